@@ -6,9 +6,11 @@ import {
   buildDeletedSupplierName,
   buildIdentityConflict,
   hasIdentity,
+  readSoldAs,
   SYNC_ERROR_CODES,
   type SyncConflict,
   type SyncRecord,
+  withSoldAs,
 } from '@corvane/shared/sync'
 import { findFateFault } from './fateFaults'
 import { type Fault, findFault, type PushRights } from './faults'
@@ -83,8 +85,14 @@ function refuse(row: PushedRow, conflict: SyncConflict): Verdict {
   return { held: [row], conflicts: [conflict] }
 }
 
-/** A deleted partner gives up the phone or name that a new one may want. */
+/**
+ * A deleted partner gives up the phone or name that a new one may want. A parked sale keeps the numbers of all sales
+ * that it has become.
+ */
 function withTombstones({ table, stored, next }: PushedRow): SyncRecord {
+  if (table === 'sales_drafts' && stored) {
+    return { ...next, summaryJson: withSoldAs(next.summaryJson, readSoldAs(stored.summaryJson)) }
+  }
   if (next.isDeleted !== true || stored?.isDeleted === true) return next
   if (table === 'suppliers') return { ...next, name: buildDeletedSupplierName(next.id) }
   if (table !== 'customers') return next

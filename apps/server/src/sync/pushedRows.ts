@@ -251,7 +251,9 @@ function mayChange(sent: SentRow, { name, column }: Field, stored: SyncRecord): 
   if (name === 'shopId' && requiresShopPushGuard(sent.table)) return false
   // An older device's new version of a product comes as a row of its own.
   const changed = sent.isNew && sent.id !== stored.id ? undefined : sent.changed
-  if (stored.isDeleted !== true) return !changed || changed.has(column)
+  // A parked sale is off the list, and another device has sold it, too.
+  const isSoldAgain = sent.table === 'sales_drafts' && name === 'summaryJson'
+  if (stored.isDeleted !== true || isSoldAgain) return !changed || changed.has(column)
   // Only a device that means to bring a deleted row back does; it has then written the row anew.
   return changed?.has('is_deleted') === true
 }

@@ -2,6 +2,7 @@
 
 import { DAY_MS } from '@corvane/shared/catalog'
 import { ValidationError } from '@corvane/shared/records'
+import { withSoldAs } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { findOptionalById } from '../../database/queries/versionedRows'
@@ -57,7 +58,21 @@ export function prepareUnpark(
   userId: string,
   status: 'deleted' | 'expired' = SALES_DRAFT_STATUS.DELETED,
 ): Model {
+  return prepareRemoval(order, userId, { status })
+}
+
+/** Another device may be selling it, too: the number tells both. */
+export function prepareSoldOrder(order: ParkedOrderRecord, userId: string, billNo: string): Model {
+  const summaryJson = withSoldAs(order.summaryJson, [billNo])
+  return prepareRemoval(order, userId, { status: SALES_DRAFT_STATUS.DELETED, summaryJson })
+}
+
+function prepareRemoval(
+  order: ParkedOrderRecord,
+  deletedBy: string,
+  fields: { readonly status: string; readonly summaryJson?: string },
+): Model {
   return order.prepareUpdate((row) => {
-    setFields(row, { status, isDeleted: true, deletedBy: userId, deletedAt: new Date() })
+    setFields(row, fields, { isDeleted: true, deletedBy, deletedAt: new Date() })
   })
 }

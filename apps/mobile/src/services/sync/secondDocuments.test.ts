@@ -1,17 +1,21 @@
 /** What one document allows once is done on two devices at the same time. */
 
-import { expect, it } from 'vitest'
+import { DAY_MS, generateId } from '@corvane/shared/catalog'
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { CartItem } from '../../cart/line'
 import type { CartScene } from '../../cart/scenes'
+import { recordsOf } from '../../database/models'
+import { setFields } from '../../database/recordClass'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
-import { readDiscardedWork } from './discardedWork'
+import { forgetDiscardedWork, readDiscardedWork } from './discardedWork'
 import { clerkOf, settleOrders, voidOrder } from './orders/testOrders'
 import { headOf } from './orders/testVersions'
-import type { TestDevice } from './testDevices'
+import { type Network, openDevice, type TestDevice } from './testDevices'
 import { owed, stock } from './testOutcome'
-import { a, b, bothSync, openTwoDevices, sellBeforeEach, shop } from './testTwoDevices'
+import { a, b, bothSync, openTwoDevices, sellBeforeEach, server, shop } from './testTwoDevices'
 
 openTwoDevices()
 sellBeforeEach()
@@ -139,3 +143,77 @@ it('keeps money that was taken for a sale after another device had written it an
   await bothSync()
   expect([await stock(a), await owed(a), await toldB()]).toEqual([-2, 90, []])
 })
+
+let parkedOrderId = ''
+
+describe('a parked sale that both devices have taken up', () => {
+  const sellParked = ({ database }: TestDevice, billNo: string) =>
+    createSalesOrderService(createEventStore(database)).create({
+      ...clerkOf(database),
+      billNo,
+      parkedOrderId,
+      customerId: shop.goods.customerId,
+      items: linesOf('sales', 1),
+    })
+
+  beforeEach(async () => {
+    parkedOrderId = generateId()
+    await storeParked(a.database)
+    await bothSync()
+    await sellParked(a, 'SO2')
+    await sellParked(b, 'SO3')
+  })
+
+  const readTold = ({ database }: TestDevice) => readDiscardedWork(database)
+  const soldTwice = (name: string) => [expect.objectContaining({ what: 'sold_twice', name })]
+
+  it.each<[string, Network]>([
+    ['one after the other', (deliver) => deliver()],
+    [
+      'at the same moment',
+      async (deliver, url) => {
+        if (url.endsWith('push')) await b.sync()
+        return deliver()
+      },
+    ],
+  ])('is told to both sellers, once, and voided by nobody: sent %s', async (_, network) => {
+    await a.sync({ network })
+    await bothSync()
+    await bothSync()
+    for (const device of [a, b]) {
+      const told = await readTold(device)
+      expect(told).toEqual(soldTwice(expect.stringMatching(/^SO[23]、SO[23]$/)))
+      await forgetDiscardedWork(device.database, told)
+    }
+    await bothSync()
+    expect([await readTold(a), await readTold(b), await stock(a)]).toEqual([[], [], -4])
+  })
+
+  it('is nobody else’s concern', async () => {
+    const c = await openDevice(server, shop)
+    await c.sync()
+    await bothSync()
+    await bothSync()
+    await c.sync()
+    expect(await readTold(c)).toEqual([])
+  })
+})
+
+async function storeParked(database: Database): Promise<void> {
+  const { tenantId, shopId, operatedBy } = clerkOf(database)
+  await database.write(() =>
+    recordsOf(database, 'sales_drafts').create((row) => {
+      row._raw.id = parkedOrderId
+      setFields(row, {
+        tenantId,
+        shopId,
+        status: 'active',
+        expiresAt: new Date(Date.now() + DAY_MS),
+        createdBy: operatedBy,
+        payloadJson: '{}',
+        summaryJson: '{"displayTitle":"散户 · 1款 · ¥50"}',
+        isDeleted: false,
+      })
+    }),
+  )
+}

@@ -12,9 +12,17 @@ export interface WithdrawalReason {
 }
 
 export interface DiscardedWork {
-  readonly what: 'entry' | 'change' | 'removal' | 'cancellation' | 'number' | 'merged' | 'returned'
+  readonly what:
+    | 'entry'
+    | 'change'
+    | 'removal'
+    | 'cancellation'
+    | 'number'
+    | 'merged'
+    | 'returned'
+    | 'sold_twice'
   readonly table: string
-  /** A bill number, or what a partner or product is called. */
+  /** A bill number, or several of a parked sale, or what a partner or product is called. */
   readonly name: string
   /** Unless the user has given it up. */
   readonly reason?: WithdrawalReason | undefined

@@ -15,7 +15,7 @@ import {
   projectDocumentDetailForCopy,
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
-import { prepareUnpark, readParkedOrder } from '../../../cart/salesDraft/parkedOrder'
+import { prepareSoldOrder, readParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { recordsOf } from '../../../database/models'
 import { fetchFields } from '../../../database/queries/fields'
 import {
@@ -159,7 +159,8 @@ async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenD
     const lines = goods.linesOf(submitted)
     assertSalesOrderForPersistence({ ...input, items: withDrafts(lines, submitted) })
     const sale = prepareSale(store, entry, { ...input, customer, lines })
-    return [...sale, ...goods.ops, ...parked.map((order) => prepareUnpark(order, input.operatedBy))]
+    const sold = parked.map((order) => prepareSoldOrder(order, input.operatedBy, entry.billNo))
+    return [...sale, ...goods.ops, ...sold]
   })
 }
 

@@ -46,7 +46,8 @@ export async function tellOfDiscardedWork(
       const message = works
         .map((work) => tellFate(work, names, isRecountable(work) ? counted : NONE))
         .join('\n')
-      await showAlert({ title: '部分内容未能同步', message })
+      const isAllSaved = works.every(({ what }) => what === 'sold_twice')
+      await showAlert({ title: isAllSaved ? '挂单重复开单' : '部分内容未能同步', message })
       await forgetDiscardedWork(database, works)
     }
   } finally {
@@ -63,6 +64,7 @@ const NONE: ReadonlySet<string> = new Set()
 function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string>): string {
   const name = nameWork(work)
   if (work.what === 'number') return `${name}已被占用，改为 ${work.newName}`
+  if (work.what === 'sold_twice') return `同一张挂单开了多次：${work.name}，请核对后作废多开的`
   if (work.what === 'returned') return `${name} 删除后又有单据用到，已恢复`
   if (work.what === 'merged') {
     const replaced = (work.replaced ?? []).map(describeReplaced)

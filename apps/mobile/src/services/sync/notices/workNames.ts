@@ -35,6 +35,7 @@ const PARTS = {
   number: ' 的单号',
   merged: '',
   returned: '',
+  sold_twice: '',
 } as const
 
 export function nameWork({ what, table, name }: DiscardedWork): string {

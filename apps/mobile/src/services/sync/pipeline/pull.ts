@@ -20,6 +20,7 @@ import { createLogger } from '../../../log/logger'
 import { type RefetchList, readRefetchList } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { rememberReturns } from '../returnedThings'
+import { rememberSoldTwice } from '../soldTwice'
 import { type SyncRun, settleInRun } from '../syncRun'
 import {
   clearInitialPullCursor,
@@ -132,6 +133,7 @@ async function takeInChanges(
   if (Object.keys({ ...changes, ...refetched }).length === 0) return
   await settlePullConflicts(run, changes)
   await rememberReturns(run.database, changes, run.userId)
+  await rememberSoldTwice(run.database, changes, run.userId)
   await storePulledPage(run.database, { changes, refetched, areIndexesHeld: false })
   await reconcileFromPull(run.database, changes)
 }
