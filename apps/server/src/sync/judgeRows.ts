@@ -1,20 +1,17 @@
 /** Decides about all rows of a push, in an order in which what others stand on comes first. */
 
-import { isLWWTable } from '@corvane/shared/sync'
+import { isLWWTable, takeTurns } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import type { PushRights } from './faults'
 import type { History } from './history'
 import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
 import { findNeededRows } from './neededRows'
-import { isCorrection } from './openingBalances'
 import { pauseAfterMany } from './pauseAfterMany'
 import type { PushedRow } from './pushedRows'
-import { isVoid } from './returns'
-import { isReopening } from './secondReopenings'
 import { groupByTable } from './store'
 import { loadValueOwners } from './uniqueValues'
-import { groupUnits, type Unit } from './units'
+import { groupUnits } from './units'
 import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
 
 export async function judgeRows(
@@ -60,15 +57,9 @@ function judgeDocuments(
   rights: PushRights,
   heldThings: HeldThings,
 ): readonly Verdict[] {
-  // A correction names the opening flows that were there before it, a sale is voided after its exchanges and before it is
-  // written anew, and goods that were kept after all may come back later: some of that perhaps in this push.
-  const placeOf = (unit: Unit) => {
-    const isLater = (row: PushedRow) =>
-      isCorrection(row) || isVoid('sales_orders', row) || isReopening(row)
-    if (unit.some(isLater)) return 2
-    return unit.some((row) => isVoid('sales_exchanges', row)) ? 0 : 1
-  }
-  const inOrder = [...groupUnits(rows)].sort((a, b) => placeOf(a) - placeOf(b))
+  const inOrder = takeTurns(groupUnits(rows), ({ table, stored, next }) =>
+    stored ? undefined : { table, record: next },
+  )
   return inOrder.map((unit) => {
     const verdict = judgeUnit(unit, history, rights, heldThings)
     history.add(verdict.writes ?? [])

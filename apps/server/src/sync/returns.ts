@@ -12,7 +12,7 @@ import type { Unit } from './units'
 
 export function findSecondReturn(rows: Unit, history: History): RowFault | undefined {
   for (const row of rows) {
-    const first = isVoid('sales_orders', row)
+    const first = isVoid(row)
       ? findExchangesOf(row, history)
       : isNewExchange(row)
         ? findEarlierReturns(row, rows, history)
@@ -22,11 +22,8 @@ export function findSecondReturn(rows: Unit, history: History): RowFault | undef
   return undefined
 }
 
-export function isVoid(
-  header: 'sales_orders' | 'sales_exchanges',
-  { table, stored, next }: PushedRow,
-): boolean {
-  return table === header && !stored && isTerminalRow(next)
+function isVoid({ table, stored, next }: PushedRow): boolean {
+  return table === 'sales_orders' && !stored && isTerminalRow(next)
 }
 
 /** The device tells its user which documents were first. */

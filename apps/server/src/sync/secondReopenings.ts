@@ -3,7 +3,11 @@
  * paid for it, so that it was not voided after all: with both in the books, the customer would owe twice.
  */
 
-import { isTerminalRow } from '@corvane/shared/sync'
+import {
+  isDocumentEventSourcedHeaderTable,
+  isTerminalRow,
+  replacesOrder,
+} from '@corvane/shared/sync'
 import type { RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
@@ -11,25 +15,39 @@ import { comesSecond } from './returns'
 import type { Unit } from './units'
 
 export function findSecondReopening(rows: Unit, history: History): RowFault | undefined {
+  const voided = listVoided(rows)
   for (const row of rows.filter(isReopening)) {
     const { table, next } = row
-    const first = history.followersOf(table, history.originalOf(table, next))
+    const first = history
+      .followersOf(table, history.originalOf(table, next))
+      .filter(({ billNo }) => !voided.has(billNo))
     if (first.length > 0) return comesSecond(row, first)
   }
   return undefined
 }
 
-/** To be asked once the push's own voids are decided about. */
+/** To be asked once the push's other voids are decided about. */
 export function findStandingOriginal(rows: Unit, history: History): RowFault | undefined {
+  const voided = listVoided(rows)
+  const own = new Map<unknown, unknown>(rows.map(({ id, next }) => [id, next.billNo]))
   for (const row of rows.filter(isReopening)) {
     const original = history.originalOf(row.table, row.next)
+    const billNo = original[0]?.billNo ?? own.get(row.next.originalOrderId)
     // Nobody has an original that was refused itself.
-    if (!original.some(isTerminalRow)) return comesSecond(row, original)
+    if (!original.some(isTerminalRow) && !voided.has(billNo)) return comesSecond(row, original)
   }
   return undefined
 }
 
-export function isReopening({ table, stored, next }: PushedRow): boolean {
-  const isOrder = table === 'sales_orders' || table === 'purchase_orders'
-  return isOrder && !stored && next.eventType === 'created' && Boolean(next.originalOrderId)
+function isReopening({ table, stored, next }: PushedRow): boolean {
+  return !stored && replacesOrder(table, next)
+}
+
+/** What stands or falls together may void the one order along with writing the other. */
+function listVoided(rows: Unit): ReadonlySet<unknown> {
+  const voids = rows.filter(
+    ({ table, stored, next }) =>
+      isDocumentEventSourcedHeaderTable(table) && !stored && isTerminalRow(next),
+  )
+  return new Set(voids.map(({ next }) => next.billNo))
 }

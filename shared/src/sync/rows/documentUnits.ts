@@ -40,8 +40,8 @@ export function groupDocumentUnits<Row extends UnitRow>(
     }
     return root
   }
-  const firstNumbers = rows.map(({ table, record }) => {
-    const [first, ...others] = readDocumentNumbers(table, record)
+  const firstNumbers = rows.map((row) => {
+    const [first, ...others] = [...readDocumentNumbers(row.table, row.record), ...listVersions(row)]
     for (const other of others) {
       const root = rootOf(other)
       if (first !== undefined && root !== rootOf(first)) parents.set(root, rootOf(first))
@@ -57,6 +57,26 @@ export function groupDocumentUnits<Row extends UnitRow>(
     else units.set(key, [row])
   }
   return [...units.values()]
+}
+
+/** A voided order and the one that is written in its place stand or fall together: this names a version of the other. */
+function listVersions({ table, id, record }: UnitRow): readonly string[] {
+  if (!isOrderTable(table)) return []
+  const originalId = readSyncRecordField(record, 'originalOrderId', 'original_order_id')
+  return originalId === '' ? [id] : [id, originalId]
+}
+
+/** The first version of an order that is written in place of a voided one. */
+export function replacesOrder(table: string, record: SyncRow): boolean {
+  return (
+    isOrderTable(table) &&
+    readSyncRecordField(record, 'eventType', 'event_type') === 'created' &&
+    readSyncRecordField(record, 'originalOrderId', 'original_order_id') !== ''
+  )
+}
+
+function isOrderTable(table: string): boolean {
+  return table === 'sales_orders' || table === 'purchase_orders'
 }
 
 /** The numbers of the documents, receipts and payments that a row belongs to. */

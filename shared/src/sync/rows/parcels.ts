@@ -3,11 +3,11 @@
  * falls together stays together, and what is new travels with the first row that names it.
  */
 
-import { OPENING_BALANCE_ADJUSTMENT } from '../../ledger/balances/openingBalance'
 import { groupBy } from '../../records/groupBy'
 import type { SyncChanges, SyncRecord, SyncTableChanges } from '../protocol/protocol'
 import { isLWWTable } from '../protocol/syncConfig'
 import { isCanonicalNameMergeTable } from '../tables/tableSets'
+import { takeTurns } from './documentTurns'
 import { type DocumentUnit, groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
 import { isMarkedDeleted, readSyncRecordField } from './recordFields'
@@ -148,19 +148,9 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
     return parcel
   }
 
-  // A correction names the opening entries that were there before it.
-  const corrections = new Set(units.filter(isCorrection))
-  const documents = units.filter((unit) => !corrections.has(unit))
-  for (const [first] of documents) if (!packed.has(first)) yield pack(first)
+  const inOrder = takeTurns(units, (row) => (row.kind === 'created' ? row : undefined))
+  for (const [first] of inOrder) if (!packed.has(first)) yield pack(first)
   for (const thing of things) if (!packed.has(thing)) yield pack(thing)
-  for (const [first] of corrections) if (!packed.has(first)) yield pack(first)
-}
-
-function isCorrection(unit: readonly SentRow[]): boolean {
-  return unit.some(
-    ({ record }) =>
-      readSyncRecordField(record, 'referenceType', 'reference_type') === OPENING_BALANCE_ADJUSTMENT,
-  )
 }
 
 function take<Key, Value>(map: Map<Key, Value>, key: Key): Value | undefined {

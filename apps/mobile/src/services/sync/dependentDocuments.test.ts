@@ -1,0 +1,88 @@
+/** Documents that stand on one another are written without a network, and all sent at once. */
+
+import { afterEach, expect, it } from 'vitest'
+import type { CartScene } from '../../cart/scenes'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
+import { createSalesOrderService } from '../../documents/write/services/salesOrder'
+import { readDiscardedWork } from './discardedWork'
+import { clerkOf, settleOrders, voidOrder } from './orders/testOrders'
+import { headOf } from './orders/testVersions'
+import { owed, stock } from './testOutcome'
+import { a, b, bothSync, openTwoDevices, sellBeforeEach, shop } from './testTwoDevices'
+
+openTwoDevices()
+sellBeforeEach()
+
+afterEach(async () => {
+  const written = [await stock(b), await owed(b)]
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual(written)
+  expect(await readDiscardedWork(b.database)).toEqual([])
+})
+
+const linesOf = (scene: CartScene, quantity: number) => [
+  {
+    id: 'line',
+    scene,
+    productBusinessId: shop.goods.productBusinessId,
+    skuBusinessId: shop.goods.skuBusinessId,
+    productCode: 'A1',
+    specMode: 'single' as const,
+    quantity,
+    unitPrice: 50,
+  },
+]
+
+const pay = (billNo: string, orders: readonly string[]) => settleOrders(b.database, billNo, orders)
+
+async function sell(billNo: string, originalOrderId?: string): Promise<void> {
+  await createSalesOrderService(createEventStore(b.database)).create({
+    ...clerkOf(b.database),
+    billNo,
+    originalOrderId,
+    customerId: shop.goods.customerId,
+    items: linesOf('sales', 2),
+  })
+}
+
+async function reopen(voided: string, billNo: string): Promise<void> {
+  const { id } = await headOf(b.database, voided)
+  const sales = createSalesOrderService(createEventStore(b.database))
+  const { order } = await sales.getPrefillData(id)
+  await voidOrder(b.database, voided)
+  await sell(billNo, order.id)
+}
+
+it('a sale is written anew twice, and receipts tie all of that together', async () => {
+  await sell('SO2')
+  await pay('RC1', ['SO1', 'SO2'])
+  await reopen('SO1', 'SO3')
+  await reopen('SO3', 'SO4')
+  await pay('RC2', ['SO4', 'SO2'])
+})
+
+it('an older sale is paid along with the one that takes the place of a later one', async () => {
+  await sell('SO2')
+  await b.sync()
+  await pay('RC1', ['SO2'])
+  await b.sync()
+  await reopen('SO2', 'SO3')
+  await pay('RC2', ['SO1', 'SO3'])
+})
+
+it('a sale is voided after its exchange', async () => {
+  const exchanges = createSalesExchangeService(createEventStore(b.database))
+  const { id: originalOrderId } = await headOf(b.database, 'SO1')
+  await exchanges.create({
+    ...clerkOf(b.database),
+    billNo: 'EX1',
+    originalOrderId,
+    customerId: shop.goods.customerId,
+    returnItems: linesOf('salesExchangeReturn', 1),
+    exchangeItems: linesOf('salesExchangeOut', 3),
+  })
+  await b.sync()
+  await exchanges.cancel({ ...clerkOf(b.database), billNo: 'EX1' })
+  await voidOrder(b.database, 'SO1')
+})
