@@ -85,7 +85,7 @@ function withoutSums(cells: readonly CountedCell[]): readonly CountedCell[] | st
   return cells.filter((cell) => !sums.includes(cell))
 }
 
-function askForSum(quantity = 0): string {
+export function askForSum(quantity = 0): string {
   return `一共${quantity}件，各个规格加起来不是，请再说一次`
 }
 
@@ -98,7 +98,9 @@ function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined):
       const [color, another] = before?.colors ?? []
       const colors = each.colors.length === 0 && color && !another ? [color] : each.colors
       // Who brings back the red one in M and takes the black one wants it in M.
-      const sizes = insteadOf && each.sizes.length === 0 ? (before?.sizes ?? []) : each.sizes
+      // "黑色M、L各十件，灰色各五件"
+      const isAlike = insteadOf !== undefined || group.isEach
+      const sizes = isAlike && each.sizes.length === 0 ? (before?.sizes ?? []) : each.sizes
       before = { ...each, colors, sizes }
       return before
     }),

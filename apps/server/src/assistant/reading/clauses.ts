@@ -1,12 +1,15 @@
 /** The clauses of a sentence: what was said in each, and which words of it nobody has understood. */
 
 import type { Part, Reading } from './parts'
+import { namesGoods } from './state'
 import type { SpokenWord } from './vocabulary'
 
 export interface Clause {
   readonly text: string
   /** Nothing that has words in it is done. */
   readonly isUnclear: boolean
+  /** "小发夹，不要了": what is said behind a name that nobody knows isn't about the goods before. */
+  readonly isOfUnknown: boolean
   /** As they were said, with what stands between them. */
   readonly leftover: string
   readonly understood: string
@@ -14,22 +17,34 @@ export interface Clause {
 }
 
 export function readClauses({ words, leftovers, takenBack }: Reading): readonly Clause[] {
+  let isOfUnknown = false
+  let before: readonly SpokenWord[] = []
   return splitClauses(words).map((clause, index) => {
     const left = [...(leftovers[index] ?? [])].sort((a, b) => a.from - b.from)
     const text = textOf(clause)
     const isUnclear = left.length > 0 || takenBack.has(index)
-    const first = left[0] ? clause.indexOf(left[0]) : 0
+    const first = left[0] ? clause.map(({ from }) => from).indexOf(left[0].from) : 0
     const last = clause.map(({ to }) => to).indexOf(left.at(-1)?.to ?? -1)
     const behind = clause.slice(last + 1).findIndex(({ kind }) => kind !== 'filler')
     const end = behind < 0 || last < 0 ? clause.length : last + 1 + behind
+    isOfUnknown = !namesGoods(clause) && (isOfUnknown || endsInName(before))
+    before = clause
     return {
       text,
       isUnclear,
+      isOfUnknown,
       leftover: isUnclear ? textOf(clause.slice(first, end)) : '',
       understood: isUnclear ? textOf([...clause.slice(0, first), ...clause.slice(end)]) : text,
       isQuestion: left.some(({ kind }) => kind === 'question'),
     }
   })
+}
+
+/** "再搭个围脖"; but 太贵了 is none. */
+function endsInName(clause: readonly SpokenWord[]): boolean {
+  const kinds = clause.map(({ kind }) => kind)
+  const name = textOf(clause.slice(kinds.indexOf('unknown')))
+  return kinds.at(-1) === 'unknown' && name.length > 1 && !namesGoods(clause)
 }
 
 function splitClauses(words: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {

@@ -152,6 +152,12 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
       return place ? { kind: 'place', place } : undefined
     },
   ),
+  // "加个包", and "来条26062"
+  readPattern(new RegExp(`(?<=[来拿要加添搭买换退])([${PIECES}])`), KNOWN, ([unit = '']) => ({
+    kind: 'count',
+    quantity: 1,
+    unit,
+  })),
   readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: 6, unit: '件' })),
   readPattern(
     new RegExp(`分别(?:是|为|要|来|有)?([一二两三四五六七八九\\d]{2,})(${UNIT})?`),

@@ -3,6 +3,7 @@
 import { isLikelyAmount, isPriced } from './knownAmount'
 import { isNumberedSize, isSwap, partSize } from './numberedSizes'
 import { isForm, isStocktake, type Page } from './page'
+import { partPrice } from './priceOfOne'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 import type { ProductWords, ShopWords } from './words'
 
@@ -21,9 +22,13 @@ export function settleNeighbours(
     // 周艳红 may be somebody whom nobody knows yet.
     const isOfName = before === 'partner' && word.kind === 'color' && word.text.length === 1
     if (isOfName) settled.push(meaning(word, { kind: 'unknown' }))
-    else if (word.kind === 'count') settled.push(...partSize(word, before, known))
-    else if (word.kind !== 'number') settled.push(word)
-    else settled.push(settleNumber(word, { settled, next, known, page }))
+    else if (word.kind === 'count') {
+      settled.push(...(partPrice(word, settled, next) ?? partSize(word, before, known)))
+    } else if (word.kind !== 'number') settled.push(word)
+    else {
+      const isDescribing = named[index + 1]?.text === '的'
+      settled.push(settleNumber(word, { settled, next, isDescribing, known, page }))
+    }
   }
   return joinProducts(settled, known.products)
 }
@@ -41,6 +46,8 @@ interface Surroundings {
   /** The words before it. */
   readonly settled: readonly SpokenWord[]
   readonly next: SpokenWord | undefined
+  /** "三十的" */
+  readonly isDescribing: boolean
   readonly known: ShopWords
   readonly page: Page
 }
@@ -85,8 +92,9 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
   if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
   // "少一条28的", and "29也要一条": no price and no number where the goods on the screen come in such sizes.
-  if (known.sizes.includes(digits) && isNumberedSize(before, settled, page)) {
-    return meaning(word, { kind: 'size', values: [digits] })
+  const size = around.isDescribing ? `${value}` : digits
+  if (known.sizes.includes(size) && isNumberedSize(before, settled, page)) {
+    return meaning(word, { kind: 'size', values: [size] })
   }
   // "S5M5L5"
   const isGlued = before?.kind === 'size' && before.to === word.from

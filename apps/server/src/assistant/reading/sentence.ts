@@ -4,10 +4,10 @@ import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { FIGURES } from './figures'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
-import { isForm, type Page } from './page'
+import { isForm, isTransfer, type Page } from './page'
 import { readSpecs } from './specs'
-import { UNIT } from './spokenNumbers'
-import { cutWords, KNOWN, readPattern, readTable, type WordReader } from './tokens'
+import { NUMBER, PIECES, UNIT } from './spokenNumbers'
+import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from './tokens'
 import { type ScreenWord, type SpokenWord, VOCABULARY } from './vocabulary'
 import { readProductCode, type ShopWords } from './words'
 
@@ -18,12 +18,41 @@ const readUnitShown = readPattern<ScreenWord>(
   ([, unit = '']) => ({ kind: 'countedBy', unit }),
 )
 
+/** "太小了", and "有点长": why something is changed, not to what. */
+const readComplaint = readPattern<ScreenWord>(
+  /(?:有一?点|太|偏|不够)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?/,
+  KNOWN,
+  () => ({ kind: 'correction', isOfSize: true }),
+)
+/** "按八十算", and "一共给两百六" */
+const readAheadOfAmount = readPattern<ScreenWord>(
+  new RegExp(`[按给](?=${NUMBER})`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "刚才那件" */
+const readPointing = readPattern<ScreenWord>(new RegExp(`(?:刚才)?那[${PIECES}]`), KNOWN, () => ({
+  kind: 'filler',
+}))
+/** "不是五件，是六件": only the second holds. */
+const readRefusedCount = readPattern<ScreenWord>(
+  new RegExp(`不是${NUMBER}${UNIT}[，,]?(?=是?${NUMBER}${UNIT})`),
+  KNOWN,
+  () => ({ kind: 'correction' }),
+)
+
 export function readSentence(text: string, words: ShopWords, page: Page): readonly SpokenWord[] {
   const known = withLines(words, page)
   const readers = [
     readVocabulary,
     readSpaces,
     readUnitShown,
+    readComplaint,
+    readAheadOfAmount,
+    readPointing,
+    readRefusedCount,
+    readLastWords(page),
+    ...(isTransfer(page) ? [] : [readGift]),
     ...FIGURES,
     ...readSpecs(known, page.context.specAxes),
     ...readNames(known),
@@ -45,6 +74,23 @@ function withLines(words: ShopWords, { context }: Page): ShopWords {
     readProductCode(label.replace(/^第\d+行\s*/, '')),
   )
   return { ...words, products: [...words.products, ...listed] }
+}
+
+/** "包送她": that costs nothing; a transfer only sends it. */
+const readGift = readPattern<ScreenWord>(
+  /(?:送[她他]的?[，,]?)?(?:不要钱|免费)|送[她他](?:的|(?=[，。,]|$))/,
+  KNOWN - 1,
+  () => ({ kind: 'yuan', value: 0 }),
+)
+
+/** Of goods that stand there the last character is enough: 包 for 手提包. */
+function readLastWords({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const names = productLines.map(({ label = '' }) => label.slice(-1))
+  return readList(
+    names
+      .filter((name) => /[\u4e00-\u9fff]/.test(name))
+      .map((name) => [name, { kind: 'product', name }] as const),
+  )
 }
 
 const PAUSE = /[，。,；;！!？?]|然后/

@@ -29,6 +29,8 @@ export interface State {
   deed: WordOf<'deed'> | undefined
   /** "不对": the next count replaces the last. */
   isCorrecting: boolean
+  /** "不对，是M码": the size that comes replaces that of the sentence before. */
+  isSwapping: boolean
   /** Colours that come now are no more of those before. */
   isNextGroup: boolean
   /** Counted before its colour was named. */
@@ -55,6 +57,7 @@ export function beginReading(words: readonly SpokenWord[], page: Page): State {
     waiting: new Map(),
     deed: undefined,
     isCorrecting: false,
+    isSwapping: false,
     isNextGroup: false,
     countedFirst: undefined,
     isAdding: false,

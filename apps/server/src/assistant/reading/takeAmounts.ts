@@ -21,6 +21,13 @@ import type { PriceRole, SpokenWord } from './vocabulary'
 export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const { value } = word
   const before = wordBefore(state)
+  // "风衣只收两百八", and "退两百", are what the goods cost.
+  const isCharged = /^收了?$/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)
+  if (isCharged || isDeed(before, 'giveBack')) {
+    take(state, 'settles')
+    setPrice(state, 'price', { kind: 'set', value, mayBeTotal: true }, word)
+    return
+  }
   const settles = take(state, 'settles')
   if (settles || before?.kind === 'method') {
     // "一共收两百五" is what all comes to.
@@ -35,8 +42,16 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const name = take(state, 'priceName')
   const role = name?.role ?? readTrade(state)
   const per = take(state, 'per') ?? (isCounted ? undefined : readOneBehind(state))
+  // "一件不要钱", of two
+  if (per && value === 0) {
+    for (const unclear of [per, word]) leaveOver(unclear, state)
+    return
+  }
   const change = take(state, 'dearer') ?? (isAdded(word, role, state) ? before : undefined)
   if (change) {
+    // "每样减五块"
+    const each = take(state, 'each')
+    if (each) state.waiting.set('all', { ...each, kind: 'all' })
     const sign = change.kind === 'dearer' ? change.sign : 1
     return changePrice({ value: sign * value, role, per, words: [change, word] }, state)
   }
@@ -53,6 +68,10 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
   else if (isOffer(state)) setPrice(state, 'price', price, word)
   else leaveOver(word, state)
+}
+
+function isOfGoods({ goods, clause, waiting }: State): boolean {
+  return goods?.clauses.has(clause) === true && !waiting.has('total')
 }
 
 /** "一百六", alone: what goods on the screen are to cost. Where there are none it may be anything. */
@@ -94,7 +113,11 @@ function unitOfPrice(per: SpokenWord | undefined, { goods, page }: State): strin
 function isPrice(state: State): boolean {
   const before = wordBefore(state)
   const last = state.goods?.groups.at(-1)
-  if (!last?.count) return ['product', 'color', 'size', 'all'].includes(before?.kind ?? '')
+  // "风衣卡其M，三百块"
+  const isOfNamed = !before && last !== undefined && last.specs.length > 0 && !last.prices.price
+  if (!last?.count) {
+    return isOfNamed || ['product', 'color', 'size', 'all'].includes(before?.kind ?? '')
+  }
   const isOfEach = take(state, 'each') !== undefined || before?.kind === 'all'
   const isBehind = before === undefined || before.kind === 'count'
   return isOfEach || (isBehind && !last.isAhead && !last.prices.price)

@@ -68,6 +68,8 @@ const DOES: Readonly<Partial<Record<Deed, Take<'deed'>>>> = {
 /** The goods are named next, or were named just before. */
 function expectGoods(word: WordOf<'deed'>, state: State): void {
   state.deed = word
+  // "白的不要，换杏色的"
+  if (word.deed === 'set') state.isNextGroup = state.goods?.groups.at(-1)?.deed === 'remove'
 }
 
 /** "退2001，拿2002": on an exchange, whoever wants something takes it away. */
@@ -78,8 +80,15 @@ function isTakenAway(word: WordOf<'deed'>, state: State): boolean {
 }
 
 /** "不要红色要黑色", and "加白色": colours that come now are no more of those before. */
-function beginGroup({ text }: WordOf<'deed'>, state: State): void {
+function beginGroup(word: WordOf<'deed'>, state: State): void {
+  const { text } = word
   const last = state.goods?.groups.at(-1)
+  // "M的要雾蓝的", of one that stands there
+  const isOfHeld = text === '要' && last && !state.goods?.of && !last.count && last.specs.length > 0
+  if (isOfHeld && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
+    last.to = { first: 'colors', colors: [], sizes: [] }
+    return
+  }
   state.isNextGroup = last?.deed === 'remove'
   state.isAdding = /[加添]/.test(text)
 }
@@ -125,9 +134,12 @@ function swap(word: WordOf<'deed'>, state: State): void {
 
 /** "红色M改成十件", and "白色改成米白" */
 function becomeOther(word: WordOf<'deed'>, state: State): void {
+  const { productLines = [] } = state.page.context
   const isSwap = isExchange(state.page) && word.text.startsWith('换')
+  const isFirst = productLines.every(({ collectionRef }) => collectionRef !== 'salesExchangeOut')
   const group = state.goods?.clauses.has(state.clause) ? state.goods.groups.at(-1) : undefined
-  if (isSwap && state.goods?.of?.kind === 'product') swap(word, state)
+  if (isSwap && (state.goods?.of?.kind === 'product' || (!state.goods && isFirst)))
+    swap(word, state)
   else if (!group || group.count || group.specs.length === 0) expectGoods(word, state)
   else {
     group.deed = 'set'
@@ -155,6 +167,11 @@ const SETTINGS: readonly SpokenWord['kind'][] = [
 /** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
 export const takeBack: Take<'correction'> = (word, state) => {
   const behind = state.words.slice(state.at + 1).filter(isMeant)
+  if (word.isOfSize) {
+    const wanted = behind.filter((each) => !isDeed(each, 'add'))
+    if (isExchange(state.page) || !correctSpecs(wanted, state)) state.understood.add(state.clause)
+    return
+  }
   const [count, end] = behind
   const last = state.goods?.groups.at(-1)
   // "不对，是微信": there is one of each, and the next one holds.
@@ -162,7 +179,14 @@ export const takeBack: Take<'correction'> = (word, state) => {
     state.understood.add(state.clause)
     return
   }
+  if (correctSpecs(behind, state)) return
   const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
+  // "L的写错了，是十二件"
+  const isNamedOnly = last?.deed === 'add' && !last.count && last.specs.length > 0
+  if (unit && isNamedOnly) {
+    last.deed = 'set'
+    return
+  }
   const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0
   if (unit && isReplaced) {
     state.isCorrecting = true
@@ -171,6 +195,21 @@ export const takeBack: Take<'correction'> = (word, state) => {
   }
   leaveOver(word, state)
   for (const clause of [state.clause - 1, state.clause + 1]) state.takenBack.add(clause)
+}
+
+/** "不对，是M码": alone, it is said of what stands there. */
+function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
+  const end = behind.findIndex(({ kind }) => kind === 'pause')
+  const [spec, another] = end < 0 ? behind : behind.slice(0, end)
+  const isSpec = spec?.kind === 'color' || spec?.kind === 'size'
+  if (!isSpec || another) return false
+  const said = state.goods?.groups.at(-1)?.specs.at(-1)
+  if (!said && state.parts.length > 0) return false
+  state.understood.add(state.clause)
+  said?.[spec.kind === 'color' ? 'colors' : 'sizes'].splice(0)
+  if (said) state.isCorrecting = true
+  else state.isSwapping = true
+  return true
 }
 
 function isUnnamed({ waiting }: State): boolean {
@@ -187,6 +226,9 @@ export function endClause(state: State): void {
   const { deed, waiting, clause } = state
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
+  // "微信收的"
+  const isPaid = state.parts.some(({ kind, clauses }) => kind === 'method' && clauses.has(clause))
+  if (isPaid) take(state, 'settles')
   const save = take(state, 'save')
   if (isUnnamed(state)) take(state, 'cue')
   // "这件不要了"

@@ -67,6 +67,12 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   take(state, 'axis')
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
+  if (state.isCorrecting) {
+    last?.specs.at(-1)?.[axis].push(...values)
+    state.isCorrecting = false
+    return
+  }
+  if (shareSpecs(state, axis, values)) return
   if (last?.to && !last.count) {
     last.to[axis].push(...values)
     return
@@ -83,11 +89,27 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   else specs[axis].push(...values)
 }
 
+/** "白色黑色各一件，都是L": a size alone, behind goods that were counted without one, is that of all of them. */
+function shareSpecs(state: State, axis: SpecList, values: readonly string[]): boolean {
+  const { goods } = state
+  const isAlone = [wordBefore(state), wordBehind(state)].every(
+    (word) => !word || word.kind === 'all',
+  )
+  const groups = goods?.groups.filter(({ specs }) => specs.length > 0) ?? []
+  const isOpen = ({ count, specs }: Group) =>
+    count !== undefined && specs.every((spec) => spec[axis].length === 0)
+  if (!isAlone || groups.length === 0 || !groups.every(isOpen)) return false
+  for (const spec of groups.flatMap(({ specs }) => specs)) spec[axis].push(...values)
+  take(state, 'all')
+  return true
+}
+
 /** Goes on as the group before: "红色改成十件，黑色五件". */
 export function addGroup(state: State): Group {
   const { groups } = goodsNow(state)
   const before = groups.at(-1)?.deed
-  const own = takeOwnDeed(state)
+  const own = takeOwnDeed(state) ?? (state.isSwapping ? 'set' : undefined)
+  state.isSwapping = false
   const deed = own ?? (before === 'set' || before === 'only' ? 'set' : 'add')
   const group: Group = { deed, specs: [], prices: {}, says: state.saying }
   take(state, 'rest')
@@ -197,7 +219,7 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
     return
   }
   const group = last && !isCounted && !state.isNextGroup ? last : addGroup(state)
-  state.countedFirst = isFirst ? group : undefined
+  state.countedFirst = isFirst || isSizedBehind(group, state) ? group : undefined
   const isNamed = group.specs.length > 0
   const own = takeOwnDeed(state) ?? group.deed
   // "只要黑色两件" wants nothing else; "黑色只要两件" says nothing of the others.
@@ -219,6 +241,13 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
 function isCountedFirst(state: State): boolean {
   const last = clauseBehind(state).filter(isSaid).at(-1)
   return isSpec(wordBehind(state)) && isSpec(last)
+}
+
+/** "白色两件L一件M": two of the white ones are large. */
+function isSizedBehind({ specs }: Group, state: State): boolean {
+  const spec = wordBehind(state)
+  const isOpen = specs.length > 0 && specs.every(({ sizes }) => sizes.length === 0)
+  return isCountedFirst(state) && spec?.kind === 'size' && isOpen
 }
 
 /** "2001和2002红色各两件": two red ones of the first, too, at the price that may follow. */

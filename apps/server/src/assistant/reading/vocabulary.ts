@@ -18,8 +18,8 @@ export type ScreenWord =
   | { readonly kind: 'joint' }
   | { readonly kind: 'filler'; readonly says?: Saying }
   | { readonly kind: 'question' }
-  /** "不对": takes back what stands before it. */
-  | { readonly kind: 'correction' }
+  /** "不对": takes back what stands before it. "太小了" only where another size follows. */
+  | { readonly kind: 'correction'; readonly isOfSize?: boolean }
   /** Goods by their number, by a part of their name, or by both. */
   | {
       readonly kind: 'product'
@@ -109,8 +109,8 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'joint' }, '、 和 跟 与 还有 以及'],
   [
     { kind: 'filler' },
-    `算 同款 那 这 刚才那件 刚才那条 刚才那个 的 了 吧 啊 哦 哈 呀 嗯 呃 额 那个 请 麻烦 帮我 帮忙 给我 我 我要 把 将 一下 好的 好 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
-     写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该`,
+    `算 同款 那 这 的 了 吧 啊 哦 哈 呀 嗯 呃 额 请 麻烦 帮我 帮忙 给我 我 我要 她 他 给她 给他 把 将 一下 好的 好 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
+     写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该 便宜点 货`,
   ],
   [{ kind: 'filler', says: 'inAll' }, '就 就要 就行 就好 就可以 就够了 只 是 应该是 要的是'],
   [{ kind: 'filler', says: 'enough' }, '够了 可以 可以了 行 行了'],
@@ -127,10 +127,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ],
   [cue('source'), '从 调出店'],
   [cue('anyone'), '给'],
-  [
-    deed('add'),
-    `加 来 要 拿 买 来件 拿件 要件 来条 拿条 要条 添加 加上 添 来个 加个 增加 开 拿了 要了 买了 来了 拿走 到货 到了 收到`,
-  ],
+  [deed('add'), `加 来 要 拿 买 添加 加上 添 增加 开 拿了 要了 买了 来了 拿走 到货 到了 收到`],
   [
     deed('more'),
     '再 再来 再加 再要 再拿 再补 多 多来 多加 多要 多拿 还要 又 又来 又要 补 补货 加货',
@@ -139,12 +136,12 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [deed('sell'), '卖 卖了 卖出'],
   [deed('set'), '改成 改为 改到 改 换成 变成 设为 调成'],
   [deed('only'), '只要 只留'],
-  [deed('remove'), '去掉 删掉 删除 删了 删 不要 不要了 取消 拿掉 撤掉'],
-  [deed('giveBack'), '退 退回 退货 退了 退掉 坏 坏了'],
+  [deed('remove'), '去掉 删掉 删除 删了 删 不要 不要了 取消 拿掉 撤掉 没来 没到'],
+  [deed('giveBack'), '退 退回 退货 退了 退掉 退厂 坏 坏了'],
   [deed('takeOut'), '换 换出 换货 换了'],
   [deed('send'), '调 调拨 调出 调了 调走了 发 送'],
   [deed('fetch'), '调来 调过来 调回来 发来 发过来 送来 送过来 送来了 拿来 拿来了 拿过来'],
-  [deed('count'), '盘 盘点 盘到 盘了 实际 实盘 还剩 剩 剩下 只剩'],
+  [deed('count'), '盘 盘点 盘到 盘了 数 数到 数了 实际 实盘 还剩 剩 剩下 只剩'],
   [
     deed('none'),
     '没了 没有了 没有 没货 没货了 都没有 都没了 卖完了 一件没有 一件都没有 一件都没有了',

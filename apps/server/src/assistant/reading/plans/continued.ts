@@ -5,9 +5,9 @@ import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
-import { heldCells } from './held'
+import { heldCells, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
-import { isOfLine, linesOf, type ProductLine } from './lines'
+import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { readWholeAmount } from './wholeAmount'
 
 /** A line, all lines, what all of them come to, or goods with their name. A text asks. */
@@ -15,8 +15,9 @@ export type Continued =
   GoodsPart | { readonly line: ProductLine } | { readonly total: number } | 'all' | string
 
 export function findContinued(part: GoodsPart, context: Context): Continued {
-  const { page, before } = context
+  const { page } = context
   const lines = linesOf(page)
+  const before = context.before ?? (lines.length === 0 ? findGivenBack(page) : undefined)
   const isOfOtherList = before?.list !== undefined && before.list !== activeList(page)
   const isNamed = part.groups.some(({ specs }) => specs.length > 0)
   if (isExchange(page) && before && isOfOtherList && (isNamed || lines.length === 0)) {
@@ -44,6 +45,16 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   return { ...part, of, groups: nameSpecs(part.groups, line, before) }
+}
+
+/** The only piece that was scanned to be given back. */
+function findGivenBack({ context }: Page): GoodsBefore | undefined {
+  const [line, another] = context.productLines ?? []
+  const [cell, other] = line?.cells ?? []
+  if (!line?.collectionRef || !cell || another || other) return undefined
+  const { collectionRef: list } = line
+  const { number, name } = readLabel(line)
+  return { name: number || name, specs: [specsOf(cell)], quantity: cell.quantity, list }
 }
 
 /** "退26011黑色M一件", then "换L" */

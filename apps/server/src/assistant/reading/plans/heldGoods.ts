@@ -1,9 +1,9 @@
 /** What is said of goods that stand on a line already: more of them, fewer, or another price. */
 
 import { countGoods } from '../cells'
-import type { GoodsPart, Group } from '../parts'
+import type { GoodsPart, Group, PriceChange } from '../parts'
 import { addToLine } from './add'
-import { settleAmounts } from './amountMeaning'
+import { askWhetherTotal, settleAmounts } from './amountMeaning'
 import { type Answer, ask } from './answer'
 import { changeGoods, type Target } from './change'
 import type { Context } from './context'
@@ -14,6 +14,7 @@ import { findPrices } from './knownPrices'
 import { linesOf, type ProductLine, readLabel } from './lines'
 import { lowerPrices } from './lowerPrices'
 import { removeLines } from './several'
+import { sizeLater } from './sizedLater'
 
 export function planHeld(
   said: GoodsPart,
@@ -24,7 +25,9 @@ export function planHeld(
   const { line } = found
   const whole = countAhead(said)
   if (typeof whole === 'string') return [ask(whole)]
-  const named = { ...said, groups: nameSpecs(whole, line, said.of ? undefined : context.before) }
+  const groups = sizeLater(nameSpecs(whole, line, said.of ? undefined : context.before), line)
+  if (typeof groups === 'string') return [ask(groups)]
+  const named = { ...said, groups: [...groups] }
   const known = findPrices(readLabel(line).number, context)
   const part = settleAmounts(named, {
     price: line.unitPrice ?? known.price,
@@ -34,9 +37,13 @@ export function planHeld(
   if (typeof part === 'string') return [ask(part)]
   const added: Group[] = []
   const changed: Group[] = []
-  for (const group of part.groups) {
+  for (const [index, group] of part.groups.entries()) {
     const meaning = isCounted(group, line) ? meaningOf(group, line, context) : undefined
     if (meaning?.kind === 'unclear') return [ask(askHowMany(group, line, context))]
+    if (meaning?.kind === 'more') {
+      const other = findOtherPrice(named.groups[index]?.prices.price, group, line)
+      if (other !== undefined) return [ask(askWhetherTotal(other))]
+    }
     if (meaning?.kind === 'more') added.push({ ...group, deed: 'more' })
     else changed.push(...changeCount(group, meaning, line))
   }
@@ -48,6 +55,17 @@ export function planHeld(
     ...changeGoods({ ...part, groups: changed }, found, page),
     ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
   ]
+}
+
+/** "再来一件八十", where two stand that cost more: they would get cheaper, too. */
+function findOtherPrice(
+  said: PriceChange | undefined,
+  { prices: { price }, specs }: Group,
+  line: ProductLine,
+): number | undefined {
+  if (said?.kind !== 'set' || price?.kind !== 'set' || !said.mayBeTotal) return undefined
+  const isHeld = (countHeld(line, specs) ?? 0) > 0
+  return isHeld && line.unitPrice && price.value !== line.unitPrice ? said.value : undefined
 }
 
 /** Nothing is left of the line when it goes. */
@@ -101,8 +119,11 @@ function isCounted(group: Group, line: ProductLine): boolean {
 function meaningOf(group: Group, line: ProductLine, { isSettled }: Context): CountMeaning {
   const { count, deed, isAdded, says, specs, prices } = group
   const isPriced = Object.keys(prices).length > 0
+  // "XL也要三件", where there are three of another size
+  const isAlike = heldCells(line, []).some(({ quantity }) => quantity === count?.quantity)
+  const small = says === 'alike' ? (isAlike ? 'inAll' : undefined) : says
   return readCount({
-    said: SAID[deed] ?? (isAdded ? 'more' : says === 'alike' ? undefined : says),
+    said: SAID[deed] ?? (isAdded ? 'more' : small),
     quantity: count?.quantity,
     held: countInUnit(countHeld(line, specs), count?.unit, line.packRatio),
     isSettled: isSettled || isPriced,

@@ -3,6 +3,7 @@
 import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
+import type { CellName } from '../pieces'
 import { countHeld, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
 import { swapCells } from './swapCells'
@@ -30,7 +31,7 @@ export function nameSpecs(
     return swapCells(next, { line, last, moved: first.count.quantity })
   }
   const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
-  if (refused && !other && next && isWantedInstead(next) && !more) {
+  if (refused && !other && next && (isWantedInstead(next) || isSwap(next)) && !more) {
     const swapped = { ...next, deed: 'set' } as const
     return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
   }
@@ -80,6 +81,9 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   const { line, last } = around
   const { specs, count, isEach, says, prices } = group
   const isAlike = says === 'alike'
+  if (group.to && cellsOf([group.to]).some(isNamed)) {
+    return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
+  }
   if (last && isSwap(group)) return swapCells(group, { line, last, moved: countHeld(line, [last]) })
   const isBare = !count && Object.keys(prices).length === 0
   const copied = (isBare && isAlike) || isEach ? copyCells(group, line) : undefined
@@ -92,6 +96,31 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   }
   if (specs.length > 0) return [{ ...group, specs: named }]
   return [last && isOfLast(group, line, last) ? { ...group, specs: [last] } : group]
+}
+
+/** "红蓝改成五件" gives them no other name. */
+function isNamed({ axis1Value, axis2Value }: CellName): boolean {
+  return axis1Value !== undefined || axis2Value !== undefined
+}
+
+/** "M换成L": of goods that the shop has, no size gets another name, but other pieces are wanted. */
+function swapNamed(group: Group, to: Specs, line: ProductLine): readonly Group[] {
+  const given = heldCells(line, group.specs)
+  const [spec, another] = group.specs
+  if (given.length === 0 && group.deed === 'add' && spec && !another) {
+    // "黑色要L的", where there is no black one yet
+    const colors = to.colors.length > 0 ? to.colors : spec.colors
+    const sizes = to.sizes.length > 0 ? to.sizes : spec.sizes
+    return [{ ...group, to: undefined, specs: [{ ...spec, colors, sizes }] }]
+  }
+  const isOne = given.length === 1
+  const isOfEach = !group.count && (to.colors.length === 0 || to.sizes.length === 0)
+  if (given.length === 0 || !(isOne || isOfEach) || cellsOf([to]).length > 1) return [group]
+  const { to: _to, count, ...wanted } = group
+  const other: Group = { ...wanted, deed: 'set', specs: [to] }
+  return given.flatMap((cell) =>
+    swapCells(other, { line, last: specsOf(cell), moved: count?.quantity ?? cell.quantity }),
+  )
 }
 
 /** "再来一件"; but in "三件一共两百" all three may be meant, whatever their colours. */

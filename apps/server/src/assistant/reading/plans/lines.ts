@@ -49,7 +49,9 @@ function isNamed(
 ): boolean {
   const known = readLabel(line)
   if (how === 'whole') return number ? known.number === number : known.name === name
-  return number ? number.length > 2 && known.number.includes(number) : known.name.includes(name)
+  if (number) return number.length > 2 && known.number.includes(number)
+  // "裤子" is every 阔腿裤.
+  return known.name.includes(name) || (/^.子$/.test(name) && known.name.includes(name.charAt(0)))
 }
 
 export function nameOf({ number = '', name = '' }: NamedGoods): string {

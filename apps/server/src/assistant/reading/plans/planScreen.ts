@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore } from '../before'
-import { askAboutRest, readClauses } from '../clauses'
+import { askAboutRest, type Clause, readClauses } from '../clauses'
 import { findConflict } from '../conflicts'
 import { type Page, showList } from '../page'
 import type { Part, Reading } from '../parts'
@@ -43,9 +43,7 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     askBack(conflict)
     return plan
   }
-  const [withheld, clear] = divide(parts, ({ clauses: own }) =>
-    [...own].some((clause) => clauses[clause]?.isUnclear),
-  )
+  const [withheld, clear] = divide(parts, (part) => isUnclear(part, clauses))
   const before = findGoodsBefore(history)
   const isSettled = parts.some(({ kind }) => SETTLING.includes(kind))
   const isAlone = parts.filter(({ kind }) => kind === 'goods').length === 1
@@ -69,6 +67,14 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
   }
   return plan
+}
+
+function isUnclear(part: Part, clauses: readonly Clause[]): boolean {
+  const isOfGoods = part.kind === 'goods' || (part.kind === 'settles' && part.what === 'total')
+  const own = [...part.clauses].map((clause) => clauses[clause])
+  if (own.some((clause) => clause?.isUnclear || (isOfGoods && clause?.isOfUnknown))) return true
+  // Nothing is taken instead of goods that aren't given back.
+  return part.kind === 'goods' && part.insteadOf !== undefined && isUnclear(part.insteadOf, clauses)
 }
 
 /** With the answer to what was asked before, where it is one. */
