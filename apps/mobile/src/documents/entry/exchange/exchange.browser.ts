@@ -70,7 +70,7 @@ test('goods of a sale that was never paid come back without money, and a differe
   await expect(quantity).toHaveValue('1')
   await quantity.fill('2')
   await button(page, '确认提交').click()
-  await expect(question).toContainText('A100 原单还可退1件')
+  await expect(question).toContainText('A100 [红 M] 原单还可退1件')
   await question.getByRole('button', { name: '返回修改' }).click()
 
   // Without the goods of the sale nothing ties the customer to it.
