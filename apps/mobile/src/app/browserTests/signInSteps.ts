@@ -123,17 +123,19 @@ export function expectSynced(page: Page, timeout = 30_000): Promise<void> {
   return expect(syncButton(page, '数据已同步')).toBeVisible({ timeout })
 }
 
-/**
- * Hears what others have sent, and sends what is here. "数据已同步" may stand there from before, and a press right after a
- * run begins no other: so it is pressed until one asks the server.
- */
+/** Hears what others have sent, and sends what is here. "数据已同步" may stand there from before. */
 export async function synchronise(page: Page): Promise<void> {
+  await beginSynchronising(page)
+  await expectSynced(page)
+}
+
+/** A press right after a run begins no other: so the button is pressed until the server is asked. */
+export async function beginSynchronising(page: Page): Promise<void> {
   await expect(async () => {
     await expectSynced(page)
     const begun = page.waitForRequest(/sync\/pull/, { timeout: 1_000 })
     await Promise.all([begun, syncButton(page, '数据已同步').click()])
   }).toPass()
-  await expectSynced(page)
 }
 
 /** Of the home. It tells those who can't see its icon whether the devices agree. */

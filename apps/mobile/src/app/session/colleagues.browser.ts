@@ -3,6 +3,7 @@ import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
 import { find, readSales, saleOf, sell } from '../browserTests/insidePage'
 import {
+  beginSynchronising,
   button,
   enterShop,
   expectSynced,
@@ -120,7 +121,7 @@ test('what arrives for somebody who has signed out is not for the next user', as
     await route.fulfill({ response })
   })
   await li.ask('POST', 'sync/push', pushOf(saleOf(li.user, 'XS1')))
-  await page.getByRole('button', { name: /^云同步/ }).click()
+  await beginSynchronising(page)
   await expect.poll(() => pulls).toBe(1)
   await signOut(page)
   await signIn(page, wang)
