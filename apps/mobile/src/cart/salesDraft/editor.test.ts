@@ -64,6 +64,20 @@ describe('the product editor', () => {
     expect(cellsOf(saved?.skuState, 'inventory')).toEqual({ '红/M': 5, '蓝/M': 4 })
   })
 
+  it('keeps the boxes that are sold, and a discount on them, when their number of pieces is corrected', () => {
+    const boxes = { isPackPrice: true, packUnitName: '盒' }
+    const sold = salesDraftLine({ sold: { '红/M': { quantity: 50, entered: 4 } } })
+    const opened = { ...sold, ...boxes, packRatio: 10 }
+    const draft = opened.salesNewProductDraft
+    const boxed = {
+      ...opened,
+      salesNewProductDraft: draft && { ...draft, ...boxes, packRatio: 10 },
+    }
+    const saved = buildSalesDraftHandoffCandidate(boxed, edit(boxed, { ...boxes, packRatio: 12 }))
+    expect(saved).toMatchObject({ quantity: 60, packRatio: 12 })
+    expect(cellsOf(saved?.skuState, 'entered')).toEqual({ '红/M': 3.33333333 })
+  })
+
   it('sells at a retail price that was changed, by colour and as a whole', () => {
     const handoff = edit(line, { retailPrice: 120 })
     expect(handoff.retailPriceEdits).toEqual({ byAllocationKey: { 红__M: 120, 红__L: 120 } })
