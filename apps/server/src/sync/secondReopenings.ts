@@ -3,24 +3,17 @@
  * paid for it, so that it was not voided after all: with both in the books, the customer would owe twice.
  */
 
-import {
-  isDocumentEventSourcedHeaderTable,
-  isTerminalRow,
-  replacesOrder,
-} from '@corvane/shared/sync'
+import { isTerminalRow, replacesOrder } from '@corvane/shared/sync'
 import type { RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
 import { comesSecond } from './returns'
-import type { Unit } from './units'
+import { listVoided, type Unit } from './units'
 
 export function findSecondReopening(rows: Unit, history: History): RowFault | undefined {
-  const voided = listVoided(rows)
   for (const row of rows.filter(isReopening)) {
     const { table, next } = row
-    const first = history
-      .followersOf(table, history.originalOf(table, next))
-      .filter(({ billNo }) => !voided.has(billNo))
+    const first = history.followersOf(table, history.originalOf(table, next))
     if (first.length > 0) return comesSecond(row, first)
   }
   return undefined
@@ -41,13 +34,4 @@ export function findStandingOriginal(rows: Unit, history: History): RowFault | u
 
 function isReopening({ table, stored, next }: PushedRow): boolean {
   return !stored && replacesOrder(table, next)
-}
-
-/** What stands or falls together may void the one order along with writing the other. */
-function listVoided(rows: Unit): ReadonlySet<unknown> {
-  const voids = rows.filter(
-    ({ table, stored, next }) =>
-      isDocumentEventSourcedHeaderTable(table) && !stored && isTerminalRow(next),
-  )
-  return new Set(voids.map(({ next }) => next.billNo))
 }

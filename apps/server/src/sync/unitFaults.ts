@@ -19,7 +19,7 @@ import { findSecondReturn } from './returns'
 import { findSecondOpening } from './secondOpenings'
 import { findSecondReopening } from './secondReopenings'
 import { findTransferFault } from './transfers'
-import { numbersOf, type Unit } from './units'
+import { listVoided, numbersOf, type Unit } from './units'
 import { findZeroingFault } from './zeroings'
 
 interface Surroundings {
@@ -60,13 +60,19 @@ export function findUnitFault(
     const isTied = numbersOf(row).some((number) => continued.has(number))
     if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
   }
+  const voided = listVoided(rows)
+  const left: History = {
+    ...history,
+    followersOf: (table, versions) =>
+      history.followersOf(table, versions).filter(({ billNo }) => !voided.has(billNo)),
+  }
   return (
     findEffectFault(rows, history, rights) ??
     findTransferFault(rows, history) ??
     findZeroingFault(rows, history, rights) ??
     findSecondOpening(rows, history) ??
-    findSecondReturn(rows, history) ??
-    findSecondReopening(rows, history) ??
+    findSecondReturn(rows, left) ??
+    findSecondReopening(rows, left) ??
     findOpeningBalanceFault(rows, history)
   )
 }

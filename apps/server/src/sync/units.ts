@@ -1,6 +1,11 @@
 /** The documents of a push, each with all that stands or falls together with it. */
 
-import { groupDocumentUnits, readDocumentNumbers } from '@corvane/shared/sync'
+import {
+  groupDocumentUnits,
+  isDocumentEventSourcedHeaderTable,
+  isTerminalRow,
+  readDocumentNumbers,
+} from '@corvane/shared/sync'
 import type { PushedRow } from './pushedRows'
 
 export type Unit = readonly PushedRow[]
@@ -14,4 +19,13 @@ export function groupUnits(rows: readonly PushedRow[]): readonly Unit[] {
 
 export function numbersOf({ table, next }: PushedRow): readonly string[] {
   return readDocumentNumbers(table, next)
+}
+
+/** The numbers of documents that end with the unit. */
+export function listVoided(unit: Unit): ReadonlySet<unknown> {
+  const voids = unit.filter(
+    ({ table, stored, next }) =>
+      isDocumentEventSourcedHeaderTable(table) && !stored && isTerminalRow(next),
+  )
+  return new Set(voids.map(({ next }) => next.billNo))
 }

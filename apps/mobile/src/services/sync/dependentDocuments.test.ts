@@ -3,6 +3,7 @@
 import { afterEach, expect, it } from 'vitest'
 import type { CartScene } from '../../cart/scenes'
 import { createEventStore } from '../../documents/write/eventStore'
+import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
 import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { readDiscardedWork } from './discardedWork'
@@ -71,18 +72,37 @@ it('an older sale is paid along with the one that takes the place of a later one
   await pay('RC2', ['SO1', 'SO3'])
 })
 
-it('a sale is voided after its exchange', async () => {
-  const exchanges = createSalesExchangeService(createEventStore(b.database))
+it.each([
+  'a sale is voided after its exchange',
+  'a sale is voided after its exchange, and a receipt ties both together',
+])('%s', async (name) => {
+  const store = createEventStore(b.database)
+  const exchanges = createSalesExchangeService(store)
+  const clerk = clerkOf(b.database)
   const { id: originalOrderId } = await headOf(b.database, 'SO1')
-  await exchanges.create({
-    ...clerkOf(b.database),
+  const { customerId } = shop.goods
+  const { id: exchangeId } = await exchanges.create({
+    ...clerk,
     billNo: 'EX1',
     originalOrderId,
-    customerId: shop.goods.customerId,
+    customerId,
     returnItems: linesOf('salesExchangeReturn', 1),
     exchangeItems: linesOf('salesExchangeOut', 3),
   })
   await b.sync()
-  await exchanges.cancel({ ...clerkOf(b.database), billNo: 'EX1' })
+  if (name.includes('receipt')) {
+    const orders = [
+      { orderId: originalOrderId, billNo: 'SO1', unpaidAmount: 10 },
+      {
+        orderId: exchangeId,
+        billNo: 'EX1',
+        unpaidAmount: 10,
+        documentType: 'sales_exchange' as const,
+      },
+    ]
+    const receipt = { ...clerk, billNo: 'RC1', customerId, amount: 20, orders }
+    await createMoneyFlowService(store).createReceipt(receipt)
+  }
+  await exchanges.cancel({ ...clerk, billNo: 'EX1' })
   await voidOrder(b.database, 'SO1')
 })
