@@ -118,6 +118,13 @@ it('writes a voided sale anew once', async () => {
   expect(await toldB()).toEqual([['SO3', 'SO2']])
 })
 
+it('writes a sale anew that another device has voided, too', async () => {
+  await voidOrder(a.database, 'SO1')
+  await reopen(b, 'SO1', 'SO2')
+  await bothSync()
+  expect([await stock(a), await owed(a), await toldB()]).toEqual([-2, 100, []])
+})
+
 it('writes nothing anew in place of a sale that another device was paid for', async () => {
   const { id: originalOrderId } = await headOf(b.database, 'SO1')
   await settleOrders(a.database, 'RC1', ['SO1'])
