@@ -133,27 +133,35 @@ export async function readPricesBefore(
     fetch('product_suppliers', changes.suppliers),
     fetch('product_sku_suppliers', changes.skuSuppliers),
   ])
+  const catalogChanges = byBusinessId([...changes.products, ...changes.skus])
+  const quoteChanges = byBusinessId([...changes.suppliers, ...changes.skuSuppliers])
   return () => [
     ...products.flatMap((row) =>
-      fromAnyone.products.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.products),
+      fromAnyone.products.has(row.businessId) ? [] : restoreCatalogPrices(row, catalogChanges),
     ),
     ...skus.flatMap((row) =>
-      fromAnyone.skus.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.skus),
+      fromAnyone.skus.has(row.businessId) ? [] : restoreCatalogPrices(row, catalogChanges),
     ),
     ...suppliers.flatMap((row) =>
-      fromSupplier.products.has(row.productBusinessId) ? [] : restoreQuote(row, changes.suppliers),
+      fromSupplier.products.has(row.productBusinessId) ? [] : restoreQuote(row, quoteChanges),
     ),
     ...skuSuppliers.flatMap((row) =>
-      fromSupplier.skus.has(row.skuBusinessId) ? [] : restoreQuote(row, changes.skuSuppliers),
+      fromSupplier.skus.has(row.skuBusinessId) ? [] : restoreQuote(row, quoteChanges),
     ),
   ]
 }
 
+function byBusinessId<Prices>(
+  changes: readonly Change<Prices>[],
+): ReadonlyMap<string, Change<Prices>> {
+  return new Map(changes.map((change) => [change.businessId, change]))
+}
+
 function restoreCatalogPrices(
   row: Product | ProductSku,
-  changes: readonly Change<CatalogPrices>[],
+  changes: ReadonlyMap<string, Change<CatalogPrices>>,
 ): readonly Model[] {
-  const change = changes.find(({ businessId }) => businessId === row.businessId)
+  const change = changes.get(row.businessId)
   if (!change) return []
   const { before, after } = change
   const present = catalogPricesOf(row)
@@ -166,9 +174,9 @@ function restoreCatalogPrices(
 
 function restoreQuote(
   row: ProductSupplier | ProductSkuSupplier,
-  changes: readonly Change<Quote>[],
+  changes: ReadonlyMap<string, Change<Quote>>,
 ): readonly Model[] {
-  const change = changes.find(({ businessId }) => businessId === row.businessId)
+  const change = changes.get(row.businessId)
   if (!change || !isSame(quoteOf(row), change.after)) return []
   const { before: updates } = change
   return [
