@@ -14,6 +14,7 @@ import { noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { findNewPartners } from './faults'
 import { type History, loadHistory } from './history'
 import { judgeRows } from './judgeRows'
+import { findLeftPieces } from './leftPieces'
 import { findOwing, findReturningPartners } from './partnerFates'
 import {
   findProductFates,
@@ -72,7 +73,10 @@ export async function takeIn(
   const lastStamp = await store(sql, tenantId, units)
   const outcomes: Outcome[] = []
   for (const one of taken) {
-    const answer = await describe(sql, tenantId, one)
+    const returning = await findLeftPieces(sql, tenantId, one.verdicts)
+    await bringBack(sql, one.push.caller, returning)
+    const hasNews = one.hasNews || returning.size > 0
+    const answer = await describe(sql, tenantId, { ...one, hasNews })
     outcomes.push({ writes: one.writes, answer: { ...answer, lastStamp } })
   }
   return outcomes

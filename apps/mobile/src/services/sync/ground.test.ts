@@ -102,10 +102,37 @@ describe('a product that another device has removed', () => {
       Q.where('business_id', coat.skuBusinessId),
     ).fetch()
     await edit(b.database, 'product_skus', sku?.id ?? '', { colorId: color?.id ?? '' })
-    await removeProduct(b.database, 'IC-1', coat, 5)
+    await addColour(b.database, coat.productBusinessId, 3)
+    await removeProducts(b.database, [coat.productBusinessId], [shop.shopId])
     await syncAll(a, b)
-    expect(await stock(a, coat.skuBusinessId)).toBe(0)
+    expect(await codes()).toEqual(['A1', 'X1'])
+    expect(await stock(a)).toBe(5)
   })
+
+  it.each(['new', 'known'])(
+    'that was %s is back when the sale that had emptied its shelf is refused',
+    async (kind) => {
+      await sell(b.database, 'SO-1', 'here', shop.goods)
+      const coat = await addProduct(b.database, 'X2', 0)
+      await addPack(b.database, coat.productBusinessId, 5)
+      if (kind === 'known') await b.sync()
+      await countStock(b.database, 'IC-1', coat, { book: 0, actual: 5 })
+      await sell(b.database, 'SO-2', 'here', { ...shop.goods, ...coat })
+      await removeProduct(b.database, 'IC-2', coat, 3)
+      const orders = await latest(b.database, 'sales_orders').fetch()
+      const idOf = (billNo: string) => orders.find((order) => order.billNo === billNo)?.id ?? ''
+      // Written anew in place of one that still stands.
+      await edit(b.database, 'sales_orders', idOf('SO-2'), { originalOrderId: idOf('SO-1') })
+      await syncAll(b, a)
+      expect(await codes()).toEqual(['A1', 'X1', 'X2'])
+      expect(await stock(a, coat.skuBusinessId)).toBe(2)
+      const packs = recordsOf(a.database, 'product_unit_conversions').query(
+        Q.where('is_deleted', false),
+      )
+      expect(await packs.fetchCount()).toBe(1)
+      expect(await told(b)).toEqual(['entry SO-2', 'returned X2'])
+    },
+  )
 
   it('is back when a colour with stock was added to it', async () => {
     await removeProduct(a.database, 'IC-1', goods, 5)
