@@ -27,7 +27,9 @@ export function readClauses({ words, leftovers, takenBack }: Reading): readonly 
     const last = clause.map(({ to }) => to).indexOf(left.at(-1)?.to ?? -1)
     const behind = clause.slice(last + 1).findIndex(({ kind }) => kind !== 'filler')
     const end = behind < 0 || last < 0 ? clause.length : last + 1 + behind
-    isOfUnknown = !namesGoods(clause) && (isOfUnknown || endsInName(before))
+    // "有一件小了，换成L": and nobody knows which
+    const isUncertain = leftovers[index - 1]?.some(({ kind }) => kind === 'count') === true
+    isOfUnknown = !namesGoods(clause) && (isOfUnknown || isUncertain || endsInName(before))
     before = clause
     return {
       text,

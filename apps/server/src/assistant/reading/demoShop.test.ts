@@ -199,7 +199,8 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
       ['牛仔裤28两条', '牛仔裤 28 2'],
       ['袜子10一双', '? 10'],
       ['26145黑色28两条，29三条', '26145 黑色 28 2 黑色 29 3'],
-      ['26145黑色28两条30一条', '? 30一条'],
+      // No trousers that cost so much are sold for thirty.
+      ['26145黑色28两条30一条', '26145 黑色 28 2 黑色 30 1'],
       ['中筒袜十盒，一双五块', '? 请说每盒多少钱'],
     ],
   ],

@@ -22,10 +22,13 @@ export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'i
   // "再来一件，八百", of goods that cost two hundred: all of them may be meant.
   if (pieces === 1) return known && amount > 2 * known ? 'unclear' : 'each'
   if (!known) return amount / pieces < LEAST_PRICE ? 'each' : 'unclear'
-  const isLikely = (price: number) => price > known * LEAST && price <= known * MOST
-  const [isOfEach, isOfAll] = [isLikely(amount), isLikely(amount / pieces)]
+  const [isOfEach, isOfAll] = [isLikelyPrice(amount, known), isLikelyPrice(amount / pieces, known)]
   if (isOfEach === isOfAll) return 'unclear'
   return isOfEach ? 'each' : 'inAll'
+}
+
+export function isLikelyPrice(price: number, known: number): boolean {
+  return price > known * LEAST && price <= known * MOST
 }
 
 export function isPriced({ context }: Page): boolean {
@@ -38,5 +41,5 @@ export function isLikelyAmount(amount: number, { context }: Page): boolean {
   const held = productLines.map(({ unitPrice = 0, quantity = 0 }) => ({ unitPrice, quantity }))
   const amounts = [...held.map((line) => [line]), held].map(sumLineAmounts)
   const prices = [...held.map(({ unitPrice }) => unitPrice), ...amounts]
-  return prices.some((price) => amount > price * LEAST && amount <= price * MOST)
+  return prices.some((price) => isLikelyPrice(amount, price))
 }

@@ -1,8 +1,8 @@
 /** What a word is that could be several, by the words beside it: 28 behind a colour and before a count is a size. */
 
-import { isLikelyAmount, isPriced } from './knownAmount'
+import { isLikelyAmount, isLikelyPrice, isPriced } from './knownAmount'
 import { isNumberedSize, isSwap, partSize } from './numberedSizes'
-import { isForm, isStocktake, type Page } from './page'
+import { isForm, isPurchase, isStocktake, type Page } from './page'
 import { partPrice } from './priceOfOne'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 import type { ProductWords, ShopWords } from './words'
@@ -134,10 +134,23 @@ function settleNextSize(
   const isNext = last?.kind === 'size' && last.values.some((size) => /^\d+$/.test(size))
   const isLikely = (isBehindName || isNext) && isSize(digits, around)
   const isOne = next?.kind === 'count' && next.quantity === 1
-  if (isLikely && !isOne) return meaning(word, { kind: 'size', values: [digits] })
+  const isNoPrice = isNext && isTooCheap(word.value, settled, around)
+  if (isLikely && (!isOne || isNoPrice)) return meaning(word, { kind: 'size', values: [digits] })
   // "外套299一件" is no product that is called 299外套.
-  const isPrice = isBehindName && digits.length < 4 && next?.kind === 'count'
+  const isPrice = isBehindName && digits !== '' && digits.length < 4 && next?.kind === 'count'
   return isLikely || isPrice ? meaning(word, { kind: 'unknown' }) : undefined
+}
+
+/** "粉色27一条，28一条", of trousers that cost 89 */
+function isTooCheap(
+  yuan: number,
+  settled: readonly SpokenWord[],
+  { known, page }: Surroundings,
+): boolean {
+  const named = settled.filter((word) => word.kind === 'product').at(-1)
+  const product = known.products.find(({ number }) => named?.number === number)
+  const price = isPurchase(page) ? product?.cost : product?.price
+  return price !== undefined && !isLikelyPrice(yuan, price)
 }
 
 function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {

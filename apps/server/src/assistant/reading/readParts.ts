@@ -24,7 +24,8 @@ import {
   wordBehind,
 } from './state'
 import { takeAmount } from './takeAmounts'
-import { endClause, takeBack, takeDeed } from './takeDeeds'
+import { takeBack } from './takeBack'
+import { endClause, takeDeed } from './takeDeeds'
 import { addSpecs, takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 

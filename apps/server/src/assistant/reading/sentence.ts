@@ -31,9 +31,13 @@ const readAheadOfAmount = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 /** "刚才那件" */
-const readPointing = readPattern<ScreenWord>(new RegExp(`(?:刚才)?那[${PIECES}]`), KNOWN, () => ({
-  kind: 'filler',
-}))
+const readPointing = readPattern<ScreenWord>(
+  new RegExp(`(?:刚才)?那[${PIECES}]|[那这][批款些]`),
+  KNOWN,
+  () => ({
+    kind: 'filler',
+  }),
+)
 /** "不是五件，是六件": only the second holds. */
 const readRefusedCount = readPattern<ScreenWord>(
   new RegExp(`不是${NUMBER}${UNIT}[，,]?(?=是?${NUMBER}${UNIT})`),

@@ -155,70 +155,9 @@ function countNone(_word: WordOf<'deed'>, state: State): void {
   group.isEach = true
 }
 
-const SETTINGS: readonly SpokenWord['kind'][] = [
-  'method',
-  'partner',
-  'cue',
-  'settles',
-  'field',
-  'button',
-]
-
-/** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
-export const takeBack: Take<'correction'> = (word, state) => {
-  const behind = state.words.slice(state.at + 1).filter(isMeant)
-  if (word.isOfSize) {
-    const wanted = behind.filter((each) => !isDeed(each, 'add'))
-    if (isExchange(state.page) || !correctSpecs(wanted, state)) state.understood.add(state.clause)
-    return
-  }
-  const [count, end] = behind
-  const last = state.goods?.groups.at(-1)
-  // "不对，是微信": there is one of each, and the next one holds.
-  if (state.parts.length === 0 && count && SETTINGS.includes(count.kind)) {
-    state.understood.add(state.clause)
-    return
-  }
-  if (correctSpecs(behind, state)) return
-  const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
-  // "L的写错了，是十二件"
-  const isNamedOnly = last?.deed === 'add' && !last.count && last.specs.length > 0
-  if (unit && isNamedOnly) {
-    last.deed = 'set'
-    return
-  }
-  const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0
-  if (unit && isReplaced) {
-    state.isCorrecting = true
-    state.understood.add(state.clause)
-    return
-  }
-  leaveOver(word, state)
-  for (const clause of [state.clause - 1, state.clause + 1]) state.takenBack.add(clause)
-}
-
-/** "不对，是M码": alone, it is said of what stands there. */
-function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
-  const end = behind.findIndex(({ kind }) => kind === 'pause')
-  const [spec, another] = end < 0 ? behind : behind.slice(0, end)
-  const isSpec = spec?.kind === 'color' || spec?.kind === 'size'
-  if (!isSpec || another) return false
-  const said = state.goods?.groups.at(-1)?.specs.at(-1)
-  if (!said && state.parts.length > 0) return false
-  state.understood.add(state.clause)
-  said?.[spec.kind === 'color' ? 'colors' : 'sizes'].splice(0)
-  if (said) state.isCorrecting = true
-  else state.isSwapping = true
-  return true
-}
-
 function isUnnamed({ waiting }: State): boolean {
   const cue = waiting.get('cue')
   return cue?.kind === 'cue' && cue.isUnnamed === true
-}
-
-function isMeant(word: SpokenWord, index: number): boolean {
-  return isSaid(word) && !isDeed(word, 'set') && !(index === 0 && word.kind === 'pause')
 }
 
 /** A word that still waits for another was never understood. */
@@ -226,9 +165,13 @@ export function endClause(state: State): void {
   const { deed, waiting, clause } = state
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
-  // "微信收的"
-  const isPaid = state.parts.some(({ kind, clauses }) => kind === 'method' && clauses.has(clause))
-  if (isPaid) take(state, 'settles')
+  const said = state.parts.flatMap(({ kind, clauses }) => (clauses.has(clause) ? [kind] : []))
+  // "微信收的", and "先付一百定金"
+  if (said.includes('method') || said.includes('settles')) take(state, 'settles')
+  // "红袖坊拿货"
+  if (said.includes('partner') && /货$/.test(waiting.get('priceName')?.text ?? '')) {
+    take(state, 'priceName')
+  }
   const save = take(state, 'save')
   if (isUnnamed(state)) take(state, 'cue')
   // "这件不要了"
@@ -270,7 +213,12 @@ const finishDeed: Take<'deed'> = (word, state) => {
   const isNamed = state.goods?.clauses.has(state.clause)
   // "都不要了" may be about this sentence or the whole list.
   if (!isNamed && deed === 'remove' && state.waiting.has('all')) return leaveOver(word, state)
-  if (!isNamed && deed === 'remove') state.goods = undefined
+  // "两件小了，不要了"
+  const last = state.goods?.of === undefined ? state.goods?.groups.at(-1) : undefined
+  const isOfSome = !isNamed && deed === 'remove' && last?.count !== undefined
+  if (isOfSome && last.deed !== 'add') return leaveOver(word, state)
+  if (isOfSome) goodsNow(state)
+  else if (!isNamed && deed === 'remove') state.goods = undefined
   else if (!isNamed) {
     state.goods = undefined
     openGoods(state).of = { kind: 'all' }

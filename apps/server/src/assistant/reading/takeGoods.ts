@@ -65,6 +65,12 @@ export const takePlace: Take<'place'> = ({ place, text }, state) => {
 
 export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
   take(state, 'axis')
+  // "都要L的", of goods that stand there
+  const isOfAll = !state.goods && state.waiting.has('all') && clauseBehind(state).every(isOfSpecs)
+  const [, another] = state.page.context.productLines ?? []
+  const all = isOfAll ? take(state, 'all') : undefined
+  if (all && another) leaveOver(all, state)
+  else if (all) state.isSwapping = true
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
   if (state.isCorrecting) {
@@ -129,6 +135,8 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   if (last?.count && says === 'inAll' && isSpec(wordBehind(state))) leaveOver(word, state)
   if (!last) state.saying = says === 'enough' ? state.saying : says
   else if (!last.count || !wordBehind(state)) last.says ??= says
+  // "杏色的一件也退"
+  else if (says === 'alike' && wordBehind(state)?.kind === 'deed') last.says ??= says
 }
 
 const OF_GROUPS = ['more', 'set', 'only', 'remove', 'restore', 'fill'] as const
@@ -259,6 +267,10 @@ function countAlike(group: Group, { parts, goods, clause }: State): void {
     part.groups.push(group)
     part.clauses.add(clause)
   }
+}
+
+function isOfSpecs(word: SpokenWord): boolean {
+  return isSpec(word) || !isSaid(word)
 }
 
 function isSpec(word: SpokenWord | undefined): boolean {

@@ -115,7 +115,10 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '就 就要 就行 就好 就可以 就够了 只 是 应该是 要的是'],
   [{ kind: 'filler', says: 'enough' }, '够了 可以 可以了 行 行了'],
   [{ kind: 'filler', says: 'alike' }, '也 也是 一样 也一样 同样'],
-  [{ kind: 'correction' }, '不 不不 哦不 不对 不是 错了 说错了 搞错了 弄错了 拿错了'],
+  [
+    { kind: 'correction' },
+    '不 不不 哦不 不对 不是 错了 码不对 尺码不对 颜色不对 说错了 搞错了 弄错了 拿错了',
+  ],
   [{ kind: 'newGoods' }, '新建 新增 新款 新品 新建商品 新增商品'],
   [cue('customer'), '客户 卖给 会员'],
   // Whoever stands there, where no name follows.
@@ -160,7 +163,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'each' }, '各 各来 各要 各拿 各个 各自 每个规格 每样 每个 每种 每款'],
   [{ kind: 'rest' }, '其余 其余的 其他 其它 其他的 尾款 余款 剩下 剩下的 剩余的 余下 余下的'],
   [{ kind: 'all' }, '全部 所有 所有商品 全部商品 整单 全单 全场'],
-  [{ kind: 'all', isOfThese: true }, '都 全都 一律'],
+  [{ kind: 'all', isOfThese: true }, '都 全 全都 一律'],
   [{ kind: 'total' }, '一共 总共 共 合计 总计 共计 总价 一共是 总共是 加起来'],
   [{ kind: 'per' }, [...PIECES, ...PACKS].map((unit) => `每${unit} 这${unit}`).join(' ')],
   [priceName('cost'), '进价 进货价 成本 成本价 拿货 拿货价'],
@@ -193,7 +196,10 @@ export const VOCABULARY: WordTable<ScreenWord> = [
     '优惠 抹零 抹掉 减免 少收 总共便宜 一共便宜 总共优惠 一共优惠 整单便宜',
   ],
   [{ kind: 'save' }, '保存 提交 确认 开单 结账 保存并返回'],
-  [{ kind: 'clear' }, '清空 清空列表 清空商品 全部删掉 全部删除 全部不要 全部不要了 全部删了'],
+  [
+    { kind: 'clear' },
+    '清空 清掉 全部清掉 清空列表 清空商品 全部删掉 全部删除 全部不要 全部不要了 全部删了',
+  ],
   [
     { kind: 'specMode', mode: 'single' },
     '单规格 不分颜色 不分尺码 不分规格 不分颜色尺码 不分颜色和尺码 不分颜色、尺码',

@@ -1,5 +1,6 @@
 /** Which colours and sizes of a line are meant where less was said, by what the line holds and what was spoken of last. */
 
+import { SKIP_SKU_ATTRIBUTE_NAMES } from '@corvane/shared/catalog'
 import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
@@ -80,11 +81,13 @@ function isWantedInstead({ deed, count, specs, prices }: Group): boolean {
 function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   const { line, last } = around
   const { specs, count, isEach, says, prices } = group
-  const isAlike = says === 'alike'
+  // "再拿一件灰的": whoever wears M wears the grey one in M, too.
+  const isAlike = says === 'alike' || group.deed === 'more'
   if (group.to && cellsOf([group.to]).some(isNamed)) {
     return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
   }
-  if (last && isSwap(group)) return swapCells(group, { line, last, moved: countHeld(line, [last]) })
+  if (last && isSwap(group) && !isUnsized(line))
+    return swapCells(group, { line, last, moved: countHeld(line, [last]) })
   const isBare = !count && Object.keys(prices).length === 0
   const copied = (isBare && isAlike) || isEach ? copyCells(group, line) : undefined
   if (copied) return copied
@@ -96,6 +99,11 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   }
   if (specs.length > 0) return [{ ...group, specs: named }]
   return [last && isOfLast(group, line, last) ? { ...group, specs: [last] } : group]
+}
+
+/** Pieces that have no size yet get one. */
+function isUnsized({ cells = [] }: ProductLine): boolean {
+  return cells.some(({ axis2Value }) => axis2Value === SKIP_SKU_ATTRIBUTE_NAMES.SIZE)
 }
 
 /** "红蓝改成五件" gives them no other name. */

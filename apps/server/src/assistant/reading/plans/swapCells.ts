@@ -22,6 +22,9 @@ export function swapCells(group: Group, { line, last, moved = 0 }: Swap): Group[
     colors: spec.colors.length > 0 ? spec.colors : last.colors,
     sizes: spec.sizes.length > 0 ? spec.sizes : last.sizes,
   }
+  // "换成M", of what is M already
+  const isSame = heldCells(line, [other]).some((cell) => heldCells(line, [last]).includes(cell))
+  if (isSame) return [{ ...group, specs: [last], count: { quantity: held, unit: '件' } }]
   const { unitPrice } = line
   const isOnly = heldCells(line, []).length === 1 && unitPrice !== undefined
   const count = (quantity: number) => ({ quantity, unit: '件' })

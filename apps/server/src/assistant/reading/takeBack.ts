@@ -1,0 +1,75 @@
+/** What "不对" and "太小了" take back, and what holds instead. */
+
+import { isExchange } from './page'
+import { isDeed, isSaid, leaveOver, type State, type Take } from './state'
+import type { SpokenWord } from './vocabulary'
+
+const SETTINGS: readonly SpokenWord['kind'][] = [
+  'method',
+  'partner',
+  'cue',
+  'settles',
+  'field',
+  'button',
+]
+
+/** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
+export const takeBack: Take<'correction'> = (word, state) => {
+  const behind = state.words.slice(state.at + 1).filter(isMeant)
+  if (word.isOfSize) {
+    const wanted = behind.filter((each) => !isDeed(each, 'add'))
+    if (isExchange(state.page) || !correctSpecs(wanted, state)) state.understood.add(state.clause)
+    return
+  }
+  const [count, end] = behind
+  const last = state.goods?.groups.at(-1)
+  // "不对，是微信": there is one of each, and the next one holds.
+  if (state.parts.length === 0 && count && SETTINGS.includes(count.kind)) {
+    state.understood.add(state.clause)
+    return
+  }
+  if (correctSpecs(behind, state)) return
+  const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
+  // "L的写错了，是十二件"
+  const isNamedOnly = last?.deed === 'add' && !last.count && last.specs.length > 0
+  if (unit && isNamedOnly) {
+    last.deed = 'set'
+    return
+  }
+  const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0
+  if (unit && isReplaced) {
+    state.isCorrecting = true
+    state.understood.add(state.clause)
+    return
+  }
+  leaveOver(word, state)
+  for (const clause of [state.clause - 1, state.clause + 1]) state.takenBack.add(clause)
+}
+
+/** "不对，是M码": alone, it is said of what stands there. */
+function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
+  const end = behind.findIndex(({ kind }) => kind === 'pause')
+  const [spec, another] = end < 0 ? behind : behind.slice(0, end)
+  const isSpec = spec?.kind === 'color' || spec?.kind === 'size'
+  if (!isSpec || another) return false
+  const { goods } = state
+  const last = goods?.groups.at(-1)
+  const said = last?.specs.at(-1)
+  // "两件小了，要L"
+  const isOfSome = last?.count !== undefined && goods?.of === undefined
+  if (!said && !isOfSome && state.parts.length > 0) return false
+  state.understood.add(state.clause)
+  if (last && said && !last.count && !goods?.of) {
+    // "M不对，是L", of what stands there
+    last.to = { first: 'colors', colors: [], sizes: [] }
+    return true
+  }
+  said?.[spec.kind === 'color' ? 'colors' : 'sizes'].splice(0)
+  if (said) state.isCorrecting = true
+  else state.isSwapping = true
+  return true
+}
+
+function isMeant(word: SpokenWord, index: number): boolean {
+  return isSaid(word) && !isDeed(word, 'set') && !(index === 0 && word.kind === 'pause')
+}
