@@ -41,7 +41,6 @@ interface Shown<Row> {
   readonly isLoadingMore: boolean
   readonly error: Error | undefined
   readonly kpi: PartnerListKpi
-  readonly sortMode: PartnerListSortMode | undefined
 }
 
 export interface PartnerList<Row> extends Shown<Row> {
@@ -58,7 +57,6 @@ const NOTHING: Shown<never> = {
   isLoadingMore: false,
   error: undefined,
   kpi: EMPTY_PARTNER_LIST_KPI,
-  sortMode: undefined,
 }
 
 const logger = createLogger('usePartnerList')
@@ -102,7 +100,6 @@ export function usePartnerList<Entity extends PartnerEntity>(
     try {
       const { sortMode } = await resolvePartnerListSortMode(database, query.tenantId)
       if (!task.isCurrent(load)) return
-      show({ sortMode })
       const condition = await resolvePartnerKeyword(database, query)
       const [{ rows, balances, hasMore, nextOffset }, kpi] = await Promise.all([
         searchPartnerPage(database, { ...query, offset: 0, sortMode }, condition),

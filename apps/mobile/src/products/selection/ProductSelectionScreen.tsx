@@ -92,12 +92,15 @@ export function ProductSelectionScreen() {
     selectedId: categoryId,
     onSelect: catalogue.setCategoryId,
   }
-  const selectedIds = [...selections.keys()]
+  // Nobody sees the colours and sizes of the others.
+  const openIds = [...selections.values()].flatMap(({ line }) =>
+    line.isExpanded && !foldedIds.has(line.id) ? line.productBusinessId : [],
+  )
   const { top } = useSafeAreaInsets()
 
   return (
     <InlineEditProvider controller={edits}>
-      <ProductSkuBatchProvider productBusinessIds={selectedIds} shopId={shopId} tenantId={tenantId}>
+      <ProductSkuBatchProvider productBusinessIds={openIds} shopId={shopId} tenantId={tenantId}>
         <View style={[styles.page, { paddingTop: top }]}>
           <ProductSelectionHeader title="选款" />
           <View style={[contentColumn, styles.search]}>

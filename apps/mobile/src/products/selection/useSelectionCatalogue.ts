@@ -69,17 +69,14 @@ export function useSelectionCatalogue({
       ...(!isShelf && !isOfSupplier && { categoryId }),
     },
   })
-  const selected = useSelectedRows(selections)
-  const products = useMemo(() => {
-    if (isShelf) return shelf.products
-    const isNarrowed = categoryId !== ''
-    return mergePinnedSelectionProducts(
-      list.products,
-      isNarrowed ? NO_ROWS : selected,
-      keyword,
-      forcedId,
-    )
-  }, [isShelf, shelf, list.products, selected, categoryId, keyword, forcedId])
+  const selected = useUnlistedRows(selections, list.products, categoryId === '')
+  const products = useMemo(
+    () =>
+      isShelf
+        ? shelf.products
+        : mergePinnedSelectionProducts(list.products, selected, keyword, forcedId),
+    [isShelf, shelf, list.products, selected, keyword, forcedId],
+  )
   const counts = useCategoryCounts(scene)
   const categories: readonly Category[] = [
     ...(shelf && shelf.badgeCount > 0
@@ -124,11 +121,21 @@ function useCategoryCounts(scene: CartScene): CategoryProductCounts | undefined 
   return value
 }
 
-/** What is in the cart may stand on a page of the catalogue that nobody has scrolled to. */
-function useSelectedRows(selections: SelectionMap): readonly SearchProduct[] {
+/**
+ * What is in the cart may stand on a page of the catalogue that nobody has scrolled to. Only that is read, or each
+ * tap would read all that was picked before.
+ */
+function useUnlistedRows(
+  selections: SelectionMap,
+  listed: readonly SearchProduct[],
+  isWholeCatalogue: boolean,
+): readonly SearchProduct[] {
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
-  const ids = [...selections.keys()].filter(Boolean)
+  const listedIds = new Set(listed.map(({ productBusinessId }) => productBusinessId))
+  const ids = isWholeCatalogue
+    ? [...selections.keys()].filter((id) => id !== '' && !listedIds.has(id))
+    : []
   const { value } = useObservable(
     () => {
       if (ids.length === 0) return of(NO_ROWS)
@@ -139,8 +146,11 @@ function useSelectedRows(selections: SelectionMap): readonly SearchProduct[] {
     NO_ROWS,
   )
   return useMemo(
-    () => value.filter(({ productBusinessId }) => selections.has(productBusinessId)),
-    [value, selections],
+    () =>
+      isWholeCatalogue
+        ? value.filter(({ productBusinessId }) => selections.has(productBusinessId))
+        : NO_ROWS,
+    [value, selections, isWholeCatalogue],
   )
 }
 
