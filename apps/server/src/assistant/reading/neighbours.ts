@@ -90,7 +90,11 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const before = settled.filter(isSaid).at(-1)
   const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
-  if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
+  if (isForm(page)) return word
+  const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
+  // "收26011黑色M十件": nobody pays 26011 yuan.
+  const isReceived = isKnown && before?.kind === 'settles' && BEHIND_GOODS.includes(next?.kind)
+  if (BEFORE_MONEY.includes(before?.kind) && !isReceived) return word
   // "少一条28的", and "29也要一条": no price and no number where the goods on the screen come in such sizes.
   const size = around.isDescribing ? `${value}` : digits
   if (known.sizes.includes(size) && isNumberedSize(before, settled, page)) {
@@ -105,7 +109,6 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   }
   const isOfGoods = isBehindSpec || before?.kind === 'product' || before?.kind === 'itemNumber'
   if (isStocktake(page) && isOfGoods && next?.kind !== 'count') return count
-  const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
 }

@@ -1,6 +1,6 @@
 /** Words that say what is to be done, and what is left to do where a clause ends. */
 
-import { isExchange, isStocktake, isTransfer, type Page } from './page'
+import { isExchange, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import {
   addPart,
   clauseBefore,
@@ -168,6 +168,9 @@ export function endClause(state: State): void {
   const said = state.parts.flatMap(({ kind, clauses }) => (clauses.has(clause) ? [kind] : []))
   // "微信收的", and "先付一百定金"
   if (said.includes('method') || said.includes('settles')) take(state, 'settles')
+  // "收九件": a purchase comes in.
+  const isReceived = isPurchase(state.page) && said.includes('goods')
+  if (isReceived && /^收了?$/.test(waiting.get('settles')?.text ?? '')) take(state, 'settles')
   // "红袖坊拿货"
   if (said.includes('partner') && /货$/.test(waiting.get('priceName')?.text ?? '')) {
     take(state, 'priceName')
