@@ -8,7 +8,16 @@ import { isOfNumbers } from '../recognition/slips/slipFields'
 import { readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { nameHolders } from './colourColumns'
-import { around, cellOf, findInk, groupMarks, type Ink, type InkReader, UNREAD } from './ink'
+import {
+  around,
+  cellOf,
+  findInk,
+  groupMarks,
+  type Ink,
+  type InkReader,
+  type Mark,
+  UNREAD,
+} from './ink'
 import { readCode, readColours, readNumber, readWords } from './inkText'
 import { addsUp } from './lineSums'
 import type { Picture } from './picture'
@@ -85,13 +94,19 @@ async function readRow(found: Row, written: Written): Promise<Row> {
     const name = names[column] ?? ''
     const { marks = [], isDisputed = false } = inks[column] ?? {}
     const isKnown = confirmed && (isOfNumbers(name) || (cell && cell.confidence >= SURE))
-    // A stroke whose ink is too thin may be a one or a dash.
-    const isLost = cell && !confirmed && isOfCounts(name) && isStroke(cell.text)
+    // What has too little ink may be anything: a one, a dash or a speck.
+    const isLost =
+      cell && !confirmed && isOfNumbers(name) && (cell.confidence < SURE || isStroke(cell.text))
     if (marks.length === 0 && isLost) cells.push({ ...cell, text: UNREAD })
     else if (marks.length === 0 || isKnown) cells.push(cell)
     else if (isDisputed) cells.push({ ...around(marks), text: UNREAD, confidence: 1 })
-    else if (isOfNumbers(name)) cells.push(await readNumber(cell, marks, name, written))
-    else if (name === '款号') cells.push(await readCode(cell, marks, written))
+    else if (isOfNumbers(name)) {
+      // A text that runs over several columns says nothing of one.
+      const isShared = inks.some(
+        (ink, other) => other !== column && ink.marks.some((mark) => isWithin(mark, cell)),
+      )
+      cells.push(await readNumber(isShared ? undefined : cell, marks, name, written))
+    } else if (name === '款号') cells.push(await readCode(cell, marks, written))
     else if (cell && !names.some(isOfCounts) && hasColorWord(cell.text)) {
       cells.push(await readColours(cell, marks, written))
     } else cells.push(await readWords(cell, marks, name, written))
@@ -136,14 +151,14 @@ function dropJoined(row: Row, { columns, names, ink, letterHeight }: Written): R
 }
 
 interface ColumnInk {
-  readonly marks: readonly Box[]
+  readonly marks: readonly Mark[]
   /** Digits far apart below one header, or between two. */
   readonly isDisputed: boolean
 }
 
 /** The ink of each column. What was found as one text may be the numbers of several. */
 function shareInk(row: Row, { columns, names, ink, letterHeight }: Written): readonly ColumnInk[] {
-  const shares = columns.map(() => ({ marks: [] as Box[], isDisputed: false }))
+  const shares = columns.map(() => ({ marks: [] as Mark[], isDisputed: false }))
   const isNumber = (column: number) => isOfNumbers(names[column] ?? '')
   for (const group of groupMarks(ink.marks, letterHeight)) {
     const own = ink.marks.filter(({ left, right }) => left >= group.left && right <= group.right)

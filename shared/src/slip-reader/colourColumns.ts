@@ -1,5 +1,6 @@
 /** Slips with a column for each colour, as others have one for each size. */
 
+import { hasNoPieces } from '../recognition/slips/sizeMatrix'
 import {
   isPurchaseOcrSizeMatrixHeader,
   normalizePurchaseOcrTableHeader,
@@ -53,7 +54,8 @@ export function separateColours({ columns, rows }: Columns): Columns {
       const own = others.map((column) => row[column])
       const counted = colours.flatMap((column) => {
         const cell = row[column]
-        return cell ? [{ cell, colour: columns[column]?.header ?? '' }] : []
+        const isNone = !cell || (!cell.isDoubtful && hasNoPieces(toAscii(cell.text)))
+        return !isNone ? [{ cell, colour: columns[column]?.header ?? '' }] : []
       })
       if (counted.length === 0) return [[...own, undefined, undefined]]
       return counted.map(({ cell, colour }): readonly (SlipCell | undefined)[] => [

@@ -12,6 +12,8 @@ const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
 
 /** Of a letter's height, around its ink. */
 const MARGIN = 0.25
+/** Sizes are written wider than their columns: XL and 2XL, or 40 and 42, nearly touch. */
+const CLOSENESS = [1, 0.7, 0.45] as const
 
 /** All text of the slip, with every header a text of its own. */
 export async function separateHeaders(
@@ -39,14 +41,15 @@ export async function separateHeaders(
   const joined = headers.filter(({ block }) => !isHeader(block.text))
   const separate = new Map<TextBlock, readonly TextBlock[]>()
   for (const { block, box } of joined) {
-    const groups = groupMarks(
-      marks.filter((mark) => isIn(middleOf(mark), box)),
-      letterHeight,
-    )
-    const texts: TextBlock[] = []
-    for (const group of groups) texts.push(await readGroup(group))
-    if (texts.length > 1 && texts.every(({ text }) => isHeader(text))) {
+    const own = marks.filter((mark) => isIn(middleOf(mark), box))
+    for (const closeness of CLOSENESS) {
+      const groups = groupMarks(own, letterHeight * closeness)
+      if (groups.length < 2) continue
+      const texts: TextBlock[] = []
+      for (const group of groups) texts.push(await readGroup(group))
+      if (!texts.every(({ text }) => isHeader(text))) continue
       separate.set(block, texts)
+      break
     }
   }
   const overlooked: TextBlock[] = []
@@ -56,6 +59,14 @@ export async function separateHeaders(
   for (const group of groupMarks(unread, letterHeight).filter(isFree)) {
     const block = await readGroup(group)
     if (isHeader(block.text)) overlooked.push(block)
+  }
+  // The finder's areas may reach far beyond a single letter, over the next column.
+  for (const { block, box } of headers) {
+    if (separate.has(block)) continue
+    const own = marks.filter((mark) => isIn(middleOf(mark), box))
+    if (own.length === 0) continue
+    const { left, right } = widen(around(own), letterHeight * MARGIN)
+    separate.set(block, [{ ...block, bbox: cornersOf({ ...box, left, right }, sheet) }])
   }
   return [...blocks.flatMap((block) => separate.get(block) ?? [block]), ...overlooked]
 }

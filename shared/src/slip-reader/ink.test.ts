@@ -87,6 +87,46 @@ test.each<[name: string, price: string, digits: readonly Stroke[], read: string]
     '9.5',
   ],
   [
+    'of which the last may be raised, large as it is',
+    '395',
+    [
+      [0, 0, 12, 20],
+      [15, 0, 12, 20],
+      [30, -8, 12, 18],
+    ],
+    '?',
+  ],
+  [
+    'of which the last is small and hardly raised',
+    '635',
+    [
+      [0, 0, 12, 20],
+      [15, 0, 12, 20],
+      [30, 2, 9, 14],
+    ],
+    '?',
+  ],
+  [
+    'with a raised nought alone',
+    '150',
+    [
+      [0, 0, 4, 20],
+      [8, 0, 12, 20],
+      [24, -2, 8, 12],
+    ],
+    '?',
+  ],
+  [
+    'after a one that reaches lower',
+    '150',
+    [
+      [0, 0, 4, 28],
+      [8, 0, 12, 20],
+      [24, -1, 12, 18],
+    ],
+    '150',
+  ],
+  [
     'of which one is set lower',
     '48',
     [

@@ -1,7 +1,7 @@
 /** Reads single cells by their ink, each by what may stand in it. */
 
 import { mayBeDitto } from '../recognition/slips/slipLines'
-import { around, type InkReader, UNREAD, widen } from './ink'
+import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './ink'
 import { joinStacked, putDecimalPoint } from './raisedDigits'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
@@ -20,6 +20,9 @@ const SURE_LETTER = 0.8
 const ONE = 0.4
 /** Of its height: no single digit is wider. */
 const WIDE = 0.7
+const SQUARE = 0.95
+/** Than another digit of the same text. */
+const WIDER = 1.4
 /** Wide letters are dropped less easily. */
 const STRETCHES = [1.5, 2, 1] as const
 /** Of digits, and of what the reader takes for some. */
@@ -45,14 +48,24 @@ export async function readNumber(
   // 3件, 2x5 and 45/48 mean more than their digits.
   // A one may have been taken for a dash, or for a slash that leans further.
   const isUpright = box.right - box.left < (box.bottom - box.top) * ONE
-  const isOne = isOfCounts(name) && isUpright && /^[/\\、]$/.test(known)
+  const isSlash = /^[/\\、]$/.test(known)
+  const isOne = isOfCounts(name) && isUpright && isSlash
+  const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
+  // Only a stroke that leans far surely means none.
+  if (isOfCounts(name) && isSlash && !isUpright && !isWide) {
+    return { ...box, text: UNREAD, confidence: 1 }
+  }
   if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
   const isSure = /^\d$/.test(known) && marks.length === 1
   if (cell && isSure && cell.confidence >= SURE) return cell
   const { text, isAgreed } = await readAgain(known, marks, /[\d.]/, reader)
-  if (isOfCounts(name)) return { ...box, text: isAgreed ? text : UNREAD, confidence: 1 }
+  if (isOfCounts(name)) {
+    // A dash that rises is read as a one, too.
+    const isRead = isAgreed && !(text === '1' && isWide)
+    return { ...box, text: isRead ? text : UNREAD, confidence: 1 }
+  }
   // Hardly anything costs less than ten: a wide digit is two that touch.
-  const isTwo = text.length === 1 && box.right - box.left > (box.bottom - box.top) * WIDE
+  const isTwo = text.length === 1 && isWide
   const price = putDecimalPoint(text, marks, reader)
   return { ...box, text: isAgreed && !isTwo ? price : UNREAD, confidence: 1 }
 }
@@ -60,7 +73,7 @@ export async function readNumber(
 /** Codes are of capitals and digits; with words beside them they stay as they are. */
 export async function readCode(
   cell: SlipCell | undefined,
-  marks: readonly Box[],
+  marks: readonly Mark[],
   reader: InkReader,
 ): Promise<SlipCell | undefined> {
   const known = spellCode(toAscii(cell?.text ?? ''))
@@ -70,7 +83,10 @@ export async function readCode(
   const box = widen(around(marks), reader.letterHeight * MARGIN)
   const digits = await reader.read(box, { expected: /\d/, stretch: STRETCHES[0] })
   const isShort = digits.text.length > text.replace(/[MW]/g, '11').length
-  const isDoubtful = !isAgreed || isShort || others.some((other) => PLAIN_CODE.test(other))
+  // Behind a gap may stand the pieces of the next column.
+  const isDivided = groupMarks(marks, reader.letterHeight).length > 1
+  const isDoubtful =
+    !isAgreed || isShort || isDivided || others.some((other) => PLAIN_CODE.test(other))
   return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
 }
 
@@ -112,7 +128,10 @@ export async function readWords(
   const box = around(marks)
   const expected = name === '尺码' && !HAN.test(cell?.text ?? '') ? /[SMLXF\d/-]/ : undefined
   const found = await read(widen(box, letterHeight * MARGIN), { expected, stretch: 1.25 })
-  if (!cell) return found.confidence >= CERTAIN ? { ...box, ...found } : undefined
+  if (!cell) {
+    const isDoubtful = found.confidence < SURE
+    return found.confidence >= CERTAIN ? { ...box, ...found, isDoubtful } : undefined
+  }
   if (found.text === cell.text) {
     return name === '颜色' && !isSpelledAsColour(cell.text) ? { ...cell, isDoubtful: true } : cell
   }
@@ -138,17 +157,14 @@ async function readAgain(
   { letterHeight, read }: InkReader,
 ): Promise<Agreement> {
   const box = widen(around(marks), letterHeight * MARGIN)
-  // At least: some touch each other, and a decimal point is none.
-  const letters = joinStacked(marks).filter(
-    ({ left, right, top, bottom }) => Math.max(right - left, bottom - top) > letterHeight / 2,
-  ).length
+  const letters = countLetters(marks, letterHeight)
   const sure = [known]
   const unsure: string[] = []
   for (const stretch of STRETCHES) {
     const found = await read(box, { expected, stretch })
     const text = spellCode(found.text)
     const isWhole =
-      text.replace(/[^A-Z\d]/g, '').length >= letters &&
+      text.replace(/[MW]/g, '11').replace(/[^A-Z\d]/g, '').length >= letters &&
       sure.every((other) => other.length <= text.length)
     if (found.weakest < SURE_LETTER) unsure.push(text)
     else if (isWhole && sure.includes(text)) {
@@ -157,4 +173,18 @@ async function readAgain(
   }
   const others = [...sure, ...unsure]
   return { text: others.find((other) => PLAIN_CODE.test(other)) ?? known, isAgreed: false, others }
+}
+
+/** At least so many: some touch each other, and a decimal point is none. */
+function countLetters(marks: readonly Box[], letterHeight: number): number {
+  const letters = joinStacked(marks)
+    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
+    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
+  const full = letters.filter(({ width, height }) => width > height * ONE)
+  // Crossed out, or two: no hand writes one digit so much wider than the next.
+  const odd = full.filter(
+    ({ width, height }) =>
+      width > height * SQUARE && full.some((other) => width > other.width * WIDER),
+  )
+  return letters.length + odd.length
 }

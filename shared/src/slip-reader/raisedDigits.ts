@@ -3,8 +3,9 @@
 import { around, type InkReader, UNREAD } from './ink'
 import type { Box } from './sheet'
 
-/** Of the height of the first digit: how far above its foot a raised one ends. */
+/** Of the height of a digit: how far above the foot of the others a raised one ends. */
 const RAISED = 0.3
+const HARDLY_RAISED = 0.15
 const HIGH = 0.4
 const STROKE = 0.3
 const SMALL = 0.8
@@ -15,29 +16,42 @@ const SIDE = 0.3
 export function putDecimalPoint(
   price: string,
   marks: readonly Box[],
-  { letterHeight, findInk }: Pick<InkReader, 'letterHeight' | 'findInk'>,
+  { findInk }: Pick<InkReader, 'findInk'>,
 ): string {
   const digits = joinStacked(marks)
-  const [first] = digits
   const last = digits.at(-1)
-  if (!/^\d{2,}$/.test(price) || !first || !last) return price
-  const height = first.bottom - first.top
-  const isRaised = ({ top, bottom }: Box) =>
-    first.bottom - bottom > height * RAISED && bottom - top < Math.min(height, letterHeight) * SMALL
+  if (!/^\d{2,}$/.test(price) || !last) return price
+  // Single digits are written higher, lower or larger than the rest: a one mostly.
+  const height = upperMiddle(digits.map(({ top, bottom }) => bottom - top))
+  const foot = upperMiddle(digits.map(({ bottom }) => bottom))
+  const isHigher = ({ bottom }: Box) => foot - bottom > height * RAISED
+  const isRaised = (digit: Box) => isHigher(digit) && digit.bottom - digit.top < height * SMALL
   const raised = digits.filter(isRaised).length
   if (raised > 0) {
     const areLast = digits.slice(-raised).every(isRaised) && raised < price.length
-    return areLast ? `${price.slice(0, -raised)}.${price.slice(-raised)}` : price
+    const decimals = price.slice(-raised)
+    // Nobody writes a single nought behind the point.
+    if (areLast && decimals === '0') return UNREAD
+    return areLast ? `${price.slice(0, -raised)}.${decimals}` : price
   }
+  // Raised but as large as the others, or small but hardly raised: ten times the price is worse than a question.
+  const isSmall = last.bottom - last.top < height * SMALL
+  if (foot - last.bottom > height * (isSmall ? HARDLY_RAISED : RAISED)) return UNREAD
   // The right side of a 4, a 7 or a 9 never reaches its foot.
   if (digits.length >= price.length || /[479]$/.test(price)) return price
   const side = findInk({ ...last, left: last.right - height * SIDE }).marks
   const { top, bottom } = around(side.length > 0 ? side : [last])
+  const [rise, size] = [foot - bottom, bottom - top]
   // The upper stroke of a 5 reaches further than the rest of it.
-  if (!isRaised({ ...last, top, bottom }) || bottom - top < height * STROKE) return price
+  const isPart = size < height * STROKE || size >= height * SMALL
+  if (isPart || rise <= height * HARDLY_RAISED) return price
   // Of others than a 5 the side alone says too little, and of one that hardly ends higher.
-  const isHigh = first.bottom - bottom > height * HIGH
-  return isHigh && price.endsWith('5') ? `${price.slice(0, -1)}.5` : UNREAD
+  return rise > height * HIGH && price.endsWith('5') ? `${price.slice(0, -1)}.5` : UNREAD
+}
+
+/** Also of two the larger: few digits of a price are raised. */
+function upperMiddle(values: readonly number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 }
 
 /** The upper stroke of a 5 is often a mark of its own. */

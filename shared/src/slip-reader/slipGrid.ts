@@ -5,6 +5,7 @@ import { countHeaderKeywords } from '../recognition/slips/tableMatrix'
 import type { Corners } from './picture'
 import type { TextBlock } from './readText'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
+import { PRICE_HEADERS } from './spelling'
 
 export interface SlipCell extends Box {
   readonly text: string
@@ -44,7 +45,7 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
       confidence,
     })),
   )
-  const counts = lines.map(countHeaderKeywords)
+  const counts = lines.map(countHeaders)
   const headerIndex = counts.indexOf(Math.max(...counts))
   const header = lines[headerIndex]
   if (!header || (counts[headerIndex] ?? 0) < FEWEST_HEADERS) return undefined
@@ -68,6 +69,13 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
     bottom: Math.max(...header.map(({ bottom }) => bottom)),
   }
   return { columns, head, rows, sheet }
+}
+
+/** The finder takes headers that stand close together for one text. */
+function countHeaders(line: Line): number {
+  const text = line.map((cell) => cell.text).join(' ')
+  const isPriced = !text.includes('单价') && PRICE_HEADERS.some((word) => text.includes(word))
+  return countHeaderKeywords(line) + (isPriced ? 1 : 0)
 }
 
 /** Where a cell of the grid lies on the photo. */

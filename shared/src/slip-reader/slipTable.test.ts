@@ -84,6 +84,23 @@ it('repeats a code that was written once, and only for goods', () => {
   expect(texts?.join(' ')).toBe('款号 尺码 数量 单价 K1 S 20 8 K1 M 3 8 K1 L 4 8  谢谢  ')
 })
 
+it('finds a table whose colours stand beside the price in one text, and buys nothing for a dash', () => {
+  const joined = photograph(
+    [
+      ['款号', '黑红价格'],
+      ['K1', '3'],
+    ],
+    0,
+  )
+  expect(layOutSlip(joined)?.columns.map(({ header }) => header)).toEqual(['款号', '黑红价格'])
+  const slip = [
+    ['款号', '黑', '红', '价格'],
+    ['K1', '3', '-', '8'],
+  ]
+  const texts = readSlipOfText(photograph(slip, 0))?.cells.map(({ text }) => text)
+  expect(texts?.join(' ')).toBe('款号 单价 颜色 数量 K1 8 黑 3')
+})
+
 it('keeps the number of pages that stands above the table', () => {
   const slip = [
     ['华美服饰', '', '共2页'],

@@ -81,6 +81,11 @@ it('tells when the sizes of a line don’t add up to what the slip says', () => 
   ])
 })
 
+it('tells of goods whose pieces were not read in any size', () => {
+  const slip = tableOf('款号|颜色|S|M|单价', 'K1|红|2|3|10', '|蓝|||', 'K2|黑|||10')
+  expect(parsePurchaseOcrTable(slip).warnings).toEqual(['K2 黑：没有识别到件数，请核对', '蓝'])
+})
+
 test.each([
   ['款号', '退K100', 'K100'],
   ['款号', '新K100', 'K100'],

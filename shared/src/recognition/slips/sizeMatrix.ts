@@ -56,8 +56,11 @@ export function findMiscountedSizes(
   if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
   const amount = normalizedHeaders.findIndex((header) => header === '金额' || header === '小计')
   const goodsRows = dataRows.filter((row) => isGoods(row, normalizedHeaders))
-  return groupByStyle(goodsRows, columns).flatMap(({ styleCode, rows }) =>
-    rows.flatMap((row) => {
+  return groupByStyle(goodsRows, columns).flatMap((style) => [
+    ...findUncountedRows(style, columns).map(
+      (row) => `${nameGoods(style, row, columns)}：没有识别到件数，请核对`,
+    ),
+    ...style.rows.flatMap((row) => {
       const pieces = countPieces(row, columns).reduce((sum, { quantity }) => sum + quantity, 0)
       const [total] = countUndivided(row, columns)
       const price = parseHandwrittenPrice(textAt(row, columns.price))
@@ -67,10 +70,21 @@ export function findMiscountedSizes(
       if (pieces === 0 || written.every((count) => !count || Math.abs(count - pieces) < 0.01)) {
         return []
       }
-      const goods = [styleCode, textAt(row, columns.color)].filter(Boolean).join(' ')
-      return [`${goods}：各尺码共 ${pieces} 件，与单据合计不符，请核对`]
+      return [`${nameGoods(style, row, columns)}：各尺码共 ${pieces} 件，与单据合计不符，请核对`]
     }),
-  )
+  ])
+}
+
+/** Nobody writes down a colour, or a price, of which nothing was bought. */
+function findUncountedRows(style: SlipStyle, columns: SlipColumns): readonly TextRow[] {
+  const uncounted = style.rows.filter((row) => countPieces(row, columns).length === 0)
+  const isDivided = uncounted.length < style.rows.length
+  if (!isDivided && linesOfStyle(style, columns).length > 0) return []
+  return uncounted.filter((row) => textAt(row, isDivided ? columns.color : columns.price) !== '')
+}
+
+function nameGoods({ styleCode }: SlipStyle, row: TextRow, columns: SlipColumns): string {
+  return [styleCode, textAt(row, columns.color)].filter(Boolean).join(' ')
 }
 
 interface SizeColumn {
@@ -113,7 +127,10 @@ const UNDERSTOOD_HEADERS: readonly string[] = [
   ...wordList('颜色, 名称, 尺码, 单价, 小计, 金额, 合计'),
 ]
 
-const NO_PIECES = /^[-—–一_/\\xX×、.]*$/
+/** Blanks, and the strokes with which people fill them. */
+export function hasNoPieces(text: string): boolean {
+  return /^[-—–一_/\\xX×、.]*$/.test(text)
+}
 
 function findColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SlipColumns {
   const columnsOf = (names: readonly string[]) =>
@@ -256,7 +273,7 @@ function countPieces(row: TextRow, columns: SlipColumns): SizeCount[] {
   const counts = columns.sizes.flatMap(({ index, sizeName }) => {
     const text = textAt(row, index)
     const quantity = readHandwrittenQuantity(text)
-    if (quantity === 0 || NO_PIECES.test(text)) return []
+    if (quantity === 0 || hasNoPieces(text)) return []
     return [{ sizeName, quantity: quantity ?? 0 }]
   })
   if (counts.length > 0 || textAt(row, columns.color) === '') return counts
