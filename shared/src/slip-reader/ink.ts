@@ -21,9 +21,8 @@ const PAPER = 0.7
 const FAINTEST_EVER = 20
 /** Pixels: what is left beside an erased rule is thinner. */
 const THINNEST = 3
-/** Pixels: a pen stroke on a small photo. */
+/** Pixels: a pen stroke on a small photo. On ruled paper it may be a piece of a rule. */
 const THINNEST_STROKE = 2
-const ERASED = 2
 /** Of the height of a line of the table: letters leave some of it free. */
 const WHOLE_HEIGHT = 0.85
 /** The paper is laid flat by its text, which stands less straight in columns than in lines. */
@@ -63,22 +62,20 @@ export function findInk(picture: Picture, sheet: Sheet, area: Box, letterHeight:
   const wider = { ...area, top: area.top - margin, bottom: area.bottom + margin }
   const strip = cutStrip(picture, sheet, wider, letterHeight)
   const rules = eraseRules(strip, letterHeight)
+  const thinnest = rules.length > 0 ? THINNEST : THINNEST_STROKE
   const marks = connectInk(strip)
-    .filter(({ left, right, top, bottom, isBesideRule }) => {
+    .filter(({ left, right, top, bottom }) => {
       const [width, height, middle] = [right - left, bottom - top, (top + bottom) / 2]
       return (
         Math.max(width, height) >= letterHeight * SMALLEST_MARK &&
-        Math.min(width, height) >= (isBesideRule ? THINNEST : THINNEST_STROKE) &&
+        Math.min(width, height) >= thinnest &&
         (height < letterHeight * HIGHEST || width > letterHeight * SMALLEST_MARK) &&
         middle > area.top &&
         middle < area.bottom
       )
     })
     .sort((a, b) => a.left - b.left)
-  return {
-    marks: marks.map(({ isBesideRule, ...mark }) => ({ ...mark, cell: cellOf(mark, rules) })),
-    rules,
-  }
+  return { marks: marks.map((mark) => ({ ...mark, cell: cellOf(mark, rules) })), rules }
 }
 
 /** The same for all that stands between the same ruled lines. */
@@ -169,7 +166,7 @@ function eraseRules({ left, width, height, isInk }: Strip, letterHeight: number)
   const columns = { lines: width, length: height, start: 1, step: width, steepest: STEEPEST.down }
   const across = findRules({ isInk, ...rows }, letterHeight * LONGEST_STROKE)
   const down = findRules({ isInk, ...columns }, height * WHOLE_HEIGHT)
-  for (const pixel of [...across, ...down]) isInk[pixel] = ERASED
+  for (const pixel of [...across, ...down]) isInk[pixel] = 0
   return [...new Set(down.map((pixel) => left + (pixel % width)))]
 }
 
@@ -227,14 +224,13 @@ function findRules(direction: Direction, shortest: number): readonly number[] {
   return found
 }
 
-function connectInk({ left, top, width, height, isInk }: Strip) {
-  const marks: (Box & { readonly isBesideRule: boolean })[] = []
+function connectInk({ left, top, width, height, isInk }: Strip): readonly Box[] {
+  const marks: Box[] = []
   for (let start = 0; start < isInk.length; start++) {
     if (isInk[start] !== 1) continue
     const open = [start]
     isInk[start] = 0
     const mark = { left: width, right: 0, top: height, bottom: 0 }
-    let isBesideRule = false
     for (let at = open.pop(); at !== undefined; at = open.pop()) {
       const x = at % width
       const y = (at - x) / width
@@ -245,7 +241,6 @@ function connectInk({ left, top, width, height, isInk }: Strip) {
       for (let row = Math.max(0, y - 1); row <= Math.min(height - 1, y + 1); row++) {
         for (let column = Math.max(0, x - 1); column <= Math.min(width - 1, x + 1); column++) {
           const next = row * width + column
-          if (isInk[next] === ERASED) isBesideRule = true
           if (isInk[next] !== 1) continue
           isInk[next] = 0
           open.push(next)
@@ -257,7 +252,6 @@ function connectInk({ left, top, width, height, isInk }: Strip) {
       right: left + mark.right,
       top: top + mark.top,
       bottom: top + mark.bottom,
-      isBesideRule,
     })
   }
   return marks
