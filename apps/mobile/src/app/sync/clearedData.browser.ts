@@ -21,7 +21,9 @@ test("what is sold after the browser's data was cleared reaches the server, and 
 
   await context.setOffline(false)
   await expect(alert).toContainText('录入的内容都已上传', { timeout: 30_000 })
+  const reloaded = page.waitForEvent('load')
   await button(page, '重新下载').click()
+  await reloaded
   await expectSynced(page)
   expect(await readSales(page)).toEqual(['XS1', 'XS2'])
   // The browser reports every request that found no network.
