@@ -26,7 +26,8 @@ async function openScreen(policy: Policy, canGoBack = true) {
     },
   }
   const screen = openTestScreen(() => useExitPolicy(navigation, policy))
-  return { done, leave, ...(await screen.until(() => true)) }
+  const isWatched = () => listener !== undefined
+  return { done, leave, isWatched, ...(await screen.until(() => true)) }
 }
 
 it('goes back, or to the screen that opened it when there is nothing to go back to', async () => {
@@ -40,10 +41,9 @@ it('goes back, or to the screen that opened it when there is nothing to go back 
 it('holds the user back until the screen lets them go', async () => {
   const asked: (() => void)[] = []
   const screen = await openScreen({ onBeforeRemove: (continueExit) => asked.push(continueExit) })
-  await vi.waitFor(() => {
-    screen.leave('gesture')
-    expect(asked).toHaveLength(1)
-  })
+  await vi.waitFor(() => expect(screen.isWatched()).toBe(true))
+  screen.leave('gesture')
+  expect(asked).toHaveLength(1)
   expect(screen.done).toEqual([])
   asked[0]?.()
   expect(screen.done).toEqual([BACK])
