@@ -2,16 +2,18 @@
 
 /** Nobody taps a second time for want of an answer after so many ms. */
 const LONGEST_WAIT = 10_000
+/** Between two looks: each costs a layout, and a list that is thrown has to draw every frame. */
+const PAUSE = 100
 
 export function watchSpot() {
   let topmost: Element | null = null
   let surface: Element | null = null
   let shownAt = Number.NEGATIVE_INFINITY
   let look = () => {}
-  let frame = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   function stop(): void {
-    cancelAnimationFrame(frame)
+    clearTimeout(timer)
     look = () => {}
     shownAt = Number.NEGATIVE_INFINITY
   }
@@ -31,13 +33,13 @@ export function watchSpot() {
         surface = next
       }
       const lookOn = () => {
-        // What had changed by the last frame has been drawn since.
+        // What had changed by the last look has been drawn since.
         if (shownAt === Number.POSITIVE_INFINITY) shownAt = performance.now()
         look()
         if (performance.now() - startedAt > LONGEST_WAIT) stop()
-        else frame = requestAnimationFrame(lookOn)
+        else timer = setTimeout(lookOn, PAUSE)
       }
-      frame = requestAnimationFrame(lookOn)
+      timer = setTimeout(lookOn, PAUSE)
     },
     /** At `time`, by the clock of events. */
     shownFor(time: number): number {

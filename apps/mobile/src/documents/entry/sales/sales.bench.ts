@@ -33,7 +33,8 @@ export async function measure(): Promise<readonly Measurement[]> {
       }
       const sentences: number[] = []
       for (let pieces = 1; pieces <= SENTENCES; pieces += 1) {
-        sentences.push(await timeSentence(page, 'K777一件', `1款 · ${pieces}件`))
+        const said = pieces === 1 ? 'K777一件' : '再加一件K777'
+        sentences.push(await timeSentence(page, said, `1款 · ${pieces}件`))
       }
       return [
         { what: 'ms from the last tap to the finished order', value: median(waits), wanted: 300 },
