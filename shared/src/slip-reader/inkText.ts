@@ -45,7 +45,6 @@ export async function readNumber(
     const isShort = /^[1lI|]{2,}$/.test(known) && known.length > (shape?.length ?? known.length)
     if (shape) return { ...box, text: isShort ? UNREAD : shape, confidence: 1 }
   } else if (cell && mayBeDitto(known)) return cell
-  // 3件, 2x5 and 45/48 mean more than their digits.
   // A one may have been taken for a dash, or for a slash that leans further.
   const isUpright = box.right - box.left < (box.bottom - box.top) * ONE
   const isSlash = /^[/\\、]$/.test(known)
@@ -55,6 +54,7 @@ export async function readNumber(
   if (isOfCounts(name) && isSlash && !isUpright && !isWide) {
     return { ...box, text: UNREAD, confidence: 1 }
   }
+  // 3件, 2x5 and 45/48 mean more than their digits.
   if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
   const isSure = /^\d$/.test(known) && marks.length === 1
   if (cell && isSure && cell.confidence >= SURE) return cell
