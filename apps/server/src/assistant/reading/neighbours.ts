@@ -1,11 +1,12 @@
 /** What a word is that could be several, by the words beside it: 28 behind a colour and before a count is a size. */
 
+import { joinProducts, meaning } from './joinProducts'
 import { isLikelyAmount, isLikelyPrice, isPriced } from './knownAmount'
 import { isNumberedSize, isSwap, partSize } from './numberedSizes'
-import { isForm, isPurchase, isStocktake, type Page } from './page'
+import { isForm, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import { partPrice } from './priceOfOne'
 import type { ScreenWord, SpokenWord } from './vocabulary'
-import type { ProductWords, ShopWords } from './words'
+import type { ShopWords } from './words'
 
 type Kind = SpokenWord['kind']
 
@@ -35,11 +36,6 @@ export function settleNeighbours(
 
 function isSaid({ kind }: SpokenWord): boolean {
   return kind !== 'filler'
-}
-
-function meaning(word: SpokenWord, meant: ScreenWord | { readonly kind: 'unknown' }): SpokenWord {
-  const { text, from, to } = word
-  return { ...meant, text, from, to }
 }
 
 interface Surroundings {
@@ -119,6 +115,8 @@ function isSize(digits: string, { settled, next, known, page }: Surroundings): b
     (next?.kind === 'number' && isStocktake(page)) ||
     next?.kind === 'each' ||
     next?.kind === 'joint' ||
+    // "29没了"
+    (next?.kind === 'deed' && next.deed === 'none') ||
     isSwap(next) ||
     lastClause(settled).some(({ kind }) => kind === 'count')
   return isCounted && (known.sizes.includes(digits) || /^(?:2[2-9]|3\d|4[0-6])$/.test(digits))
@@ -133,11 +131,15 @@ function settleNextSize(
   const { settled, next } = around
   const { digits = '' } = word
   const isBehindName = before?.kind === 'product' && before.number === undefined
+  // "直筒裤墨绿的，27两条"
+  const ahead = before?.kind === 'pause' ? settled.filter(isSaid).at(-2)?.kind : undefined
+  const isBehindPause = ahead === 'color' || ahead === 'product'
   const last = settled.filter(({ kind }) => kind === 'product' || kind === 'size').at(-1)
   const isNext = last?.kind === 'size' && last.values.some((size) => /^\d+$/.test(size))
-  const isLikely = (isBehindName || isNext) && isSize(digits, around)
+  const isLikely = (isBehindName || isBehindPause || isNext) && isSize(digits, around)
   const isOne = next?.kind === 'count' && next.quantity === 1
-  const isNoPrice = isNext && isTooCheap(word.value, settled, around)
+  const isUnpriced = isStocktake(around.page) || isTransfer(around.page)
+  const isNoPrice = isNext && (isUnpriced || isTooCheap(word.value, settled, around))
   if (isLikely && (!isOne || isNoPrice)) return meaning(word, { kind: 'size', values: [digits] })
   // "外套299一件" is no product that is called 299外套.
   const isPrice = isBehindName && digits !== '' && digits.length < 4 && next?.kind === 'count'
@@ -173,6 +175,8 @@ function settlePriceOrGoods(
   const isEnd = !next || next.kind === 'pause'
   const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
   if (isAlone && isPrice && isLikelyAmount(word.value, page)) return word
+  // "衬衣120给她", "十二件全按135" and "四件退288": no goods that end in it.
+  if (length < 4 && isBehindPriced(settled, next)) return word
   // Behind goods that are there, a number alone is rather an amount than goods that nobody knows.
   if (isAlone && isEnd && isPriced(page)) return meaning(word, { kind: 'unknown' })
   const product = meaning(word, { kind: 'product', number: digits })
@@ -199,52 +203,14 @@ function settlePriceOrGoods(
   return isOfGoods || length > (isTraded ? 3 : 2) ? product : word
 }
 
-type ProductWord = Extract<SpokenWord, { readonly kind: 'product' }>
+/** What is named, counted or given back before it may cost as much, unless other goods begin here: "两件305黑色". */
+const PRICED: readonly Kind[] = ['product', 'place', 'color', 'size', 'all', 'count']
 
-/** "K950牛仔外套" and "K400白色连衣裙" name one product by its number and its name. */
-function joinProducts(
-  words: readonly SpokenWord[],
-  products: readonly ProductWords[],
-): readonly SpokenWord[] {
-  const joined: SpokenWord[] = []
-  for (const each of words) {
-    const isNumber = each.kind === 'itemNumber'
-    const word = isNumber ? meaning(each, { kind: 'product', number: each.number }) : each
-    const last = joined.map(({ kind }) => kind !== 'color').lastIndexOf(true)
-    const before = joined[last]
-    const isOne = word.kind === 'product' && before?.kind === 'product'
-    const isNext = last === joined.length - 1
-    // Behind a colour stands only the name that a number still lacks.
-    if (!isOne || (before.number && word.number) || (!isNext && (word.number || before.name))) {
-      joined.push(word)
-      continue
-    }
-    const whole = nameWhole(before, word, products)
-    if (isNext) {
-      const place = { text: before.text + word.text, from: before.from, to: word.to }
-      joined[last] = { ...whole, ...place }
-    } else {
-      const isFitting = whole.kind === 'product'
-      if (isFitting) joined[last] = meaning(before, whole)
-      joined.push(meaning(word, { kind: isFitting ? 'filler' : 'unknown' }))
-    }
-  }
-  return joined
-}
-
-/** "26011圆领T恤" is 26011; where that is a T-shirt, 26011外套 is nothing. */
-function nameWhole(
-  first: ProductWord,
-  second: ProductWord,
-  products: readonly ProductWords[],
-): Extract<ScreenWord, { readonly kind: 'product' }> | { readonly kind: 'unknown' } {
-  const number = first.number ?? second.number
-  const name = (first.name ?? '') + (second.name ?? '')
-  const known = products.filter((product) => number && product.number === number)
-  const isGarment = first.isGarment === true || second.isGarment === true
-  if (known.length === 0) return { kind: 'product', number, name, isGarment }
-  const isFitting = known.some((product) => product.name.toUpperCase().includes(name))
-  return isFitting ? { kind: 'product', number, isGarment } : { kind: 'unknown' }
+function isBehindPriced(settled: readonly SpokenWord[], next: SpokenWord | undefined): boolean {
+  const isNext = next && BEHIND_GOODS.includes(next.kind) && next.kind !== 'deed'
+  const clause = lastClause(settled)
+  const isGivenBack = (word: SpokenWord) => word.kind === 'deed' && word.deed === 'giveBack'
+  return !isNext && clause.some((word) => PRICED.includes(word.kind) || isGivenBack(word))
 }
 
 /** A name that is called one may hold any words: 客户先锋服饰. Its end is where something else begins for sure. */

@@ -38,8 +38,8 @@ export const NO_WORDS: ShopWords = {
   clerks: [],
 }
 
-/** By any two neighbouring characters of its name a product may be called, and by three digits of its number. */
-const PART_OF_PRODUCT = /(?=([\u4e00-\u9fff]{2}|[a-z\d]{3}))/gi
+/** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */
+const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
 
 interface WordOptions {
   readonly seesCosts?: boolean
@@ -54,7 +54,11 @@ export async function findShopWords(
   text: string,
   { seesCosts = false, partsOfPeople = false }: WordOptions = {},
 ): Promise<ShopWords> {
-  const parts = new Set([...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => `%${part}%`))
+  // "裤子" is every 阔腿裤.
+  const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) =>
+    part.replace(/^([裤裙袜鞋帽])子$/, '$1'),
+  )
+  const parts = new Set(found.map((part) => `%${part}%`))
   const rows = await sql.query<FoundWord>(
     `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
        (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1

@@ -169,7 +169,18 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What another shop sends is no transfer of this one.
     ['transfer | | 东街分店送来26005酒红M三件', ''],
     ['transfer | | 收到东街分店26005酒红M三件', ''],
+    // A short number is what goods cost, and a word of the trade no new product.
+    ['sale | 26012 白色 S 1, 26051 黑色 M 1 | 裙子不要了 | 衬衣120给她', '26012 白色S×1 ¥120'],
+    ['sale | 26031 灰色 M 6 | 再加半打L | 十二件全按135', '26031 灰色M×6 灰色L×6 ¥1620'],
+    ['purchase | 26037 墨绿 M 3 | 墨绿那个160拿的', '26037 墨绿M×3 ¥480'],
+    ['purchaseReturn | 26028 墨绿 M 4 | 四件退280', '26028 墨绿M×4 ¥280'],
+    ['sale | | T恤一件 | 裤子80一条', ''],
+    ['purchase | | 裙子十条 | 提花衬衫裙墨绿M十件 | 160十件', ''],
     // Sizes that are numbers.
+    [
+      'stocktake | | 26057墨绿的，27两条28三条，29没了，30四条31六条',
+      '26057 墨绿27×2（账面1） 墨绿28×3（账面4） 墨绿29×0（账面2） 墨绿30×4（账面1） 墨绿31×6（账面1）',
+    ],
     ['sale | | 26015黑色27到30分别是三四五六条', '26015 黑色27×3 黑色28×4 黑色29×5 黑色30×6 ¥3042'],
     ['sale | | 26015黑色282条', '26015 黑色28×2 ¥338'],
     [

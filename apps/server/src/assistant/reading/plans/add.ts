@@ -112,9 +112,7 @@ export function addToLine(
   // A sale finds what is new to the shop by its name only.
   const isNewSale = isNewProductDraft && hasTool(page, 'addSalesProduct')
   const ofLine = { ...(!isOfList && { attach: 'line' }), lineRef }
-  const identity = isNewSale
-    ? { productCode: nameOf({ kind: 'product', ...readProductCode(label) }) }
-    : ofLine
+  const identity = isNewSale ? { productCode: nameOf(readProductCode(label)) } : ofLine
   return [planAddition(goods, part, identity, page)]
 }
 

@@ -12,6 +12,7 @@ import { planHeld } from './heldGoods'
 import { findPrices } from './knownPrices'
 import { findPlaces, findProduct, linesOf, nameOf, type ProductLine } from './lines'
 import { lowerPrices } from './lowerPrices'
+import { nameGoods } from './nameGoods'
 import { planOther } from './others'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
@@ -118,8 +119,10 @@ function targetOf(name: string, [line, another]: readonly ProductLine[]): Target
   return { target: isNew ? { lineRef: line.lineRef } : { targetIdentity: name }, line }
 }
 
-function addAtPrice(said: GoodsPart, context: Context): readonly Answer[] {
+function addAtPrice(spoken: GoodsPart, context: Context): readonly Answer[] {
   const { page } = context
+  const said = nameGoods(spoken, page, context.products)
+  if (typeof said === 'string') return [ask(said)]
   const { of } = said
   const number = of?.kind === 'product' ? of.number : undefined
   const part = settleAmounts(said, findPrices(number, context))

@@ -54,7 +54,7 @@ function isNamed(
   return known.name.includes(name) || (/^.子$/.test(name) && known.name.includes(name.charAt(0)))
 }
 
-export function nameOf({ number = '', name = '' }: NamedGoods): string {
+export function nameOf({ number = '', name = '' }: Omit<NamedGoods, 'kind'>): string {
   return number + name
 }
 

@@ -4,10 +4,19 @@ import {
   type ScreenAgentScreenId,
 } from '@corvane/shared/ai'
 import { describe, expect, it } from 'vitest'
-import { planScreenAction } from '../../screenAgent/planner'
+import { planScreenAction, type ScreenPlanner } from '../../screenAgent/planner'
+import { NO_WORDS } from '../words'
 import { planSentence } from './planScreen'
 
-const RULES = { planScreen: planSentence }
+/** Goods that this shop has by their names alone. */
+const NAMED = ['百褶裙', 'T恤', '连衣裙', '外套', '牛仔裤', '袜子']
+const findWords = async () => ({
+  ...NO_WORDS,
+  products: NAMED.map((name) => ({ number: '', name })),
+})
+const RULES: ScreenPlanner = {
+  planScreen: (wish) => planSentence({ ...wish, findWords }),
+}
 
 const line = (lineRef: string) => ({
   lineRef,
