@@ -44,13 +44,17 @@ const goodsSchema = z.object({
   }),
 })
 
-/** The last that were added or changed. */
-export function findGoodsBefore(history: readonly ChatTurn[] = []): GoodsBefore | undefined {
-  const done = history.flatMap(({ role, text }) => {
+/** What each sentence before came to. */
+export function findStepsBefore(history: readonly ChatTurn[] = []) {
+  return history.flatMap(({ role, text }) => {
     const said = role === 'assistant' ? parseAssistantJsonContent(text) : undefined
     return parseScreenAgentStepsMessage(said) ?? []
   })
-  const spoken = done.at(-1)
+}
+
+/** The last that were added or changed. */
+export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | undefined {
+  const spoken = findStepsBefore(history).at(-1)
   if (!spoken) return undefined
   const { steps, execution } = spoken
   if (execution?.status !== 'completed') return { isLost: true, specs: [] }

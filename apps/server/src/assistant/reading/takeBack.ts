@@ -7,6 +7,7 @@ import type { SpokenWord } from './vocabulary'
 const SETTINGS: readonly SpokenWord['kind'][] = [
   'method',
   'partner',
+  'percent',
   'cue',
   'settles',
   'field',

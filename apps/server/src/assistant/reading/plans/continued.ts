@@ -8,7 +8,7 @@ import type { Context } from './context'
 import { heldCells, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
-import { readWholeAmount } from './wholeAmount'
+import { isLowered, readWholeAmount } from './wholeAmount'
 
 /** A line, all lines, what all of them come to, or goods with their name. A text asks. */
 export type Continued =
@@ -29,7 +29,10 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
     return isWhole ? 'all' : askOfWhich(part, context)
   }
   const [group, another] = part.groups
-  const total = group && !another && lines.length > 1 ? readWholeAmount(group, lines) : undefined
+  const total =
+    group && !another && (lines.length > 1 || isLowered(page))
+      ? readWholeAmount(group, lines, page)
+      : undefined
   if (typeof total === 'number') return { total }
   const isOfSeveral = part.groups.some(
     ({ isEach, isSum, specs }) => (isEach || isSum) && specs.length === 0,

@@ -146,7 +146,7 @@ function planLines(
     return planHeld(part, { target: { lineRef: line.lineRef }, line }, context)
   }
   const [group, more] = part.groups
-  const total = !lines && group && !more ? readWholeAmount(group, linesOf(page)) : undefined
+  const total = !lines && group && !more ? readWholeAmount(group, linesOf(page), page) : undefined
   if (typeof total === 'string') return [ask(total)]
   if (total !== undefined) return payInAll(total, part, context)
   const several = lines ?? linesOf(page)

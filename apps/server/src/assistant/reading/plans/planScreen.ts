@@ -3,18 +3,20 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
-import { findGoodsBefore } from '../before'
+import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
 import { findConflict } from '../conflicts'
 import { type Page, showList } from '../page'
-import type { Part, Reading } from '../parts'
+import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
 import { findQuestion, readReply } from '../reply'
 import { readSentence } from '../sentence'
 import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
+import { replaceDiscounts } from './discounts'
 import { planGoods } from './goods'
+import { heldCells } from './held'
 import { joinSteps } from './joinSteps'
 import { linesOf } from './lines'
 import { planOther, save } from './others'
@@ -26,7 +28,7 @@ type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
 /** In the form in which a language model answers, too. */
 export interface ScreenPlan {
   readonly result: 'intent'
-  readonly intents: (Origin & { readonly operation: ScreenAgentStep })[]
+  intents: (Origin & { readonly operation: ScreenAgentStep })[]
   readonly clarifications: (Origin & { readonly question: string })[]
 }
 
@@ -57,6 +59,12 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
       page = pageAfter(answer, page)
     }
   }
+  const isOnTop = clear.some((part) => part.kind === 'goods' && part.groups.some(isMore))
+  if (!isOnTop) {
+    const [line, another] = linesOf(snapshot)
+    const isOneOnly = line !== undefined && !another && heldCells(line, []).length < 2
+    plan.intents = replaceDiscounts(plan.intents, findStepsBefore(history), isOneOnly)
+  }
   const question = askAboutRest(clauses, withheld)
   if (question) askBack(question)
   else if (parts.length === 0) askBack(`“${text}”没听懂，请换个说法`)
@@ -67,6 +75,10 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
   }
   return plan
+}
+
+function isMore({ deed }: Group): boolean {
+  return deed === 'more'
 }
 
 function isUnclear(part: Part, clauses: readonly Clause[]): boolean {

@@ -2,7 +2,9 @@
 
 import { sumLineAmounts } from '@corvane/shared/money'
 import { readAmount } from '../knownAmount'
+import type { Page } from '../page'
 import type { Group } from '../parts'
+import { denominationOf } from '../pieces'
 import { askWhetherTotal } from './amountMeaning'
 import type { ProductLine } from './lines'
 
@@ -10,14 +12,26 @@ import type { ProductLine } from './lines'
 export function readWholeAmount(
   { count, specs, total, prices: { price } }: Group,
   lines: readonly ProductLine[],
+  page: Page,
 ): number | string | undefined {
   const held = lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice }))
   const pieces = held.reduce((sum, { quantity }) => sum + quantity, 0)
   if (specs.length > 0 || (count && count.quantity !== pieces)) return undefined
   if (total !== undefined) return total
-  if (price?.kind !== 'set' || !price.mayBeTotal) return undefined
-  const { value: amount } = price
-  const meant = readAmount({ amount, pieces, known: sumLineAmounts(held) / pieces })
+  if (price?.kind !== 'set') return undefined
+  const { value: amount, mayBeTotal, unit = '件' } = price
+  const known = sumLineAmounts(held) / pieces
+  const meant = mayBeTotal ? readAmount({ amount, pieces, known }) : 'each'
+  // "便宜十块", then "99": the ten aren't taken off once more.
+  const isOnly = lines.length === 1 && denominationOf(unit) === 'piece'
+  if (meant === 'each' && isOnly && isLowered(page)) return amount * pieces
+  if (!mayBeTotal) return undefined
   if (meant === 'inAll') return amount
   return meant === 'unclear' && !count ? askWhetherTotal(amount) : undefined
+}
+
+/** Something was taken off the whole document: what its goods come to is less than their prices. */
+export function isLowered({ operables }: Page): boolean {
+  const discount = operables.find(({ targetRef }) => targetRef.endsWith('/discount'))
+  return typeof discount?.value === 'number' && discount.value > 0
 }
