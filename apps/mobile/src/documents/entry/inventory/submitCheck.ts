@@ -23,6 +23,7 @@ import {
   reconcileInventoryCheckSnapshotDrift,
   reconcileInventoryCheckZeroDiffBeforeSubmit,
 } from '../../write/check/beforeSubmit'
+import { readCorrectedSkus } from '../../write/check/recounted'
 import { noteOf } from '../frame/formFields'
 import { readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'
@@ -98,7 +99,12 @@ export async function submitInventoryCheck(
     // Counted against the old books, they would be asked about again.
     return rebase(getDriftedInventoryCheckLines(moved.resolution), keepUnlessMoved)
   }
-  const counted = await reconcileInventoryCheckZeroDiffBeforeSubmit({ ...moved, inventorySources })
+  const correctedSkus = await readCorrectedSkus(database, user, lines)
+  const counted = await reconcileInventoryCheckZeroDiffBeforeSubmit({
+    ...moved,
+    inventorySources,
+    correctedSkus,
+  })
   if (!counted.shouldContinue) return
   const fromZero = counted.items.filter(({ countsFromZero }) => countsFromZero || !canSeeStock)
   if (!(await confirmNothingFound(fromZero))) return

@@ -117,24 +117,27 @@ it('knows what was counted by who may not see the books, also where it agreed wi
   expect(cellsOf(rebased.shirt?.skuState, 'quantity')).toEqual({ '红/M': 6, '蓝/M': 0 })
 })
 
-it('leaves out lines that agree with the books, unless all of them do', async () => {
+it('leaves out lines that agree with the books, unless all of them do or they were corrected before', async () => {
   const agreeing = counted('a', { '红/M': { quantity: 2, inventory: 2 } })
   // Its sum agrees, its colours don't.
   const swapped = counted('b', {
     '红/M': { quantity: 3, inventory: 2 },
     '蓝/M': { quantity: 1, inventory: 2 },
   })
-  const check = (items: readonly CartItem[]) => {
+  const inventorySources = new Map([['a', sourceOf({ '红/M': 2 })]])
+  const check = (items: readonly CartItem[], correctedSkus?: ReadonlySet<string>) => {
     const resolution = resolveInventoryCheckDraft(items)
-    return reconcileInventoryCheckZeroDiffBeforeSubmit({
-      items,
-      resolution,
-      inventorySources: new Map(),
-    })
+    const draft = { items, resolution, inventorySources, correctedSkus }
+    return reconcileInventoryCheckZeroDiffBeforeSubmit(draft)
   }
+  const corrected = new Set(['红/M'])
+  expect((await check([agreeing, swapped], corrected)).items).toEqual([agreeing, swapped])
   expect(await check([agreeing, swapped])).toMatchObject({ shouldContinue: true, items: [swapped] })
   expect(alert.asked).toEqual([])
-  expect(await check([agreeing])).toMatchObject({ shouldContinue: false, items: [agreeing] })
+  expect(await check([agreeing], corrected)).toMatchObject({
+    shouldContinue: false,
+    items: [agreeing],
+  })
   expect(alert.asked[0]?.message).toContain('全部 1 项')
 })
 

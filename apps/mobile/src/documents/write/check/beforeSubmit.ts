@@ -69,12 +69,16 @@ export async function reconcileInventoryCheckSnapshotDrift({
   }
 }
 
-/** Only differences are written. */
+/** Only differences are written, and with them which goods are still as an earlier stocktake has found them. */
 export async function reconcileInventoryCheckZeroDiffBeforeSubmit({
   items,
   resolution,
   inventorySources,
-}: CheckedDraft & { readonly inventorySources: InventorySources }): Promise<PreSubmitResult> {
+  correctedSkus = new Set(),
+}: CheckedDraft & {
+  readonly inventorySources: InventorySources
+  readonly correctedSkus?: ReadonlySet<string> | undefined
+}): Promise<PreSubmitResult> {
   const agreeing = new Set(
     resolution.lines
       .filter(({ itemId, diffQuantity }) => {
@@ -88,7 +92,11 @@ export async function reconcileInventoryCheckZeroDiffBeforeSubmit({
   if (!(await promptInventoryCheckZeroDiffBeforeSubmit(agreeing.size, differing))) {
     return { shouldContinue: false, items, resolution }
   }
-  const left = items.filter(({ id }) => !agreeing.has(id))
+  const wasCorrected = ({ productBusinessId }: CartItem) =>
+    inventorySources
+      .get(productBusinessId ?? '')
+      ?.skus.some(({ businessId }) => correctedSkus.has(businessId))
+  const left = items.filter((item) => !agreeing.has(item.id) || wasCorrected(item))
   return {
     shouldContinue: true,
     items: left,

@@ -54,17 +54,32 @@ export interface PreparedInventoryCheck {
   readonly billNo: string
 }
 
-/** A SKU whose count agrees with the book needs no line. */
+/**
+ * A SKU whose count agrees with the book needs no line, unless others differ and the book has it from an earlier
+ * stocktake: should that be voided, this count still holds.
+ */
 export function buildInventoryCheckSubmitDetailsFromMaterialized(
   lines: readonly MaterializedItem[],
+  correctedSkus: ReadonlySet<string> = new Set(),
 ): readonly InventoryCheckSubmitDetail[] {
+  const differing = new Set(lines.filter(differsFromBook).map((line) => line.skuBusinessId))
+  if (differing.size === 0) return []
   return lines.flatMap((line) => {
     const { skuBusinessId, quantity: actualQuantity, unitPrice: costPrice } = line
-    const bookQuantity = line.bookQuantitySnapshot ?? line.inventory ?? 0
-    if (actualQuantity === bookQuantity) return []
+    const bookQuantity = bookQuantityOf(line)
+    const isConfirmed = correctedSkus.has(skuBusinessId) && !differing.has(skuBusinessId)
+    if (!differsFromBook(line) && !isConfirmed) return []
     const pack = buildPackDetailFields(line)
     return [{ skuBusinessId, bookQuantity, actualQuantity, costPrice, ...pack }]
   })
+}
+
+function bookQuantityOf({ bookQuantitySnapshot, inventory }: MaterializedItem): number {
+  return bookQuantitySnapshot ?? inventory ?? 0
+}
+
+function differsFromBook(line: MaterializedItem): boolean {
+  return line.quantity !== bookQuantityOf(line)
 }
 
 export function calculateInventoryCheckPersistedSummary(details: readonly CountedQuantities[]) {

@@ -8,7 +8,11 @@ import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf, type StockMovement } from '../../../database/models'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
-import { type BillKey, fetchLiveVersions } from '../../../database/queries/versionedRows'
+import {
+  type BillKey,
+  fetchLiveVersions,
+  listLatestDetailsByBillNo,
+} from '../../../database/queries/versionedRows'
 
 /** Goods of a stocktake that were counted again since. */
 export async function readRecountedSkus(
@@ -24,7 +28,8 @@ export async function readRecountedSkus(
     )
     .fetch()
   const back = await readPiecesBack(database, check, movements)
-  return movements.filter((movement) => !back.has(movement)).map((one) => one.skuBusinessId)
+  const goingBack = new Set([...back.keys()].map(({ skuBusinessId }) => skuBusinessId))
+  return movements.map((one) => one.skuBusinessId).filter((sku) => !goingBack.has(sku))
 }
 
 interface Count {
@@ -35,56 +40,96 @@ interface Count {
   readonly isVoided: boolean
 }
 
-/** The pieces that come back with each movement of a stocktake. Those of goods that were counted since are missing. */
+/**
+ * The pieces that come back with each movement of a stocktake. Those of goods that were counted since are missing. Where
+ * it agreed with the books it may take back what an earlier one, voided since, has moved.
+ */
 export async function readPiecesBack(
   database: Database,
   check: BillKey,
   movements: readonly StockMovement[],
 ): Promise<ReadonlyMap<StockMovement, number>> {
   const { tenantId, billNo } = check
-  const skus = movements.map(({ skuBusinessId }) => skuBusinessId)
-  const rows = await fetchByTenantAndFieldChunks(
-    database,
-    'stock_movements',
-    tenantId,
-    'sku_business_id',
-    skus,
-    [
-      Q.where('shop_id', movements[0]?.shopId ?? ''),
+  const lines = await listLatestDetailsByBillNo(database, 'inventory_check_details', check)
+  const [shopId = ''] = [...movements, ...lines].map((row) => row.shopId)
+  const skus = [...movements, ...lines].map(({ skuBusinessId }) => skuBusinessId)
+  const found = await readCounts(database, { tenantId, shopId }, skus)
+  return new Map(
+    [...found.values()].flatMap(({ counts, moved }) => {
+      const pieces = takeBack(counts, billNo)
+      const movement = moved.find(({ referenceNo }) => referenceNo === billNo) ?? moved.at(-1)
+      return pieces === undefined || !movement ? [] : [[movement, pieces] as const]
+    }),
+  )
+}
+
+/** Of these products, the SKUs of which the books say what a stocktake has found. */
+export async function readCorrectedSkus(
+  database: Database,
+  shop: ShopKey,
+  lines: readonly { readonly productBusinessId?: string | undefined }[],
+): Promise<ReadonlySet<string>> {
+  const products = lines.map(({ productBusinessId }) => productBusinessId)
+  const ofProducts = [shop.tenantId, 'product_business_id', products] as const
+  const skus = await fetchLiveVersions(database, 'product_skus', ...ofProducts)
+  const ids = skus.map(({ businessId }) => businessId)
+  const found = [...(await readCounts(database, shop, ids))]
+  const inForce = found.filter(([, { counts }]) => counts.some(({ isVoided }) => !isVoided))
+  return new Set(inForce.map(([sku]) => sku))
+}
+
+interface ShopKey {
+  readonly tenantId: string
+  readonly shopId: string
+}
+
+interface CountsOfSku {
+  readonly counts: readonly Count[]
+  readonly moved: readonly StockMovement[]
+}
+
+async function readCounts(
+  database: Database,
+  { tenantId, shopId }: ShopKey,
+  skus: readonly string[],
+): Promise<ReadonlyMap<string, CountsOfSku>> {
+  const ofSkus = [tenantId, 'sku_business_id', skus] as const
+  const isInShop = Q.where('shop_id', shopId)
+  const [movements, lines] = await Promise.all([
+    fetchByTenantAndFieldChunks(database, 'stock_movements', ...ofSkus, [
+      isInShop,
       Q.where('reference_type', Q.oneOf(['inventory_check', 'inventory_check_cancellation'])),
       Q.where('is_deleted', false),
-    ],
-  )
-  const billNos = rows.map(({ referenceNo }) => referenceNo)
+    ]),
+    fetchLiveVersions(database, 'inventory_check_details', ...ofSkus, isInShop),
+  ])
+  const rows = [
+    ...movements.map((row) => ({ row, billNo: row.referenceNo ?? '', difference: row.quantity })),
+    // Of a count that agreed with the books there is nothing else.
+    ...lines.map((row) => ({ row, billNo: row.billNo, difference: 0 })),
+  ]
   const headers = await fetchLiveVersions(
     database,
     'inventory_checks',
     tenantId,
     'bill_no',
-    billNos,
+    rows.map(({ billNo }) => billNo),
     Q.where('status', 'cancelled'),
   )
-  const voided = new Set(headers.map((header) => header.billNo))
-  const countsOf = groupBy(rows, ({ skuBusinessId }) => skuBusinessId)
+  const voided = new Set(headers.map(({ billNo }) => billNo))
+  const movementsOf = groupBy(movements, ({ skuBusinessId }) => skuBusinessId)
+  const rowsOf = groupBy(rows, ({ row }) => row.skuBusinessId)
   return new Map(
-    movements.flatMap((movement) => {
-      const counts = listCounts(countsOf.get(movement.skuBusinessId) ?? [], voided)
-      const pieces = takeBack(counts, billNo)
-      return pieces === undefined ? [] : [[movement, pieces] as const]
+    [...rowsOf].map(([sku, ofSku]) => {
+      const counts = [...groupBy(ofSku, ({ billNo }) => billNo)].map(([billNo, ofBill]) => ({
+        billNo,
+        countedAt: Math.min(...ofBill.map(({ row }) => row.createdAt.getTime())),
+        difference: safeAdd(...ofBill.map(({ difference }) => difference)),
+        isVoided: voided.has(billNo),
+      }))
+      return [sku, { counts, moved: movementsOf.get(sku) ?? [] }]
     }),
   )
-}
-
-function listCounts(
-  movements: readonly StockMovement[],
-  voided: ReadonlySet<string>,
-): readonly Count[] {
-  return [...groupBy(movements, ({ referenceNo }) => referenceNo ?? '')].map(([billNo, rows]) => ({
-    billNo,
-    countedAt: Math.min(...rows.map(({ createdAt }) => createdAt.getTime())),
-    difference: safeAdd(...rows.map(({ quantity }) => quantity)),
-    isVoided: voided.has(billNo),
-  }))
 }
 
 function takeBack(counts: readonly Count[], billNo: string): number | undefined {

@@ -1,5 +1,6 @@
-import type { Database } from '@nozbe/watermelondb'
+import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
+import { recordsOf } from '../../../database/models'
 import { createEventStore } from '../eventStore'
 import { BLUE, CUSTOMER, figuresOf, openTestShop, RED, SHOP, shirtsOf } from '../testShop'
 import { createInventoryService, type InventoryService } from './inventory'
@@ -61,6 +62,43 @@ it('takes nothing back of a voided stocktake for goods that were counted again s
     await inventory.cancelInventoryCheck({ ...SHOP, billNo })
   }
   expect(await red()).toBe(8)
+})
+
+it('keeps what a newer count has confirmed when the stocktake before it is voided', async () => {
+  const count = (billNo: string, red: readonly [number, number], blue: readonly [number, number]) =>
+    inventory.createInventoryCheck({
+      ...SHOP,
+      billNo,
+      items: [
+        shirtsOf(
+          'inventoryCheck',
+          {
+            '红/M': { inventory: red[0], quantity: red[1] },
+            '蓝/M': { inventory: blue[0], quantity: blue[1] },
+          },
+          20,
+        ),
+      ],
+    })
+  const stock = async () => {
+    const { red, blue } = await figuresOf(database)
+    return [red, blue]
+  }
+  const linesOf = (billNo: string) =>
+    recordsOf(database, 'inventory_check_details').query(Q.where('bill_no', billNo)).fetchCount()
+  await count('IC-1', [10, 6], [10, 10])
+  await count('IC-2', [6, 6], [10, 9])
+  // Nothing but the books has ever said that there are ten blue ones.
+  expect([await linesOf('IC-1'), await linesOf('IC-2')]).toEqual([1, 2])
+  await inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-1' })
+  expect(await stock()).toEqual([6, 9])
+  await expect(count('IC-3', [6, 6], [9, 9])).rejects.toThrow('盘点明细不能为空')
+  await count('IC-3', [6, 6], [9, 8])
+  await inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-2' })
+  expect(await stock()).toEqual([6, 8])
+  // Without any count the books say what they said before.
+  await inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-3' })
+  expect(await stock()).toEqual([10, 10])
 })
 
 it('names the goods that who may only count has found in a colour without a SKU', async () => {

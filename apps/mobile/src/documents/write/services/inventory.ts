@@ -23,6 +23,7 @@ import {
   type InventoryCheckSubmitDetail,
   prepareInventoryCheckOps,
 } from '../check/operations'
+import { readCorrectedSkus } from '../check/recounted'
 import type { EventStore } from '../eventStore'
 import { inventoryCheckEvents, inventoryTransferEvents } from '../events'
 import { buildDocumentLineSnapshotCore } from '../lineSnapshots'
@@ -76,10 +77,11 @@ async function check(store: EventStore, input: InventoryCheckInput): Promise<Wri
   )
   return writeDocument(store, input, async (entry) => {
     const { database } = store
+    const corrected = await readCorrectedSkus(database, input, input.items)
     const goods = await prepareGoods(database, authorOf(input), [submitted])
     const lines = goods.linesOf(submitted)
     assertMayCreateSkus(input, goods.ops, lines)
-    const details = buildInventoryCheckSubmitDetailsFromMaterialized(lines)
+    const details = buildInventoryCheckSubmitDetailsFromMaterialized(lines, corrected)
     assertCountedOnce(details, lines)
     assertInventoryCheckForPersistence(input, details)
     const bySku = <Value>(read: (line: MaterializedItem) => Value) =>

@@ -159,7 +159,10 @@ function expectDocument(books: Books, kind: DocumentKind, header: SyncRecord): s
   const { billNo, status, paidAmount = 0 } = header
   const isVoided = status === 'cancelled'
   const recounted = readRecountedSkus(books, header)
-  const lines = linesOf(books, kind, billNo).filter(({ sku }) => !recounted.has(sku))
+  const lines = linesOf(books, kind, billNo).filter(
+    // A count that agrees with the books moves nothing.
+    ({ sku, pieces }) => pieces !== 0 && !recounted.has(sku),
+  )
   const isTransfer = kind.headers === 'inventory_transfers'
   const money = sumOf(ownMoney(books, kind, billNo))
   return JSON.stringify({
@@ -174,12 +177,10 @@ function expectDocument(books: Books, kind: DocumentKind, header: SyncRecord): s
 
 /** What a voided stocktake has found stays in the books where the same goods were counted since, or goes back with that count. */
 function readRecountedSkus(books: Books, { billNo, shopId, status }: SyncRecord): Set<unknown> {
-  const counts = live(books, 'stock_movements').filter(({ referenceType }) =>
-    String(referenceType).startsWith('inventory_check'),
-  )
-  const isCheck = counts.some(({ referenceNo }) => referenceNo === billNo)
+  const counts = inForce(books, 'inventory_check_details')
+  const isCheck = counts.some((row) => row.billNo === billNo)
   if (!isCheck || status !== 'cancelled') return new Set()
-  const others = counts.filter((row) => row.referenceNo !== billNo && row.shopId === shopId)
+  const others = counts.filter((row) => row.billNo !== billNo && row.shopId === shopId)
   return new Set(others.map(({ skuBusinessId }) => skuBusinessId))
 }
 

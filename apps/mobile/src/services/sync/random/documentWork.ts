@@ -108,7 +108,7 @@ async function transfer(clerk: Clerk): Promise<void> {
   })
 }
 
-/** Finds a piece more than the books say, or a piece less. */
+/** Finds a piece more than the books say, a piece less, or as many. */
 async function count(clerk: Clerk): Promise<void> {
   const { database, chance, identity } = clerk
   const { tenantId, shopId } = identity
@@ -116,8 +116,8 @@ async function count(clerk: Clerk): Promise<void> {
   const skuId = sku.businessId
   const stock = await fetchSkuQuantitiesFromMovements(database, tenantId, shopId, [skuId])
   const bookQuantitySnapshot = stock[skuId] ?? 0
-  const isLost = bookQuantitySnapshot > 0 && chance.below(2) > 0
-  const quantity = isLost ? bookQuantitySnapshot - 1 : Math.max(0, bookQuantitySnapshot) + 1
+  const found = bookQuantitySnapshot > 0 ? chance.below(3) - 1 : 1
+  const quantity = Math.max(0, bookQuantitySnapshot) + found
   await createInventoryService(createEventStore(database)).createInventoryCheck({
     ...identity,
     billNo: `IC-${generateId()}`,
