@@ -12,6 +12,7 @@ import { readRefetchList } from './intents/refetchList'
 import { runSyncMutationRun } from './mutations/writer'
 import { drainLegacyConflictDrafts } from './pipeline/legacyDrafts'
 import { pullChanges } from './pipeline/pull'
+import { keepCountsSinceUnsentVoids } from './pipeline/recountedVoids'
 import { sendChanges } from './pipeline/send'
 import { discardPendingInventoryChecksWithSnapshotDrift } from './pipeline/staleChecks'
 import { reportRun } from './runReport'
@@ -97,6 +98,7 @@ async function runRound(run: SyncRun, userId: string): Promise<Round> {
   await rebuildProjections(database)
   run.onPulled?.()
   const rebaseFailure = await attemptRebase(database, userId)
+  await keepCountsSinceUnsentVoids(database)
   // A stocktake that missed a sale must not be sent, so a failure here ends the run.
   await discardPendingInventoryChecksWithSnapshotDrift(database)
   const { openConflicts, isServerAhead } = await sendChanges(run)

@@ -1,0 +1,56 @@
+/** A stocktake is voided here while the same goods are counted elsewhere. */
+
+import { beforeEach, expect, it } from 'vitest'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createInventoryService } from '../../documents/write/services/inventory'
+import { createGoods, pickGoods, shelfOf, submit } from './orders/testGoods'
+import { clerkOf } from './orders/testOrders'
+import { addFirstRecords, type TestDevice } from './testDevices'
+import { told } from './testOutcome'
+import { a, b, bothSync, openTwoDevices, server, shop } from './testTwoDevices'
+
+openTwoDevices()
+beforeEach(async () => {
+  await addFirstRecords(server, shop, [shop.shopId])
+  await a.sync()
+  await createGoods(a.database, 'X1', { '红/M': 10, '蓝/M': 10 })
+  await bothSync()
+})
+
+async function count({ database }: TestDevice, red: number, blue: number): Promise<string> {
+  const found = { '红/M': red, '蓝/M': blue }
+  return submit(
+    database,
+    'inventoryCheck',
+    await pickGoods(database, 'inventoryCheck', 'X1', found),
+  )
+}
+
+function voidCount({ database }: TestDevice, billNo: string): Promise<void> {
+  const inventory = createInventoryService(createEventStore(database))
+  return inventory.cancelInventoryCheck({ ...clerkOf(database), billNo })
+}
+
+it('which agreed with the books holds on every device, and goes back with the one before', async () => {
+  const first = await count(a, 6, 10)
+  await bothSync()
+  const second = await count(b, 6, 9)
+  await bothSync()
+  await voidCount(a, first)
+  await bothSync()
+  expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 6, '蓝/M': 9 })
+  await voidCount(b, second)
+  await bothSync()
+  expect(await shelfOf(a.database, 'X1')).toEqual({ '红/M': 10, '蓝/M': 10 })
+  expect([...(await told(a)), ...(await told(b))]).toEqual([])
+})
+
+it('gives nothing back of goods that were counted elsewhere before the void was sent', async () => {
+  const first = await count(a, 1, 9)
+  await bothSync()
+  await voidCount(a, first)
+  await count(b, 6, 9)
+  await b.sync()
+  await bothSync()
+  expect(await shelfOf(a.database, 'X1')).toEqual({ '红/M': 6, '蓝/M': 9 })
+})
