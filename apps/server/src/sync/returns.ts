@@ -8,10 +8,18 @@ import { isTerminalRow, SYNC_ERROR_CODES, type SyncRecord } from '@corvane/share
 import type { RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
-import type { Unit } from './units'
+import { listVoided, type Unit } from './units'
 
 export function findSecondReturn(rows: Unit, history: History): RowFault | undefined {
+  const voided = listVoided(rows)
+  const own = new Set<unknown>(rows.map(({ id }) => id))
+  const isKnown = ({ table, next }: PushedRow) =>
+    own.has(next.originalOrderId) || history.originalOf(table, next).length > 0
   for (const row of rows) {
+    const { originalOrderId, billNo } = row.next
+    const isReturn = isNewExchange(row) && originalOrderId && !voided.has(billNo)
+    // Nobody has a sale that was refused.
+    if (isReturn && !isKnown(row)) return comesSecond(row, [])
     const first = isVoid(row)
       ? findExchangesOf(row, history)
       : isNewExchange(row)

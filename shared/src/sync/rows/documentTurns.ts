@@ -12,8 +12,18 @@ export function takeTurns<Unit extends readonly unknown[]>(
   units: readonly Unit[],
   readNew: (row: Unit[number]) => WrittenRow | undefined,
 ): readonly Unit[] {
-  return units
-    .map((unit) => ({ unit, turn: turnOf(unit.flatMap((row) => readNew(row) ?? [])) }))
+  const written = units.map((unit) => ({ unit, rows: unit.flatMap((row) => readNew(row) ?? []) }))
+  const newSales = new Set(
+    written
+      .flatMap(({ rows }) => rows.filter(({ table }) => table === 'sales_orders'))
+      .map(({ record }) => readSyncRecordField(record, 'id')),
+  )
+  // Only a sale that is in the books has goods that could come back.
+  const isReturn = ({ table, record }: WrittenRow) =>
+    table === 'sales_exchanges' &&
+    newSales.has(readSyncRecordField(record, 'originalOrderId', 'original_order_id'))
+  return written
+    .map(({ unit, rows }) => ({ unit, turn: turnOf(rows, isReturn) }))
     .sort((a, b) => a.turn - b.turn)
     .map(({ unit }) => unit)
 }
@@ -22,10 +32,12 @@ export function takeTurns<Unit extends readonly unknown[]>(
  * A sale is voided once no exchange stands on it, and before it is written anew. A correction names the opening entries
  * that were there before it.
  */
-function turnOf(rows: readonly WrittenRow[]): number {
+function turnOf(rows: readonly WrittenRow[], isReturn: (row: WrittenRow) => boolean): number {
+  const isReturnVoided = rows.some((row) => isVoid('sales_exchanges', row))
+  if (rows.some(isReturn) && !isReturnVoided) return 4
   if (rows.some((row) => replacesOrder(row.table, row.record))) return 3
   if (rows.some((row) => isCorrection(row) || isVoid('sales_orders', row))) return 2
-  return rows.some((row) => isVoid('sales_exchanges', row)) ? 0 : 1
+  return isReturnVoided ? 0 : 1
 }
 
 function isVoid(header: string, { table, record }: WrittenRow): boolean {

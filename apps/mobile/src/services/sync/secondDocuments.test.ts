@@ -44,9 +44,10 @@ async function takeBack(
   billNo: string,
   quantity: number,
   exceedsSale = false,
+  ofSale = 'SO1',
 ): Promise<void> {
   const store = createEventStore(database)
-  const { id } = await headOf(database, 'SO1')
+  const { id } = await headOf(database, ofSale)
   const { order } = await createSalesOrderService(store).getSalesExchangePrefillData(id)
   await createSalesExchangeService(store).create({
     ...clerkOf(database),
@@ -116,6 +117,18 @@ it('writes a voided sale anew once', async () => {
   await bothSync()
   expect([await stock(a), await owed(a)]).toEqual([-2, 100])
   expect(await toldB()).toEqual([['SO3', 'SO2']])
+})
+
+it('takes no goods back of a sale that is refused', async () => {
+  await reopen(a, 'SO1', 'SO2')
+  await reopen(b, 'SO1', 'SO3')
+  await takeBack(b, 'EX1', 1, false, 'SO3')
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual([-2, 100])
+  expect(await toldB()).toEqual([
+    ['SO3', 'SO2'],
+    ['EX1', undefined],
+  ])
 })
 
 it('writes a sale anew that another device has voided, too', async () => {
