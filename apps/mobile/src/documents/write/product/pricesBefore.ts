@@ -3,52 +3,24 @@
  * the voided purchase has known.
  */
 
-import { type PurchasePricingConfig, parseStoredJson } from '@corvane/shared/records'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { z } from 'zod'
+import type { PurchasePricingConfig } from '@corvane/shared/records'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { resolvePurchaseRetailFillCandidate } from '../../../cart/purchaseDraft/suggestedRetail'
-import {
-  Product,
-  ProductSku,
-  ProductSkuSupplier,
-  ProductSupplier,
-  recordsOf,
-} from '../../../database/models'
-import { fetchLiveVersions, listHistoryByBillNo } from '../../../database/queries/versionedRows'
+import { Product, ProductSku, ProductSkuSupplier, ProductSupplier } from '../../../database/models'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import type { Entry } from '../moneyRows'
 import { createOperationLogService } from '../services/operationLog'
 import { type DatedPurchase, readBoughtSince } from './laterPurchases'
+import {
+  type CatalogPrices,
+  type Change,
+  PRICE_LOG,
+  type PriceLog,
+  type Quote,
+  readPriceChanges,
+} from './priceLog'
 import type { StoredGoods } from './storedGoods'
 import { prepareNextVersion } from './versions'
-
-const catalogPricesSchema = z.object({
-  costPrice: z.number().nullable(),
-  retailPrice: z.number().nullable(),
-})
-const quoteSchema = z.object({
-  supplierPrice: z.number(),
-  isPackPrice: z.boolean(),
-  packRatio: z.number().nullable(),
-  packUnitName: z.string().nullable(),
-})
-const changeSchema = <Prices extends z.ZodType>(prices: Prices) =>
-  z.object({ businessId: z.string(), before: prices, after: prices })
-const logSchema = z.object({
-  products: z.array(changeSchema(catalogPricesSchema)),
-  skus: z.array(changeSchema(catalogPricesSchema)),
-  suppliers: z.array(changeSchema(quoteSchema)),
-  skuSuppliers: z.array(changeSchema(quoteSchema)),
-})
-
-type CatalogPrices = z.infer<typeof catalogPricesSchema>
-type Quote = z.infer<typeof quoteSchema>
-interface Change<Prices> {
-  readonly businessId: string
-  readonly before: Prices
-  readonly after: Prices
-}
-
-const RESOURCE = 'purchase_order'
 
 /**
  * Reads the prices before anything is prepared, and answers what prepares the log once all of the purchase is. Who has
@@ -76,7 +48,7 @@ export function watchPrices(
     return before ? changeOf(row, before, quoteOf(row)) : []
   }
   return (purchaseId, ops) => {
-    const changes: z.infer<typeof logSchema> = {
+    const changes: PriceLog = {
       products: ops.flatMap((row) => (row instanceof Product ? catalogChange(row) : [])),
       skus: ops.flatMap((row) => (row instanceof ProductSku ? catalogChange(row) : [])),
       suppliers: ops.flatMap((row) => (row instanceof ProductSupplier ? quoteChange(row) : [])),
@@ -92,7 +64,7 @@ export function watchPrices(
         operationType: 'update',
         module: 'product',
         action: 'update_product',
-        resourceType: RESOURCE,
+        resourceType: PRICE_LOG,
         // Its number may have been given to another one, and change.
         resourceId: purchaseId,
         changes,
@@ -107,15 +79,7 @@ export async function readPricesBefore(
   purchase: DatedPurchase,
 ): Promise<() => readonly Model[]> {
   const { tenantId } = purchase
-  const versions = await listHistoryByBillNo(database, 'purchase_orders', purchase)
-  const [log] = await recordsOf(database, 'operation_logs')
-    .query(
-      Q.where('resource_id', Q.oneOf(versions.map(({ id }) => id))),
-      Q.where('resource_type', RESOURCE),
-      Q.where('tenant_id', tenantId),
-    )
-    .fetch()
-  const changes = logSchema.safeParse(parseStoredJson(log?.changes)).data
+  const changes = await readPriceChanges(database, purchase)
   if (!changes) return () => []
   const { fromAnyone, fromSupplier } = await readBoughtSince(database, purchase)
   const fetch = <
@@ -199,11 +163,15 @@ function withoutSuggestion(
 }
 
 function changeOf<Prices extends object>(
-  { businessId }: { readonly businessId: string },
+  {
+    businessId,
+    prevEventId: from,
+    eventId: to,
+  }: Pick<Product, 'businessId' | 'prevEventId' | 'eventId'>,
   before: Prices,
   after: Prices,
 ): readonly Change<Prices>[] {
-  return isSame(before, after) ? [] : [{ businessId, before, after }]
+  return isSame(before, after) ? [] : [{ businessId, before, after, from, to }]
 }
 
 function isSame(one: object, other: object): boolean {

@@ -168,6 +168,8 @@ it('a voided purchase takes its prices along, unless they were changed or the go
   await buy('PO-4', { '红/M': 10 }, 31)
   await cancel('PO-3')
   expect(await costs()).toEqual([{ A1__红__M: 31, A1__蓝__M: 25.5 }, 31])
+  await cancel('PO-4')
+  expect(await costs()).toEqual([{ A1__红__M: 25.5, A1__蓝__M: 25.5 }, 25.5])
 
   await buy('PO-5', { '红/M': 10 }, 32)
   await buy('PO-6', { '红/M': 10 }, 32)

@@ -1,0 +1,64 @@
+/** Two devices buy the same goods before either hears of the other's purchase. */
+
+import { beforeEach, expect, it } from 'vitest'
+import { writeLineDealPrice } from '../../cart/ui/stores/linePrices'
+import { recordsOf } from '../../database/models'
+import { latest } from '../../database/queries/versionedRows'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
+import { createGoods, pickGoods } from './orders/testGoods'
+import { clerkOf } from './orders/testOrders'
+import { addFirstRecords, type TestDevice } from './testDevices'
+import { a, b, bothSync, openTwoDevices, server, shop } from './testTwoDevices'
+
+openTwoDevices()
+beforeEach(async () => {
+  await addFirstRecords(server, shop, [shop.shopId])
+  await a.sync()
+  await createGoods(a.database, 'X1', { '红/M': 10 })
+  await bothSync()
+})
+
+const purchasesOf = ({ database }: TestDevice) =>
+  createPurchaseOrderService(createEventStore(database))
+
+async function buy(device: TestDevice, billNo: string, unitPrice: number): Promise<void> {
+  const { database } = device
+  const [supplier] = await recordsOf(database, 'suppliers').query().fetch()
+  const line = await pickGoods(database, 'purchase', 'X1', { '红/M': 1 })
+  writeLineDealPrice(line, unitPrice)
+  await purchasesOf(device).create({
+    ...clerkOf(database),
+    billNo,
+    supplierId: supplier?.id ?? '',
+    items: [line],
+    purchasePricingConfig: { markupRatePercent: 50, tailDigit: null },
+  })
+}
+
+async function cancel(device: TestDevice, billNo: string): Promise<void> {
+  await purchasesOf(device).cancel({ ...clerkOf(device.database), billNo })
+  await bothSync()
+}
+
+/** What the shirt costs, and what its supplier asks for it. */
+async function prices(): Promise<readonly unknown[]> {
+  const skus = await latest(a.database, 'product_skus').fetch()
+  const quotes = await latest(a.database, 'product_suppliers').fetch()
+  const ofShirt = skus.filter(({ sku }) => sku.startsWith('X1'))
+  const asked = quotes.filter((one) => one.productBusinessId === ofShirt[0]?.productBusinessId)
+  return [...ofShirt.map(({ costPrice }) => costPrice), ...asked.map((one) => one.supplierPrice)]
+}
+
+it('the price of the purchase that stays comes back when the later one is voided', async () => {
+  await buy(a, 'PO0', 21)
+  await bothSync()
+  await buy(a, 'PO1', 25)
+  await buy(b, 'PO2', 28)
+  await bothSync()
+  expect(await prices()).toEqual([28, 28])
+  await cancel(a, 'PO2')
+  expect(await prices()).toEqual([25, 25])
+  await cancel(b, 'PO1')
+  expect(await prices()).toEqual([21, 21])
+})
