@@ -14,6 +14,8 @@ export type Part =
       readonly what: 'paid' | 'discount' | 'total'
       yuan: number
     })
+  /** What the customer of an exchange gets back; below 0 he pays it. */
+  | (Placed & { readonly kind: 'difference'; readonly yuan: number })
   | (Placed & { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' })
   | (Placed & { readonly kind: 'field'; readonly field: string; readonly value: string })
   | (Placed & { readonly kind: 'button'; readonly targetRef: string })

@@ -1,6 +1,6 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
-import { isForm, isPurchase } from './page'
+import { isExchange, isForm, isPurchase } from './page'
 import { setPrice } from './priceGoods'
 import {
   addPart,
@@ -21,6 +21,12 @@ import type { PriceRole, SpokenWord } from './vocabulary'
 export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const { value } = word
   const before = wordBefore(state)
+  const isPaidOn = isDeed(before, 'more') && before?.text === '补'
+  if (isExchange(state.page) && !isOfGoods(state) && (isPaidOn || isDeed(before, 'giveBack'))) {
+    // "退她二十", and "补三十"
+    state.deed = undefined
+    return addPart(state, { kind: 'difference', yuan: isPaidOn ? -value : value })
+  }
   // "风衣只收两百八", and "退两百", are what the goods cost.
   const isCharged = /^收了?$/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)
   if (isCharged || isDeed(before, 'giveBack')) {

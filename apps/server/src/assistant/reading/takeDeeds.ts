@@ -120,7 +120,8 @@ function swap(word: WordOf<'deed'>, state: State): void {
   // "张芳来换货" only says what is coming.
   if (!goods && !wordBehind(state)) return
   // "一件换L": one of what was brought back before, and nobody knows which.
-  const isUnclear = goods && !goods.of && goods.groups.some(({ count }) => count)
+  const isUnclear =
+    goods && !goods.of && goods.groups.some(({ count }) => count) && !isOneKind(state)
   if (isUnclear) leaveOver(word, state)
   const isSwapped = goods?.clauses.has(state.clause) === true
   if (goods) goods.list = isSwapped ? 'salesExchangeReturn' : (goods.list ?? 'salesExchangeReturn')
@@ -130,6 +131,15 @@ function swap(word: WordOf<'deed'>, state: State): void {
   const taken = openGoods(state)
   taken.of = goods.of
   taken.insteadOf = goods
+}
+
+/** All that was brought back is the same. */
+function isOneKind({ page: { context }, parts }: State): boolean {
+  const { productLines = [] } = context
+  const [line, another] = productLines.filter(
+    ({ collectionRef }) => collectionRef === 'salesExchangeReturn',
+  )
+  return parts.length === 1 && line?.cells?.length === 1 && !another
 }
 
 /** "红色M改成十件", and "白色改成米白" */

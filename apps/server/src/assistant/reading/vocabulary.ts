@@ -140,7 +140,10 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [deed('set'), '改成 改为 改到 改 换成 变成 设为 调成'],
   [deed('only'), '只要 只留'],
   [deed('remove'), '去掉 删掉 删除 删了 删 不要 不要了 取消 拿掉 撤掉 没来 没到'],
-  [deed('giveBack'), '退 退回 退货 退了 退掉 退厂 坏 坏了'],
+  [
+    deed('giveBack'),
+    '退 退回 退货 退了 退掉 退厂 退回来 退回来了 拿回来 拿回来了 送回来 带回来 坏 坏了',
+  ],
   [deed('takeOut'), '换 换出 换货 换了'],
   [deed('send'), '调 调拨 调出 调了 调走了 发 送'],
   [deed('fetch'), '调来 调过来 调回来 发来 发过来 送来 送过来 送来了 拿来 拿来了 拿过来'],

@@ -176,6 +176,25 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
     ['exchange | | 26062卡其M起球，换L', ''],
+    // What was to go out is changed, and what was brought back stays.
+    [
+      'exchange | 退 26005 酒红 M 1, 26005 酒红 L 1 | L也大了，换S吧',
+      '退 26005 酒红M×1 ¥89；换 26005 酒红S×1 ¥89',
+    ],
+    ['exchange | | 26005酒红M换L | 换XL吧', '退 26005 酒红M×1 ¥89；换 26005 酒红XL×1 ¥89'],
+    ['exchange | | 26005酒红M换L | 不要L要XL', '退 26005 酒红M×1 ¥89；换 26005 酒红XL×1 ¥89'],
+    [
+      'exchange | 退 26012 焦糖 M 3 | 一件换S | 两件换成L',
+      '退 26012 焦糖M×3 ¥387；换 26012 焦糖S×1 焦糖L×2 ¥387',
+    ],
+    ['exchange | 退 26012 焦糖 M 3 | 都换成S', '退 26012 焦糖M×3 ¥387；换 26012 焦糖S×3 ¥387'],
+    // Money that goes back is what is left between both lists, and no price.
+    [
+      'exchange | 退 26016 粉色 S 1, 26023 杏色 S 1 | 退她二十 | 退她三十',
+      '退 26016 粉色S×1 ¥169；换 26023 杏色S×1 ¥149',
+    ],
+    ['exchange | 退 26016 粉色 S 2 | 退她二十 | 退三百', '退 26016 粉色S×2 ¥300'],
+    ['exchange | | 茉莉女装退回来五件26031粉色L', '退 26031 粉色L×5 ¥795；客户茉莉女装'],
     // What another shop sends is no transfer of this one.
     ['transfer | | 东街分店送来26005酒红M三件', ''],
     ['transfer | | 收到东街分店26005酒红M三件', ''],

@@ -6,7 +6,7 @@ import type { Part } from '../parts'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
 import { draftOf } from './change'
 
-type OtherPart = Exclude<Part, { readonly kind: 'goods' | 'save' }>
+type OtherPart = Exclude<Part, { readonly kind: 'goods' | 'save' | 'difference' }>
 
 /** Undefined: this screen has nothing of the kind. */
 export function planOther(part: OtherPart, page: Page): Answer | undefined {

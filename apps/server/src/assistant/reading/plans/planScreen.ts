@@ -15,6 +15,7 @@ import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
 import { replaceDiscounts } from './discounts'
+import { changeTaken, readDifference } from './exchange'
 import { planGoods } from './goods'
 import { heldCells } from './held'
 import { joinSteps } from './joinSteps'
@@ -22,6 +23,8 @@ import { linesOf } from './lines'
 import { planOther, save } from './others'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
+
+const LAST: readonly Part['kind'][] = ['settles', 'reckoned', 'difference']
 
 type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
 
@@ -39,7 +42,7 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   const clauses = readClauses(reading)
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
-  const parts = inOrder(reading.parts, snapshot)
+  const parts = inOrder(changeTaken(reading.parts, snapshot), snapshot)
   const conflict = findConflict(parts)
   if (conflict) {
     askBack(conflict)
@@ -117,6 +120,10 @@ function planPart(
     const answers = planGoods(part, context)
     return answers.length > 0 ? answers : [{ question: `“${context.said}”没听懂，请换个说法` }]
   }
+  if (part.kind === 'difference') {
+    const found = readDifference(part, context.page)
+    return 'kind' in found ? planGoods(found, context) : [found]
+  }
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
 }
 
@@ -141,7 +148,7 @@ function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
 function inOrder(parts: readonly Part[], { context }: Page): readonly Part[] {
   const isAhead = ({ kind }: Part) =>
     kind === 'shop' || (kind === 'partner' && 'activeCollectionRef' in context)
-  const isLast = ({ kind }: Part) => kind === 'settles' || kind === 'reckoned'
+  const isLast = ({ kind }: Part) => LAST.includes(kind)
   return [
     ...parts.filter(isAhead),
     ...parts.filter((part) => !isAhead(part) && !isLast(part)),

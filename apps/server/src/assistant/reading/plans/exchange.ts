@@ -1,0 +1,121 @@
+/** What is said on an exchange of goods that go out already, and of the money that is left between both lists. */
+
+import { safeSubtract, sumLineAmounts } from '@corvane/shared/money'
+import { isLikelyPrice } from '../knownAmount'
+import { isExchange, type Page, showList } from '../page'
+import type { GoodsPart, Group, Part } from '../parts'
+import { type Answer, ask, invokeOnList } from './answer'
+import { heldCells, specsOf } from './held'
+import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
+
+const BACK = 'salesExchangeReturn'
+const OUT = 'salesExchangeOut'
+type List = typeof BACK | typeof OUT
+
+/** "L也大了，换S": what was to go out is another size now, and what was brought back stays what it is. */
+export function changeTaken(parts: readonly Part[], page: Page): readonly Part[] {
+  if (!isExchange(page)) return parts
+  const changed = parts.map((part) =>
+    part.kind === 'goods' ? (changeOne(part, page) ?? part) : part,
+  )
+  const replaced = parts.flatMap((part, index) => {
+    return part.kind === 'goods' && changed[index] !== part ? (part.insteadOf ?? []) : []
+  })
+  return changed.filter((part) => part.kind !== 'goods' || !replaced.includes(part))
+}
+
+function changeOne(part: GoodsPart, page: Page): GoodsPart | undefined {
+  if (part.of && !part.insteadOf) return undefined
+  const [group, other] = part.groups
+  if (part.list === OUT && group?.deed === 'set' && !other && linesOn(OUT, page).length === 0) {
+    // "都换成S", where nothing was taken yet
+    return { ...part, groups: [{ ...group, deed: 'add' }] }
+  }
+  return countTaken(part, page) ?? swapTaken(part, page)
+}
+
+/** "两件换成S", and "三件换S": so many of what was brought back, and of which nothing else was taken yet. */
+function countTaken(part: GoodsPart, page: Page): GoodsPart | undefined {
+  const { insteadOf, ...instead } = part
+  const [first, second, more] = part.groups
+  const [counted, wanted] = second ? [first, second] : [insteadOf?.groups[0], first]
+  const count = counted?.specs.length === 0 ? counted.count : undefined
+  const left = countPieces(linesOn(BACK, page)) - countPieces(linesOn(OUT, page))
+  const isOfSome = count !== undefined && count.quantity <= left && !part.of
+  if (!isOfSome || !wanted || wanted.count || more) return undefined
+  return { ...instead, list: OUT, groups: [{ ...wanted, deed: 'add', count }] }
+}
+
+/** "换XL", and "L大了，换XL" */
+function swapTaken({ list, groups, clauses, insteadOf }: GoodsPart, page: Page) {
+  const [group, other] = groups
+  const [to, another] = group?.specs ?? []
+  if (list !== OUT || !group || other || !to || another) return undefined
+  if (group.deed === 'more' || group.count || Object.keys(group.prices).length > 0) return undefined
+  const found = (insteadOf && findNamed(insteadOf, page)) ?? findOnly(insteadOf, page)
+  if (!found) return undefined
+  const { line, cell } = found
+  const count = insteadOf?.groups[0]?.count
+  const swapped: Group = { deed: 'set', specs: [specsOf(cell)], to, prices: {}, count }
+  const of = { kind: 'product', ...readLabel(line) } as const
+  const said = new Set([...clauses, ...(insteadOf?.clauses ?? [])])
+  return { kind: 'goods', clauses: said, list: OUT, of, groups: [swapped] } satisfies GoodsPart
+}
+
+/** Unless the same was brought back: then that may be meant. */
+function findNamed({ of, groups }: GoodsPart, page: Page) {
+  const specs = groups.flatMap((group) => group.specs)
+  if (!of && specs.length === 0) return undefined
+  const findIn = (list: List) => {
+    const shown = showList(page, list)
+    const lines = of?.kind === 'product' ? findProduct(of, shown) : linesOf(shown)
+    return lines.flatMap((line) => heldCells(line, specs).map((cell) => ({ line, cell })))
+  }
+  const [found, another] = findIn(OUT)
+  return another || findIn(BACK).length > 0 ? undefined : found
+}
+
+/** "换XL吧", where as much goes out as came back */
+function findOnly(named: GoodsPart | undefined, page: Page) {
+  if (named?.of || named?.groups.some(({ specs }) => specs.length > 0)) return undefined
+  const taken = linesOn(OUT, page)
+  const [line, another] = taken
+  const [cell, other] = line ? heldCells(line, []) : []
+  const isWhole = countPieces(linesOn(BACK, page)) <= countPieces(taken)
+  return line && cell && !another && !other && isWhole ? { line, cell } : undefined
+}
+
+function linesOn(list: List, page: Page): readonly ProductLine[] {
+  return linesOf(showList(page, list))
+}
+
+function countPieces(lines: readonly ProductLine[]): number {
+  return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+}
+
+/** "退她二十", and "补三十": what is left between the lists says whether it is so. No piece is priced by it. */
+export function readDifference(
+  { clauses, yuan }: Extract<Part, { readonly kind: 'difference' }>,
+  page: Page,
+): Answer | GoodsPart {
+  const [line, another] = linesOn(BACK, page)
+  const taken = linesOn(OUT, page)
+  const refund = safeSubtract(amountOf(linesOn(BACK, page)), amountOf(taken))
+  if (line && refund === yuan) {
+    // Said again, so that the user hears that it is so.
+    const target = { scope: 'lines', lineRefs: [line.lineRef] }
+    const shown = showList(page, BACK)
+    return invokeOnList(shown, 'changeDealPrices', { target, operation: 'delta', value: 0 })
+  }
+  if (line && !another && taken.length === 0 && isLikelyPrice(yuan, refund)) {
+    const of = { kind: 'product', ...readLabel(line) } as const
+    const groups: Group[] = [{ deed: 'add', specs: [], prices: {}, total: yuan }]
+    return { kind: 'goods', clauses, list: BACK, of, groups }
+  }
+  const left = refund < 0 ? `补${-refund}` : `退${refund}`
+  return ask(`现在应${left}元，请说哪款商品多少钱`)
+}
+
+function amountOf(lines: readonly ProductLine[]): number {
+  return sumLineAmounts(lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice })))
+}
