@@ -195,6 +195,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['exchange | 退 26016 粉色 S 2 | 退她二十 | 退三百', '退 26016 粉色S×2 ¥300'],
     ['exchange | | 茉莉女装退回来五件26031粉色L', '退 26031 粉色L×5 ¥795；客户茉莉女装'],
+    // Five in all may be of any colour and size.
+    ['stocktake | 26049 米色 S 3 | 加起来五件 | 没有了', '26049 米色S×3（账面5）'],
     // What another shop sends is no transfer of this one.
     ['transfer | | 东街分店送来26005酒红M三件', ''],
     ['transfer | | 收到东街分店26005酒红M三件', ''],

@@ -8,6 +8,7 @@ import type { PriceRole } from '../vocabulary'
 import { readProductCode } from '../words'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
 import { findProduct, nameOf, type ProductLine } from './lines'
+import { setQuantities } from './several'
 
 type PriceFields = Readonly<Record<string, readonly PriceRole[]>>
 
@@ -34,6 +35,12 @@ export function addGoods(part: GoodsPart, page: Page, said: string): readonly An
   const refusal = refuseCount(goods, said, page) ?? refusePrices(goods, said, page)
   if (refusal) return [ask(refusal)]
   const [line, another] = isStocktake(page) ? findProduct(of, page) : []
+  if (line?.specMode === 'multi' && !another && !part.isNewLine && goods.cells.length === 0) {
+    // "26005没有了" is none of any; "没有了" alone, and five in all, may be of one colour and size.
+    const isNamed = said.toUpperCase().includes(of.number || name)
+    const none = part.groups.find(({ count, isEach }) => isNamed && count && isEach)
+    return [(none && setQuantities(none, [line], page)) ?? ask('请说每个颜色尺码各几件')]
+  }
   const named = of.number ? { productCode: name } : { productName: name }
   // What stands on the screen comes first.
   const identity = line && !another && !part.isNewLine ? { lineRef: line.lineRef } : named
