@@ -5,6 +5,7 @@
 
 import { setImmediate } from 'node:timers/promises'
 import type { PGlite, Transaction } from '@electric-sql/pglite'
+import { serveOthers, TURN } from '../serveOthers'
 import type { Sql } from './database'
 
 export interface SharedConnection {
@@ -19,9 +20,6 @@ interface Host {
   /** Nothing if it couldn't be answered there. */
   ask<Row>(...question: Parameters<Sql['query']>): Promise<readonly Row[] | undefined>
 }
-
-/** In milliseconds; a sale takes less and needs no pause. */
-const TURN = 20
 
 export function shareConnection(postgres: PGlite): SharedConnection {
   const alone = sqlOver(postgres)
@@ -62,7 +60,7 @@ export function shareConnection(postgres: PGlite): SharedConnection {
             query: async (statement, values) => {
               if (performance.now() - pausedAt > TURN) {
                 // Requests only arrive between two turns of this thread.
-                await setImmediate()
+                await serveOthers()
                 pausedAt = performance.now()
               }
               return takeTurn(() => own.query(statement, values))

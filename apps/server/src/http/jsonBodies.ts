@@ -1,5 +1,9 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { serveOthers } from '../serveOthers'
 import { isOfUsualShape } from './jsonShape'
+
+/** In characters, what takes a moment to read. */
+const LARGE = 1_000_000
 
 /** Devices name JSON as the type of every request, also of those that carry nothing. */
 export function acceptJsonBodies(http: FastifyInstance): void {
@@ -8,10 +12,18 @@ export function acceptJsonBodies(http: FastifyInstance): void {
   http.addContentTypeParser<string>(
     'application/json',
     { parseAs: 'string' },
-    (request, body, done) => {
-      if (body === '') return done(null, undefined)
-      if (!isOfUsualShape(body)) return done(UNUSUAL, undefined)
-      parseJson(request, withoutBrokenCharacters(body), done)
+    async (request: FastifyRequest, body: string) => {
+      if (body === '') return undefined
+      if (!isOfUsualShape(body)) throw UNUSUAL
+      const isLarge = body.length > LARGE
+      if (isLarge) await serveOthers()
+      const value = await new Promise((resolve, reject) => {
+        parseJson(request, withoutBrokenCharacters(body), (error, parsed) =>
+          error ? reject(error) : resolve(parsed),
+        )
+      })
+      if (isLarge) await serveOthers()
+      return value
     },
   )
 }

@@ -7,7 +7,7 @@ import type { History } from './history'
 import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
 import { findNeededRows } from './neededRows'
-import { pauseAfterMany } from './pauseAfterMany'
+import { mapInTurns, pauseAfterMany } from './pauseAfterMany'
 import type { PushedRow } from './pushedRows'
 import { groupByTable } from './store'
 import { loadValueOwners } from './uniqueValues'
@@ -22,6 +22,7 @@ export async function judgeRows(
 ): Promise<readonly Verdict[]> {
   await pauseAfterMany(rows)
   const granted = { ...rights, neededRows: findNeededRows(rows, history, rights) }
+  await pauseAfterMany(rows)
   const heldThings = createHeldThings()
   const isMasterData = ({ table }: PushedRow) => isLWWTable(table)
   const isPack = ({ table }: PushedRow) => table === 'product_unit_conversions'
@@ -31,7 +32,7 @@ export async function judgeRows(
   const inOrder = [...masterData.filter((row) => !isPack(row)), ...masterData.filter(isPack)]
   return [
     ...(await judgeMasterData(sql, inOrder, granted, heldThings)),
-    ...judgeDocuments(documents, history, granted, heldThings),
+    ...(await judgeDocuments(documents, history, granted, heldThings)),
   ]
 }
 
@@ -56,11 +57,11 @@ function judgeDocuments(
   history: History,
   rights: PushRights,
   heldThings: HeldThings,
-): readonly Verdict[] {
+): Promise<readonly Verdict[]> {
   const inOrder = takeTurns(groupUnits(rows), ({ table, stored, next }) =>
     stored ? undefined : { table, record: next },
   )
-  return inOrder.map((unit) => {
+  return mapInTurns(inOrder, (unit) => {
     const verdict = judgeUnit(unit, history, rights, heldThings)
     history.add(verdict.writes ?? [])
     heldThings.add(verdict.held ?? [])

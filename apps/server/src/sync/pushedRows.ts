@@ -1,6 +1,5 @@
 /** A push as the server reads it: each row beside what is stored of it. */
 
-import { setImmediate } from 'node:timers/promises'
 import {
   getOrderedSyncManifestTables,
   isProductAggregateTable,
@@ -62,18 +61,16 @@ export async function readSentRows(
 ): Promise<readonly SentRow[]> {
   const rows: (readonly SentRow[])[] = []
   for (const table of getOrderedSyncManifestTables().filter(isSyncTable)) {
+    const read = await mapInTurns(readTable(table, changes), (row) =>
+      row.isNew ? { ...row, asNew: compare(row, tenantId, NOTHING_STORED) } : row,
+    )
     // The database takes each row once.
-    const own = new Map<string, SentRow>()
-    for (const row of readTable(table, changes)) {
-      own.set(row.id, row.isNew ? { ...row, asNew: compare(row, tenantId, NOTHING_STORED) } : row)
-      if (own.size % READ_AT_ONCE === 0) await setImmediate()
-    }
+    const own = new Map(read.map((row) => [row.id, row]))
     rows.push(dropOlderVersions(table, [...own.values()]))
   }
   return rows.flat()
 }
 
-const READ_AT_ONCE = 500
 const NOTHING_STORED = { stored: undefined, ownerTenantId: undefined }
 
 /** Of several pushes. */

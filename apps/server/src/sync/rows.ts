@@ -1,6 +1,5 @@
 /** Reads and writes rows of the shared tables. Names in SQL come from the tables' declaration, never from a request. */
 
-import { setImmediate } from 'node:timers/promises'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { isLookupColumn } from '../database/lookupColumns'
@@ -137,7 +136,6 @@ export async function writeRows(
     const last = rows.length - (rows.length % ROWS_PER_STATEMENT)
     for (let start = 0; start < last; start += ROWS_PER_STATEMENT) {
       await insertRows(sql, new Map([[table, rows.slice(start, start + ROWS_PER_STATEMENT)]]))
-      await setImmediate()
     }
     if (last < rows.length) small.set(table, rows.slice(last))
   }

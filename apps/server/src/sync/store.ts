@@ -2,7 +2,7 @@ import { groupBy } from '@corvane/shared/records'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { mapInTurns, pauseAfterMany } from './pauseAfterMany'
+import { mapInTurns } from './pauseAfterMany'
 import { type Write, writeRows } from './rows'
 
 /**
@@ -16,16 +16,14 @@ export async function store(
 ): Promise<number> {
   const units = writesByUnit.filter((writes) => writes.length > 0)
   if (units.length === 0) return 0
-  await pauseAfterMany(units.flat())
   const first = await takeStamps(sql, tenantId, units.length)
   // The database takes each row once; what was decided last holds.
   const tables = new Map<SyncTableName, Map<string, SyncRecord>>()
-  const stamped = units.flatMap((writes, index) =>
-    writes.map((write) => ({ ...write, lastModified: first + index })),
-  )
-  await mapInTurns(stamped, ({ table, row, lastModified }) => {
-    const rows = tables.get(table) ?? new Map<string, SyncRecord>()
-    tables.set(table, rows.set(row.id, { ...row, lastModified }))
+  await mapInTurns(units.entries(), ([index, writes]) => {
+    for (const { table, row } of writes) {
+      const rows = tables.get(table) ?? new Map<string, SyncRecord>()
+      tables.set(table, rows.set(row.id, { ...row, lastModified: first + index }))
+    }
   })
   await writeRows(sql, new Map([...tables].map(([table, rows]) => [table, [...rows.values()]])))
   return first + units.length - 1

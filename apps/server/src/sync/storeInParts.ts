@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import {
   joinRowIds,
   listRowIds,
@@ -6,6 +5,7 @@ import {
   type SyncPushAnswer,
   sendInParts,
 } from '@corvane/shared/sync'
+import { serveOthers } from '../serveOthers'
 
 /** Everybody else is served between the parts of a large push. */
 export async function storeInParts(
@@ -14,11 +14,11 @@ export async function storeInParts(
   store: (part: SyncChanges) => Promise<SyncPushAnswer>,
 ): Promise<SyncPushAnswer> {
   const answers: SyncPushAnswer[] = []
-  await setImmediate()
+  await serveOthers()
   const left = await sendInParts(changes, mostRows, async (part) => {
     const own = await store(part)
     answers.push(own)
-    await setImmediate()
+    await serveOthers()
     return own
   })
   const leftIds = listRowIds(left)

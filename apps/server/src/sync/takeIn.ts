@@ -16,6 +16,7 @@ import { type History, loadHistory } from './history'
 import { judgeRows } from './judgeRows'
 import { findLeftPieces } from './leftPieces'
 import { findOwing, findReturningPartners } from './partnerFates'
+import { pauseAfterMany } from './pauseAfterMany'
 import {
   findProductFates,
   type JudgedRows,
@@ -55,6 +56,7 @@ export async function takeIn(
   const units: (readonly Write[])[] = []
   const taken: TakenPush[] = []
   for (const { push, rows, isCorrected, absentWriters, verdicts } of judgements) {
+    await pauseAfterMany(rows)
     const own = verdicts.map((verdict) => verdict.writes ?? [])
     const leftParts = await findLeftParts(sql, tenantId, rows, own.flat())
     const partners = await findReturningPartners(sql, push.caller, own.flat())
@@ -136,6 +138,7 @@ async function judge(
   const judgements: Judgement[] = []
   let known = fates
   for (const [place, push] of pushes.entries()) {
+    await pauseAfterMany(push.sent)
     const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], { history, fates })
     judgements.push(judgement)
     const judged = sortOut(judgement.verdicts)
