@@ -9,6 +9,7 @@ import {
   makeCheck,
   makeColleague,
   makeCustomer,
+  makeFlow,
   makeMovement,
   makeProduct,
   makeRow,
@@ -291,4 +292,31 @@ it('no value that a device sends keeps the others from being stored', async () =
     { name: '半个表情' },
     { tags: '["老客户"]', birthday: Date.parse('1990-05-01') },
   ])
+})
+
+it('two removed customers of one phone who owe something again are both back, and one has the phone', async () => {
+  const remove = (customer: SyncRecord) => {
+    const log = makeRow(owner, {
+      userId: owner.userId,
+      operationType: 'delete',
+      module: 'customer',
+      action: 'delete',
+      resourceType: 'customer',
+      resourceId: customer.id,
+      changes: JSON.stringify({ phone: customer.phone }),
+      operatedAt: 2_000,
+    })
+    return pushOf({ operation_logs: [log] }, {}, { customers: [customer.id] })
+  }
+  const customers = [makeCustomer(owner), makeCustomer(owner)]
+  for (const customer of customers) {
+    await push(owner, pushOf({ customers: [customer] }))
+    await push(owner, remove(customer))
+  }
+  const debt = { amount: 5, referenceType: 'adjustment' }
+  const flows = customers.map(({ id }) => makeFlow(owner, id, debt))
+  expect(await push(owner, pushOf({ partner_ar_flows: flows }))).toMatchObject(stored)
+  const back = await server.readTable(owner, 'customers')
+  expect(back.map(({ isDeleted }) => isDeleted)).toEqual([false, false])
+  expect(back.map(({ phone }) => phone).sort()).toEqual(['', '13800000001'])
 })

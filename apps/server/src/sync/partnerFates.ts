@@ -4,8 +4,8 @@
  */
 
 import { inPartnerTerms } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
-import { groupBy, parseStoredJson } from '@corvane/shared/records'
+import { centsToYuan, sumCents, toCents } from '@corvane/shared/money'
+import { canonicalPhoneNumber, groupBy, parseStoredJson } from '@corvane/shared/records'
 import {
   PARTNER_RETURN_ACTIONS,
   PARTNERS,
@@ -18,10 +18,9 @@ import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
 import { findPhoneSpellings } from './phoneSpellings'
 import type { PushedRow } from './pushedRows'
-import { findFreeName, logReturn } from './returningProducts'
+import { loadFreeNames, logReturn } from './returningProducts'
 import { findRows, type Write } from './rows'
 
-type PartnerTable = keyof typeof PARTNER_RETURN_ACTIONS
 /** What they owe, and what they have paid in advance. */
 const ACCOUNTS = ['partner_ar_flows', 'partner_wallet_flows'] as const
 
@@ -31,17 +30,20 @@ export async function findOwing(
   tenantId: string,
   rows: readonly PushedRow[],
 ): Promise<ReadonlySet<string>> {
-  const owing = new Set<string>()
-  const logs = rows.filter(({ table }) => table === 'operation_logs').map(({ next }) => next)
+  const removals = rows.filter(isPartnerRemoval)
+  if (removals.length === 0) return new Set()
+  const readRemoval = indexRemovals(
+    rows.filter(({ table }) => table === 'operation_logs').map(({ next }) => next),
+  )
+  const ids = removals.map(({ next }) => next.id)
   const pushed = rows.map(({ table, next: row }) => ({ table, row }))
-  for (const { table, next } of rows.filter(isPartnerRemoval)) {
-    const known = readRemoval(logs, next.id)?.balance
-    if (known === undefined) continue
-    const { after } = await readAccount(sql, tenantId, 'partner_ar_flows', next.id, pushed)
+  const readAccount = await loadAccounts(sql, tenantId, 'partner_ar_flows', ids, pushed)
+  const isOwing = ({ table, next }: PushedRow) => {
+    const known = readRemoval(next.id)?.balance
     const kind = PARTNERS.find(([partners]) => partners === table)?.[1] ?? ''
-    if (hasGrown(known, inPartnerTerms(kind, after))) owing.add(next.id)
+    return known !== undefined && hasGrown(known, inPartnerTerms(kind, readAccount(next.id).after))
   }
-  return owing
+  return new Set(removals.filter(isOwing).map(({ next }) => next.id))
 }
 
 export function isPartnerRemoval({ table, stored, next }: PushedRow): boolean {
@@ -61,15 +63,18 @@ export async function findReturningPartners(
   for (const [table, kind] of PARTNERS) {
     const own = flows.filter(({ row }) => row.partnerType === kind)
     const partners = await findRows(sql, table, tenantId, 'id', findUnsettled(own))
-    for (const partner of partners.filter(({ isDeleted }) => isDeleted === true)) {
-      if (!(await owesMore(sql, tenantId, partner.id, own))) continue
-      // Older devices kept no name of a removed supplier, but their documents do.
-      const { row: named } = writes.find(({ row }) => row.supplierId === partner.id) ?? {}
-      const values = await readFormerValues(sql, tenantId, table, {
-        id: partner.id,
-        name: named?.supplierName,
-      })
-      const row: SyncRecord = { ...partner, ...values, isDeleted: false }
+    const removed = partners.filter(({ isDeleted }) => isDeleted === true)
+    const owing = await findOwingMore(sql, tenantId, removed, own)
+    if (owing.length === 0) continue
+    const ids = owing.map(({ id }) => id)
+    const logs = await findRows(sql, 'operation_logs', tenantId, 'resource_id', ids)
+    const readRemoval = indexRemovals(logs)
+    const named =
+      table === 'suppliers'
+        ? await withFormerNames(sql, tenantId, owing, readRemoval, writes)
+        : await withFormerPhones(sql, tenantId, owing, readRemoval)
+    for (const partner of named) {
+      const row: SyncRecord = { ...partner, isDeleted: false }
       const changes = { name: String(row.name) } satisfies PartnerReturnChanges
       const action = PARTNER_RETURN_ACTIONS[table]
       const back = { module: kind, action, resourceId: partner.id, changes }
@@ -82,20 +87,25 @@ export async function findReturningPartners(
 /** Most partners of a push have paid at once, and nothing needs to be read for them. */
 function findUnsettled(flows: readonly Write[]): readonly string[] {
   const byPartner = groupBy(flows, ({ row }) => String(row.partnerId))
-  return [...byPartner].flatMap(([id, own]) => (sumOf(own) === 0 ? [] : id))
+  return [...byPartner].flatMap(([id, own]) => (sumOf(own.map(({ row }) => row)) === 0 ? [] : id))
 }
 
-async function owesMore(
+async function findOwingMore(
   sql: Sql,
   tenantId: string,
-  partnerId: string,
+  partners: readonly SyncRecord[],
   written: readonly Write[],
-): Promise<boolean> {
+): Promise<readonly SyncRecord[]> {
+  const ids = partners.map(({ id }) => id)
+  const owing = new Set<string>()
   for (const account of ACCOUNTS) {
-    const { before, after } = await readAccount(sql, tenantId, account, partnerId, written)
-    if (hasGrown(before, after)) return true
+    const readAccount = await loadAccounts(sql, tenantId, account, ids, written)
+    for (const id of ids) {
+      const { before, after } = readAccount(id)
+      if (hasGrown(before, after)) owing.add(id)
+    }
   }
-  return false
+  return partners.filter(({ id }) => owing.has(id))
 }
 
 /** Further from nothing, on either side: what is settled or voided brings nobody back. */
@@ -103,49 +113,90 @@ function hasGrown(before: number, after: number): boolean {
   return after > Math.max(before, 0) || after < Math.min(before, 0)
 }
 
+interface Account {
+  readonly before: number
+  readonly after: number
+}
+
 /** Before and after the rows are stored, some of which may be there already. */
-async function readAccount(
+async function loadAccounts(
   sql: Sql,
   tenantId: string,
   account: (typeof ACCOUNTS)[number],
-  partnerId: string,
+  partnerIds: readonly string[],
   written: readonly Write[],
-): Promise<{ readonly before: number; readonly after: number }> {
-  const rows = await findRows(sql, account, tenantId, 'partner_id', [partnerId])
-  const stored = rows.map((row) => ({ table: account, row }))
-  const own = written.filter(({ table, row }) => table === account && row.partnerId === partnerId)
-  const all = new Map([...stored, ...own].map((flow) => [flow.row.id, flow]))
-  return { before: sumOf(stored), after: sumOf([...all.values()]) }
+): Promise<(partnerId: string) => Account> {
+  const partnerOf = (row: SyncRecord) => String(row.partnerId)
+  const rows = await findRows(sql, account, tenantId, 'partner_id', partnerIds)
+  const stored = groupBy(rows, partnerOf)
+  const own = groupBy(
+    written.filter(({ table }) => table === account).map(({ row }) => row),
+    partnerOf,
+  )
+  return (partnerId) => {
+    const before = stored.get(partnerId) ?? []
+    const all = new Map([...before, ...(own.get(partnerId) ?? [])].map((row) => [row.id, row]))
+    return { before: sumOf(before), after: sumOf([...all.values()]) }
+  }
 }
 
-function sumOf(flows: readonly Write[]): number {
-  const live = flows.filter(({ row }) => row.isDeleted !== true)
-  return safeAdd(...live.map(({ row }) => Number(row.amount)))
+function sumOf(flows: readonly SyncRecord[]): number {
+  const live = flows.filter(({ isDeleted }) => isDeleted !== true)
+  return centsToYuan(sumCents(live.map(({ amount }) => toCents(Number(amount)))))
 }
 
-/** What the partner gave up, unless somebody else has it now. */
-async function readFormerValues(
+/** Somebody else may have the name now. */
+async function withFormerNames(
   sql: Sql,
   tenantId: string,
-  table: PartnerTable,
-  partner: { readonly id: string; readonly name: unknown },
-): Promise<Partial<SyncRecord>> {
-  const logs = await findRows(sql, 'operation_logs', tenantId, 'resource_id', [partner.id])
-  const removal = readRemoval(logs, partner.id)
-  if (table === 'suppliers') {
-    const name = removal?.name ?? String(partner.name ?? '')
-    return name ? { name: await findFreeName(sql, tenantId, table, name) } : {}
-  }
-  const { phone = '', memberNo = null } = removal ?? {}
-  const spellings = await findPhoneSpellings(sql, tenantId, [phone])
-  const others = await findRows(sql, table, tenantId, 'phone', spellings)
-  return { memberNo, phone: others.some(({ isDeleted }) => isDeleted !== true) ? '' : phone }
+  suppliers: readonly SyncRecord[],
+  readRemoval: ReadRemoval,
+  writes: readonly Write[],
+): Promise<readonly SyncRecord[]> {
+  // Older devices kept no name of a removed supplier, but their documents do.
+  const written = new Map(
+    writes.flatMap(({ row }) => (row.supplierName ? [[row.supplierId, row.supplierName]] : [])),
+  )
+  const nameOf = ({ id }: SyncRecord) => readRemoval(id)?.name ?? String(written.get(id) ?? '')
+  const takeName = await loadFreeNames(sql, tenantId, 'suppliers', suppliers.map(nameOf))
+  return suppliers.map((supplier) => {
+    const name = nameOf(supplier)
+    return name ? { ...supplier, name: takeName(name) } : supplier
+  })
 }
 
-function readRemoval(logs: readonly SyncRecord[], partnerId: string): PartnerRemoval | undefined {
-  const removals = logs.filter(
-    ({ resourceId, operationType }) => resourceId === partnerId && operationType === 'delete',
+/** Without the phone when somebody else has it now. */
+async function withFormerPhones(
+  sql: Sql,
+  tenantId: string,
+  customers: readonly SyncRecord[],
+  readRemoval: ReadRemoval,
+): Promise<readonly SyncRecord[]> {
+  const phones = customers.map(({ id }) => readRemoval(id)?.phone ?? '')
+  const spellings = await findPhoneSpellings(sql, tenantId, phones)
+  const others = await findRows(sql, 'customers', tenantId, 'phone', spellings)
+  const taken = new Set(
+    others
+      .filter(({ isDeleted }) => isDeleted !== true)
+      .map(({ phone }) => canonicalPhoneNumber(String(phone))),
   )
-  const last = removals.sort((a, b) => Number(b.operatedAt) - Number(a.operatedAt))[0]
-  return partnerRemovalSchema.safeParse(parseStoredJson(String(last?.changes ?? ''))).data
+  return customers.map((customer) => {
+    const { phone = '', memberNo = null } = readRemoval(customer.id) ?? {}
+    const key = canonicalPhoneNumber(phone)
+    const isFree = !taken.has(key)
+    taken.add(key)
+    return { ...customer, memberNo, phone: isFree ? phone : '' }
+  })
+}
+
+type ReadRemoval = (partnerId: string) => PartnerRemoval | undefined
+
+/** What the last removal of each partner has kept. */
+function indexRemovals(logs: readonly SyncRecord[]): ReadRemoval {
+  const inOrder = logs
+    .filter(({ operationType }) => operationType === 'delete')
+    .sort((a, b) => Number(a.operatedAt) - Number(b.operatedAt))
+  const last = new Map(inOrder.map(({ resourceId, changes }) => [resourceId, changes]))
+  return (partnerId) =>
+    partnerRemovalSchema.safeParse(parseStoredJson(String(last.get(partnerId) ?? ''))).data
 }

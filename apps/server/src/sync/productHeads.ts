@@ -1,9 +1,5 @@
-import type {
-  IdentityConflict,
-  SyncConflict,
-  SyncRecord,
-  SyncTableName,
-} from '@corvane/shared/sync'
+import { groupBy } from '@corvane/shared/records'
+import type { IdentityConflict, SyncConflict, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { findRows } from './rows'
 
@@ -16,22 +12,24 @@ export async function withProductHeads(
   const products = conflicts.filter(isProductMerge).map(({ serverRecord }) => serverRecord)
   if (products.length === 0) return [...conflicts]
   const businessIds = products.map((product) => String(product.businessId))
-  const find = (table: SyncTableName) =>
-    findRows(sql, table, tenantId, 'product_business_id', businessIds)
+  const find = async (table: SyncTableName) => {
+    const heads = await findRows(sql, table, tenantId, 'product_business_id', businessIds)
+    return groupBy(heads, ({ productBusinessId }) => productBusinessId)
+  }
   const skuHeads = await find('product_skus')
   const supplierHeads = await find('product_suppliers')
   const skuSupplierHeads = await find('product_sku_suppliers')
   return conflicts.map((conflict) => {
     if (!isProductMerge(conflict)) return conflict
     const { serverRecord } = conflict
-    const isOwn = (row: SyncRecord) => row.productBusinessId === serverRecord.businessId
+    const { businessId } = serverRecord
     return {
       ...conflict,
       serverRecord: {
         ...serverRecord,
-        skuHeads: skuHeads.filter(isOwn),
-        supplierHeads: supplierHeads.filter(isOwn),
-        skuSupplierHeads: skuSupplierHeads.filter(isOwn),
+        skuHeads: [...(skuHeads.get(businessId) ?? [])],
+        supplierHeads: [...(supplierHeads.get(businessId) ?? [])],
+        skuSupplierHeads: [...(skuSupplierHeads.get(businessId) ?? [])],
       },
     }
   })

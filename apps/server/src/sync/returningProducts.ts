@@ -47,7 +47,8 @@ async function bringProductBack(
   if (returning.length === 0) return
 
   const code = String(product.code)
-  const newCode = isRemoved ? await findFreeName(sql, tenantId, 'products', code) : code
+  const takeCode = isRemoved && (await loadFreeNames(sql, tenantId, 'products', [code]))
+  const newCode = takeCode ? takeCode(code) : code
   const rename = ({ table, row }: Write): SyncRecord => {
     if (table === 'products') return { ...row, code: newCode }
     return row.sku ? { ...row, sku: renameSkuCode(String(row.sku), code, newCode) } : row
@@ -86,20 +87,27 @@ export function isLive({ row }: Write): boolean {
 
 const NAMES = { products: 'code', suppliers: 'name' } as const
 
-/** Somebody may have entered the product or supplier anew since. */
-export async function findFreeName(
+/** Somebody may have entered the product or supplier anew since. What is answered once is taken. */
+export async function loadFreeNames(
   sql: Sql,
   tenantId: string,
   table: keyof typeof NAMES,
-  name: string,
-): Promise<string> {
+  wanted: readonly string[],
+): Promise<(name: string) => string> {
   const column = NAMES[table]
-  const names = [name, ...Array.from({ length: 99 }, (_, index) => `${name}-${index + 2}`)]
-  const rows = await findRows(sql, table, tenantId, column, names)
+  const rows = await findRows(sql, table, tenantId, column, wanted.flatMap(listNames))
   const taken = new Set(
     rows.filter(({ isDeleted }) => isDeleted !== true).map((row) => row[column]),
   )
-  return names.find((free) => !taken.has(free)) ?? name
+  return (name) => {
+    const free = listNames(name).find((one) => !taken.has(one)) ?? name
+    taken.add(free)
+    return free
+  }
+}
+
+function listNames(name: string): readonly string[] {
+  return [name, ...Array.from({ length: 99 }, (_, index) => `${name}-${index + 2}`)]
 }
 
 function revive(table: SyncTableName, row: SyncRecord): Write {

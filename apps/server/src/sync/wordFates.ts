@@ -95,16 +95,15 @@ async function findHeirs(
   const removed = await findRemoved(sql, tenantId, use, goods)
   const names = removed.map(({ name }) => cleanAttributeName(String(name)))
   const others = await findRows(sql, use.words, tenantId, 'name', names)
+  const keyOf = ({ name, parentId }: SyncRecord) => [parentId, name].join('/')
+  const present = others.filter(({ isDeleted }) => isDeleted !== true)
+  const heirs = new Map(present.map((other) => [keyOf(other), other.id]))
   return new Map(
     removed.flatMap((word) => {
-      const heir = others.find((other) => isHeir(other, word))
-      return heir ? [[word.id, heir.id] as const] : []
+      const heir = heirs.get(keyOf(word))
+      return heir ? [[word.id, heir] as const] : []
     }),
   )
-}
-
-function isHeir(other: SyncRecord, word: SyncRecord): boolean {
-  return other.isDeleted !== true && other.name === word.name && other.parentId === word.parentId
 }
 
 function inherit(row: PushedRow, { goods, field }: Use, heirs: ReadonlyMap<unknown, string>) {
