@@ -125,13 +125,13 @@ async function settle(
   const refusals = new Map(
     conflicts.flatMap((conflict) =>
       conflict.type === 'rejected_mutation'
-        ? [[`${conflict.table}/${conflict.recordId}`, conflict.code]]
+        ? [[keyOf({ table: conflict.table, id: conflict.recordId }), conflict.code]]
         : [],
     ),
   )
-  const codeOf = ({ table, id }: LostRow) => refusals.get(`${table}/${id}`)
-  const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
-  const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
+  const [heldKeys, missingKeys] = [listKeys(heldIds), listKeys(missingIds)]
+  const codeOf = (row: LostRow) => refusals.get(keyOf(row))
+  const isMissing = (row: LostRow) => missingKeys.has(keyOf(row))
   const givesWay = (row: LostRow) =>
     codeOf(row) !== undefined && (isAddition(row) || (isChange(row) && !isMissing(row)))
   // What others have entered is on their devices as well. Documents wait in any case: they may be nowhere else, and their
@@ -140,7 +140,7 @@ async function settle(
     unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) &&
     unit.every(({ table }) => isLWWTable(table))
   const sentAgain = units.filter((unit) => !isLeft(unit)).flat()
-  const held = sentAgain.filter((row) => isHeld(row) && !givesWay(row))
+  const held = sentAgain.filter((row) => heldKeys.has(keyOf(row)) && !givesWay(row))
   const lacking = held.filter(isMissing)
   await markUnsent(database, [
     ...lacking.map(asNew),
@@ -159,14 +159,17 @@ function findStored(
   sent: SyncChanges,
   { heldIds }: SyncPushAnswer,
 ): readonly LostRow[] {
-  const stored = new Set(
-    Object.entries(sent).flatMap(([table, { created, updated }]) =>
-      [...created, ...updated]
-        .filter(({ id }) => !heldIds[table]?.includes(id))
-        .map(({ id }) => `${table}/${id}`),
-    ),
-  )
-  return rows.filter(({ table, id }) => stored.has(`${table}/${id}`))
+  const [sentKeys, heldKeys] = [listKeys(listRowIds(sent)), listKeys(heldIds)]
+  return rows.filter((row) => sentKeys.has(keyOf(row)) && !heldKeys.has(keyOf(row)))
+}
+
+function listKeys(idsByTable: SyncPushAnswer['heldIds']): ReadonlySet<string> {
+  const tables = Object.entries(idsByTable)
+  return new Set(tables.flatMap(([table, ids]) => ids.map((id) => keyOf({ table, id }))))
+}
+
+function keyOf({ table, id }: Pick<LostRow, 'table' | 'id'>): string {
+  return `${table}/${id}`
 }
 
 /** The server may be put back once more, to a time between the old stamps and the new ones. */
@@ -185,9 +188,9 @@ function asNew(row: LostRow): LostRow {
 /** The versions that the server has in force. Should the next ones be refused, they are so here as well. */
 function findReplaced(rows: readonly LostRow[], next: readonly LostRow[]): readonly LostRow[] {
   const replaced = new Set(next.map(({ record }) => record.prev_event_id).filter(Boolean))
+  const known = new Set(next)
   return rows.filter(
-    (row) =>
-      isEventSourcedTable(row.table) && replaced.has(row.record.event_id) && !next.includes(row),
+    (row) => isEventSourcedTable(row.table) && replaced.has(row.record.event_id) && !known.has(row),
   )
 }
 
