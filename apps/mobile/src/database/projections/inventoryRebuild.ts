@@ -9,53 +9,51 @@ import { fetchSqlRows, readRowNumber } from './projectionRows'
 
 type SqlWithValues = [sql: string, values: (string | number)[]]
 
-const BALANCE_TABLES = ['sku_inventory_balances', 'product_inventory_balances']
+/** Each table is read in the order in which it lies on the disk: to look up SKU after SKU takes twice as long. */
+export async function rebuildInventory(database: Database, tenantId: string): Promise<void> {
+  const run = (...sqls: SqlWithValues[]) => database.adapter.unsafeExecute({ sqls })
+  // A rebuild that was broken off has left its sums.
+  await run(['DROP TABLE IF EXISTS temp.moved', []], [CREATE_MOVED, []])
+  for (const rows of await stepsThrough(database, 'stock_movements', 100_000)) {
+    await run([ADD_MOVEMENTS, [tenantId, ...rows]])
+  }
+  await refill(database, tenantId, 'sku_inventory_balances', async () => {
+    for (const rows of await stepsThrough(database, 'product_skus', 20_000)) {
+      await run([INSERT_SKU_BALANCES, [newRowIds(), Date.now(), tenantId, ...rows]])
+    }
+  })
+  await run(['DROP TABLE temp.moved', []])
+  await refill(database, tenantId, 'product_inventory_balances', async () => {
+    for (const rows of await stepsThrough(database, 'products', 10_000)) {
+      await run([INSERT_PRODUCT_BALANCES, [tenantId, ...rows, newRowIds(), Date.now()]])
+    }
+  })
+}
 
 /**
  * The indexes are built once at the end, which takes a third less. Nobody looks for balances meanwhile, and
  * an application that dies here finds them again when it starts.
  */
-export async function rebuildInventory(database: Database, tenantId: string): Promise<void> {
-  const indexes = buildInitialPullHeldIndexes(database.schema).filter(({ table }) =>
-    BALANCE_TABLES.includes(table),
+async function refill(
+  database: Database,
+  tenantId: string,
+  table: string,
+  fill: () => Promise<void>,
+): Promise<void> {
+  const indexes = buildInitialPullHeldIndexes(database.schema).filter(
+    (index) => index.table === table,
   )
   const runAll = (sqls: readonly string[]) =>
     database.adapter.unsafeExecute({ sqlString: sqls.join(';') })
   await runAll(indexes.map(({ dropSql }) => dropSql))
   try {
-    await fillBalances(database, tenantId)
+    await database.adapter.unsafeExecute({ sqls: [await deletion(database, table, tenantId)] })
+    await fill()
   } finally {
     await runAll(indexes.map(({ createSql }) => createSql))
   }
-  await runAll([COUNT_FOR_PLANNER])
-}
-
-/**
- * Each table is read in the order in which it lies on the disk. Looking up the movements of one SKU or shop
- * after the other takes twice as long.
- */
-async function fillBalances(database: Database, tenantId: string): Promise<void> {
-  const run = (...sqls: SqlWithValues[]) => database.adapter.unsafeExecute({ sqls })
-  for (const table of BALANCE_TABLES) {
-    await run(await deletion(database, table, tenantId))
-  }
-  // A rebuild that was broken off has left its sums.
-  await run(['DROP TABLE IF EXISTS temp.moved', []], ['DROP TABLE IF EXISTS temp.totals', []])
-  await run([CREATE_MOVED, []], [CREATE_TOTALS, []])
-
-  for (const rows of await stepsThrough(database, 'stock_movements', 50_000)) {
-    await run([ADD_MOVEMENTS, [tenantId, ...rows]])
-  }
-  for (const rows of await stepsThrough(database, 'product_skus', 20_000)) {
-    await run(
-      [INSERT_SKU_BALANCES, [newRowIds(), Date.now(), tenantId, ...rows]],
-      [ADD_TOTALS, [tenantId, ...rows]],
-    )
-  }
-  for (const rows of await stepsThrough(database, 'products', 10_000)) {
-    await run([INSERT_PRODUCT_BALANCES, [newRowIds(), Date.now(), tenantId, ...rows]])
-  }
-  await run(['DROP TABLE temp.moved', []], ['DROP TABLE temp.totals', []])
+  // SQLite took the table for empty, and would look through all of it for a single SKU.
+  await runAll(['PRAGMA analysis_limit = 400', `ANALYZE ${table}`])
 }
 
 /** Without a condition SQLite drops whole pages, instead of each row from each index. */
@@ -85,32 +83,16 @@ async function stepsThrough(
 
 const CREATE_MOVED = `
   CREATE TEMP TABLE moved (sku, shop, in_cents, out_cents, PRIMARY KEY (sku, shop)) WITHOUT ROWID`
-const CREATE_TOTALS = `
-  CREATE TEMP TABLE totals (product, shop, in_cents, out_cents, PRIMARY KEY (product, shop))
-  WITHOUT ROWID`
 
-const ADD_UP = `
-  ON CONFLICT DO UPDATE SET
-    in_cents = in_cents + excluded.in_cents, out_cents = out_cents + excluded.out_cents`
-
-/** Values: tenant, range of rows. */
+/** Values: tenant, range of rows. In the order of their SKUs the sums are found faster. */
 const ADD_MOVEMENTS = `
   INSERT INTO temp.moved
-  SELECT m.sku_business_id, m.shop_id, ${MOVED.inCents}, ${MOVED.outCents}
+  SELECT m.sku_business_id, m.shop_id, SUM(${MOVED.inCents}), SUM(${MOVED.outCents})
   FROM stock_movements m
   WHERE +m.tenant_id = ? AND m.rowid > ? AND m.rowid <= ? AND +m.is_deleted = 0
-  ${ADD_UP}`
-
-const LIVE_SKUS_THAT_MOVED = `
-  FROM product_skus s CROSS JOIN temp.moved ON moved.sku = s.business_id
-  WHERE +s.tenant_id = ? AND s.rowid > ? AND s.rowid <= ? AND ${IS_LIVE_SKU}
-  AND (in_cents != 0 OR out_cents != 0)`
-
-/** Values: tenant, range of rows. */
-const ADD_TOTALS = `
-  INSERT INTO temp.totals
-  SELECT s.product_business_id, moved.shop, in_cents, out_cents ${LIVE_SKUS_THAT_MOVED}
-  ${ADD_UP}`
+  GROUP BY m.sku_business_id, m.shop_id
+  ON CONFLICT DO UPDATE SET
+    in_cents = in_cents + excluded.in_cents, out_cents = out_cents + excluded.out_cents`
 
 const NEW_ID = `printf('%s%012x', ?, row_number() OVER ())`
 const QUANTITIES = ['(in_cents - out_cents)', 'in_cents', 'out_cents']
@@ -122,22 +104,29 @@ const INSERT_SKU_BALANCES = `
   INSERT INTO sku_inventory_balances (id, _status, _changed, updated_at, tenant_id, shop_id,
     sku_business_id, product_business_id, quantity, total_in_quantity, total_out_quantity)
   SELECT ${NEW_ID}, 'created', '', ?, s.tenant_id, moved.shop,
-    s.business_id, s.product_business_id, ${QUANTITIES} ${LIVE_SKUS_THAT_MOVED}`
+    s.business_id, s.product_business_id, ${QUANTITIES}
+  FROM product_skus s CROSS JOIN temp.moved ON moved.sku = s.business_id
+  WHERE +s.tenant_id = ? AND s.rowid > ? AND s.rowid <= ? AND ${IS_LIVE_SKU}
+  AND (in_cents != 0 OR out_cents != 0)`
 
-/** Values: beginning of the new ids, time, tenant, range of rows. */
+/** Values: tenant, range of rows, beginning of the new ids, time. */
 const INSERT_PRODUCT_BALANCES = `
+  WITH totals AS (
+    SELECT p.rowid AS product, b.shop_id AS shop,
+      SUM(ROUND(b.total_in_quantity * 100)) AS in_cents,
+      SUM(ROUND(b.total_out_quantity * 100)) AS out_cents
+    FROM products p CROSS JOIN sku_inventory_balances b ON b.product_business_id = p.business_id
+    WHERE +p.tenant_id = ? AND p.rowid > ? AND p.rowid <= ? AND +p.is_latest = 1 AND +p.is_deleted = 0
+      AND +b.tenant_id = p.tenant_id
+    GROUP BY p.rowid, b.shop_id
+    HAVING in_cents != 0 OR out_cents != 0
+  )
   INSERT INTO product_inventory_balances (id, _status, _changed, updated_at, tenant_id, shop_id,
     product_business_id, product_code, product_created_at, category_id, status,
     total_quantity, total_in_quantity, total_out_quantity)
   SELECT ${NEW_ID}, 'created', '', ?, p.tenant_id, totals.shop,
     p.business_id, TRIM(p.code), p.created_at, NULLIF(p.category_id, ''), p.status, ${QUANTITIES}
-  FROM products p CROSS JOIN temp.totals ON totals.product = p.business_id
-  WHERE +p.tenant_id = ? AND p.rowid > ? AND p.rowid <= ? AND +p.is_latest = 1 AND +p.is_deleted = 0
-  AND (in_cents != 0 OR out_cents != 0)`
-
-/** SQLite took the tables for empty, and would look through all of them for a single SKU. */
-const COUNT_FOR_PLANNER = `
-  PRAGMA analysis_limit = 400; ANALYZE sku_inventory_balances; ANALYZE product_inventory_balances`
+  FROM totals CROSS JOIN products p ON p.rowid = totals.product`
 
 function newRowIds(): string {
   return generateId().slice(0, -12)
