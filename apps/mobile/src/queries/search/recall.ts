@@ -26,6 +26,7 @@ import {
   type ProductSearchContext,
 } from '../products/productRow'
 import { QueryBuilder } from './queryBuilder'
+import { holdsText } from './rareTexts'
 import { fetchRowsThatSoundLike } from './soundRecall'
 import { buildTextContainsOr } from './textConditions'
 
@@ -58,7 +59,9 @@ export async function resolveProductSearchRecall(
       break
     }
     const found =
-      kind === 'h' ? await recallCodes(fetch, group) : await recallTexts(fetch, group, answered)
+      kind === 'h'
+        ? await recallCodes(context, fetch, group)
+        : await recallTexts(context, fetch, group, answered)
     hasNLiteralHit ||= kind !== 'h' && found.length > 0
     recalled.push(...found)
   }
@@ -120,13 +123,16 @@ async function recallExact(
 
 /** At the counter people say the style number alone: these products come before all that merely hold it. */
 async function recallCodes(
+  context: ProductSearchContext,
   fetch: Fetch,
   { probes, fields, maxCandidates }: ProductSearchRecallGroup,
 ): Promise<readonly ProductRow[]> {
   const found: ProductRow[] = []
   for (const probe of probes) {
     found.push(...(await fetch(isOfStyle(probe), ...newest(maxCandidates))))
-    found.push(...(await fetch(buildTextContainsOr(fields, probe), ...newest(maxCandidates))))
+    found.push(
+      ...(await fetch(...(await holdsText(context, fields, probe)), ...newest(maxCandidates))),
+    )
   }
   return found
 }
@@ -148,6 +154,7 @@ function isOfStyle(styleNumber: string): Q.Clause {
  * question reads the whole catalogue.
  */
 async function recallTexts(
+  context: ProductSearchContext,
   fetch: Fetch,
   { probes, fields, maxCandidates }: ProductSearchRecallGroup,
   answered: Set<string>,
@@ -156,8 +163,8 @@ async function recallTexts(
   for (const probe of probes) {
     const question = probe.toLowerCase()
     if (answered.has(question)) continue
-    const isWritten = buildTextContainsOr(fieldsWith(fields, probe), probe)
-    const rows = await fetch(isWritten, ...newest(maxCandidates))
+    const isWritten = await holdsText(context, fieldsWith(fields, probe), probe)
+    const rows = await fetch(...isWritten, ...newest(maxCandidates))
     if (rows.length < Math.min(PRODUCT_RECALL_SQL_FETCH_CAP, maxCandidates)) answered.add(question)
     found.push(...rows)
   }
