@@ -44,7 +44,9 @@ async function planScopes(
   const adjusted = uniqueStrings(newFlows.map(({ account }) => account))
 
   const [sums, adjustedSums, balances] = await Promise.all([
-    fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [tenantId, JSON.stringify([...addedUp])]),
+    addedUp.size > 0
+      ? fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [tenantId, JSON.stringify([...addedUp])])
+      : [],
     fetchOwed(database, ADJUSTED_PARTNERS_BALANCES_SQL, [
       tenantId,
       JSON.stringify(adjusted),

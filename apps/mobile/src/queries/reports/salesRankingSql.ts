@@ -48,9 +48,11 @@ export function buildSalesRankingSql(
     ? { sql: OF_PRODUCTS, params: [JSON.stringify(productBusinessIds)] }
     : limit === undefined
       ? { sql: '', params: [] }
-      : { sql: FIRST[of](figure), params: [Math.max(0, limit - 1)] }
+      : { sql: FIRST[of], params: [Math.max(0, limit - 1)] }
+  // Sorted with each line, so only where it is asked for.
+  const product = of === 'products' ? ', MAX(productBusinessId) AS productBusinessId' : ''
   return {
-    sql: `WITH singles AS (
+    sql: `WITH singles AS MATERIALIZED (
         SELECT business_id FROM products
         WHERE tenant_id = ? AND spec_mode = 'single' AND is_latest = 1 AND is_deleted = 0
       ),
@@ -67,16 +69,16 @@ export function buildSalesRankingSql(
         FROM (${sqlNetShares(exchanges)})
       ),
       totals AS MATERIALIZED (
-        SELECT skuBusinessId, variant, MAX(productBusinessId) AS productBusinessId,
-          SUM(quantity) AS quantity, SUM(outQuantity) AS outQuantity,
-          SUM(returnQuantity) AS returnQuantity,
-          ${sqlSumUnitsFromCents('SUM(salesCents)')} AS salesAmount,
-          ${sqlSumUnitsFromCents('(SUM(salesCents) - SUM(costCents))')} AS profit
+        SELECT skuBusinessId, variant, ${figure} AS figure${product}
         FROM sold GROUP BY skuBusinessId, variant
       ),
       best AS MATERIALIZED (SELECT * FROM totals ${cut.sql})
-      -- Texts are read for these alone.
-      SELECT best.*, MAX(COALESCE(sold.productCode, d.product_code)) AS productCode,
+      -- All else is read and added up for these alone.
+      SELECT best.skuBusinessId, MAX(sold.productBusinessId) AS productBusinessId, SUM(sold.quantity) AS quantity,
+        SUM(outQuantity) AS outQuantity, SUM(returnQuantity) AS returnQuantity,
+        ${sqlSumUnitsFromCents('SUM(salesCents)')} AS salesAmount,
+        ${sqlSumUnitsFromCents('(SUM(salesCents) - SUM(costCents))')} AS profit,
+        MAX(COALESCE(sold.productCode, d.product_code)) AS productCode,
         MAX(COALESCE(sold.sku, d.sku)) AS sku,
         GROUP_CONCAT(COALESCE(sold.documentKey, d.bill_no)) AS documentKeys
       FROM sold
@@ -88,18 +90,18 @@ export function buildSalesRankingSql(
 }
 
 /** With the figure of the last one that is wanted all that reach it are found; SQLite need not sort the rest. */
-const FIRST: Readonly<Record<RankingCut['of'], (figure: string) => string>> = {
-  SKUs: (figure) => `
-    WHERE ${figure} >= COALESCE(
-      (SELECT ${figure} FROM totals ORDER BY ${figure} DESC LIMIT 1 OFFSET ?), ${figure}
+const FIRST: Readonly<Record<RankingCut['of'], string>> = {
+  SKUs: `
+    WHERE figure >= COALESCE(
+      (SELECT figure FROM totals ORDER BY figure DESC LIMIT 1 OFFSET ?), figure
     )`,
-  products: (figure) => `
+  products: `
     WHERE productBusinessId IN (
       SELECT productBusinessId FROM totals GROUP BY productBusinessId
-      HAVING SUM(${figure}) >= COALESCE((
-        SELECT SUM(${figure}) AS figure FROM totals GROUP BY productBusinessId
-        ORDER BY figure DESC LIMIT 1 OFFSET ?
-      ), SUM(${figure}))
+      HAVING SUM(figure) >= COALESCE((
+        SELECT SUM(figure) AS ofProduct FROM totals GROUP BY productBusinessId
+        ORDER BY ofProduct DESC LIMIT 1 OFFSET ?
+      ), SUM(figure))
     )`,
 }
 
@@ -126,7 +128,7 @@ function linesSql(family: SalesFamily): string {
 }
 
 const FIGURES: Readonly<Record<SalesMetric, string>> = {
-  quantity: 'quantity',
-  amount: 'salesAmount',
-  profit: 'profit',
+  quantity: 'SUM(quantity)',
+  amount: 'SUM(salesCents)',
+  profit: 'SUM(salesCents) - SUM(costCents)',
 }
