@@ -72,6 +72,23 @@ it('an older sale is paid along with the one that takes the place of a later one
   await pay('RC2', ['SO1', 'SO3'])
 })
 
+it('two sales are written anew, each paid along with what the void of the other one is tied to', async () => {
+  for (const billNo of ['SO2', 'SO5', 'SO6']) await sell(billNo)
+  await b.sync()
+  // What the user had before them when they began; the sales have been paid for since.
+  const [first, second] = [await headOf(b.database, 'SO1'), await headOf(b.database, 'SO2')]
+  await pay('RC1', ['SO1', 'SO2'])
+  await b.sync()
+  await pay('RC2', ['SO1', 'SO5'])
+  await pay('RC3', ['SO2', 'SO6'])
+  await voidOrder(b.database, 'SO1')
+  await voidOrder(b.database, 'SO2')
+  await sell('SO3', first.id)
+  await sell('SO4', second.id)
+  await pay('RC4', ['SO4', 'SO5'])
+  await pay('RC5', ['SO3', 'SO6'])
+})
+
 it.each([
   'a sale is voided after its exchange',
   'a sale is voided after its exchange, and a receipt ties both together',

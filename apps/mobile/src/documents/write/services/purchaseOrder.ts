@@ -31,7 +31,7 @@ import {
 import { addRetailChanges } from '../product/purchaseRetail'
 import { readStoredGoods } from '../product/storedGoods'
 import { buildPurchaseCreateIntent } from '../purchaseIntent'
-import { assertOriginalVoided } from '../reopening'
+import { readVoidedVersion } from '../reopening'
 import { type Purchase, preparePurchase } from '../rows/purchase'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { type PrefillData, readPrefill } from './prefill'
@@ -85,7 +85,11 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
   const submitted = analyseSubmitLines('purchase', items.map(withStoredProductCode))
   const products = newProductsBought(input)
   return writeDocument(store, input, async (entry) => {
-    await assertOriginalVoided(database, 'purchase_orders', input.originalOrderId)
+    const originalOrderId = await readVoidedVersion(
+      database,
+      'purchase_orders',
+      input.originalOrderId,
+    )
     const supplier = await readPartner(store, 'purchase_orders', tenantId, { id: supplierId, name })
     const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
@@ -93,7 +97,7 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
     const purchased = { tenantId, supplierId, lines }
     const pricing = writebackEnabled ? pricingConfig : null
     const prepareCatalog = await readCatalogChanges(store, entry, purchased, items, pricing)
-    const document = preparePurchase(store, entry, { ...input, supplier, lines })
+    const document = preparePurchase(store, entry, { ...input, originalOrderId, supplier, lines })
     return [...document, ...goods.ops, ...prepareCatalog(document[0].id, goods.ops)]
   })
 }

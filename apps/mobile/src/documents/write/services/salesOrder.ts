@@ -39,7 +39,7 @@ import {
   assertOfflineSalesAttributeInputsAllowed,
   assertOfflineSalesSkuInputsAllowed,
 } from '../offlineSalesChecks'
-import { assertOriginalVoided } from '../reopening'
+import { readVoidedVersion } from '../reopening'
 import { prepareSale, type Sale } from '../rows/sale'
 import type { MaterializedItem } from '../submitLine'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
@@ -152,13 +152,13 @@ async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenD
   await assertSellableOffline(database, tenantId, submitted)
   const products = newProductsSold(input)
   return writeDocument(store, input, async (entry) => {
-    await assertOriginalVoided(database, 'sales_orders', input.originalOrderId)
+    const originalOrderId = await readVoidedVersion(database, 'sales_orders', input.originalOrderId)
     const parked = await readParkedOrder(database, input.parkedOrderId)
     const customer = await readPartner(store, 'sales_orders', tenantId, { id, name })
     const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
     assertSalesOrderForPersistence({ ...input, items: withDrafts(lines, submitted) })
-    const sale = prepareSale(store, entry, { ...input, customer, lines })
+    const sale = prepareSale(store, entry, { ...input, originalOrderId, customer, lines })
     const sold = parked.map((order) => prepareSoldOrder(order, input.operatedBy, entry.billNo))
     return [...sale, ...goods.ops, ...sold]
   })
