@@ -63,19 +63,35 @@ export async function readPiecesBack(
   )
 }
 
-/** Of these products, the SKUs of which the books say what a stocktake has found. */
+/** Of these products, the SKUs that a stocktake in force has corrected. */
 export async function readCorrectedSkus(
   database: Database,
-  shop: ShopKey,
-  lines: readonly { readonly productBusinessId?: string | undefined }[],
+  { tenantId, shopId }: ShopKey,
+  products: readonly { readonly productBusinessId?: string | undefined }[],
 ): Promise<ReadonlySet<string>> {
-  const products = lines.map(({ productBusinessId }) => productBusinessId)
-  const ofProducts = [shop.tenantId, 'product_business_id', products] as const
-  const skus = await fetchLiveVersions(database, 'product_skus', ...ofProducts)
-  const ids = skus.map(({ businessId }) => businessId)
-  const found = [...(await readCounts(database, shop, ids))]
-  const inForce = found.filter(([, { counts }]) => counts.some(({ isVoided }) => !isVoided))
-  return new Set(inForce.map(([sku]) => sku))
+  const lines = await fetchLiveVersions(
+    database,
+    'inventory_check_details',
+    tenantId,
+    'product_business_id',
+    products.map(({ productBusinessId }) => productBusinessId),
+    Q.where('shop_id', shopId),
+  )
+  const voided = await readVoided(database, tenantId, lines)
+  const inForce = lines.filter(({ billNo }) => !voided.has(billNo))
+  return new Set(inForce.map(({ skuBusinessId }) => skuBusinessId))
+}
+
+async function readVoided(
+  database: Database,
+  tenantId: string,
+  rows: readonly { readonly billNo: string }[],
+): Promise<ReadonlySet<string>> {
+  const billNos = rows.map(({ billNo }) => billNo)
+  const isVoided = Q.where('status', 'cancelled')
+  const ofBills = [tenantId, 'bill_no', billNos, isVoided] as const
+  const headers = await fetchLiveVersions(database, 'inventory_checks', ...ofBills)
+  return new Set(headers.map(({ billNo }) => billNo))
 }
 
 interface ShopKey {
@@ -108,15 +124,7 @@ async function readCounts(
     // Of a count that agreed with the books there is nothing else.
     ...lines.map((row) => ({ row, billNo: row.billNo, difference: 0 })),
   ]
-  const headers = await fetchLiveVersions(
-    database,
-    'inventory_checks',
-    tenantId,
-    'bill_no',
-    rows.map(({ billNo }) => billNo),
-    Q.where('status', 'cancelled'),
-  )
-  const voided = new Set(headers.map(({ billNo }) => billNo))
+  const voided = await readVoided(database, tenantId, rows)
   const movementsOf = groupBy(movements, ({ skuBusinessId }) => skuBusinessId)
   const rowsOf = groupBy(rows, ({ row }) => row.skuBusinessId)
   return new Map(
