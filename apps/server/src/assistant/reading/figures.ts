@@ -153,10 +153,15 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     },
   ),
   // "加个包", and "来条26062"
-  readPattern(new RegExp(`(?<=[来拿要加添搭买换退])([${PIECES}])`), KNOWN, ([unit = '']) => ({
+  readPattern(new RegExp(`(?<=[来拿要加添搭买换退送])([${PIECES}])`), KNOWN, ([unit = '']) => ({
     kind: 'count',
     quantity: 1,
     unit,
+  })),
+  readPattern(/(?<![我你他她咱们])[俩仨]/, KNOWN, ([said]) => ({
+    kind: 'count',
+    quantity: said === '俩' ? 2 : 3,
+    unit: '件',
   })),
   readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: 6, unit: '件' })),
   readPattern(

@@ -18,7 +18,7 @@ interface SpokenAmount {
 
 /** The reading that fits the known price holds. Of goods without one, people name the price of a piece. */
 export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'inAll' | 'unclear' {
-  if (amount === known) return 'each'
+  if (amount === known || amount === 0) return 'each'
   // "再来一件，八百", of goods that cost two hundred: all of them may be meant.
   if (pieces === 1) return known && amount > 2 * known ? 'unclear' : 'each'
   if (!known) return amount / pieces < LEAST_PRICE ? 'each' : 'unclear'

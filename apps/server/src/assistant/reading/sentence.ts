@@ -82,7 +82,7 @@ function withLines(words: ShopWords, { context }: Page): ShopWords {
 
 /** "包送她": that costs nothing; a transfer only sends it. */
 const readGift = readPattern<ScreenWord>(
-  /(?:送[她他]的?[，,]?)?(?:不要钱|免费)|送[她他](?:的|(?=[，。,]|$))/,
+  /(?:送[她他]的?[，,]?)?(?:不要钱|不算钱|没算钱|免费)|送[她他](?:的|(?=[，。,]|$))/,
   KNOWN - 1,
   () => ({ kind: 'yuan', value: 0 }),
 )

@@ -53,6 +53,16 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     for (const unclear of [per, word]) leaveOver(unclear, state)
     return
   }
+  if (value === 0 && !before && state.goods) {
+    // "26011两件，送一个26067，不要钱": what was named last.
+    const last = state.goods.groups.at(-1)
+    const isGift = last && state.words.some((each) => isDeed(each, 'send'))
+    const price = { kind: 'set', value, mayBeTotal: true } as const
+    if (!isGift) return setPrice(state, 'price', price, word)
+    last.prices.price = price
+    state.goods.clauses.add(state.clause)
+    return
+  }
   const change = take(state, 'dearer') ?? (isAdded(word, role, state) ? before : undefined)
   if (change) {
     // "每样减五块"

@@ -28,10 +28,17 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   if (isSwap && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
     return expectGoods({ ...word, deed: 'set' }, state)
   }
+  if (word.deed === 'send' && isGift(state)) return
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)
   else leaveOver(word, state)
+}
+
+/** "再送个包，不要钱"; without the second half it may only be sent. */
+function isGift({ words }: State): boolean {
+  const isFree = words.some((word) => word.kind === 'yuan' && word.value === 0)
+  return isFree && words.every(({ kind }) => kind !== 'unknown')
 }
 
 const NAMING: readonly SpokenWord['kind'][] = ['product', 'place', 'color', 'size']

@@ -192,7 +192,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'reckoned', control: 'roundOff' },
-    '抹个零 抹零头 抹掉零头 零头抹掉 零头抹了 零头不要了',
+    '抹个零 抹零头 抹掉零头 零头抹掉 零头抹了 零头不要了 零头免了 零头去掉 零头算了 去掉零头 抹个零头 不要零头',
   ],
   [
     { kind: 'settles', what: 'discount' },

@@ -195,6 +195,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['exchange | 退 26016 粉色 S 2 | 退她二十 | 退三百', '退 26016 粉色S×2 ¥300'],
     ['exchange | | 茉莉女装退回来五件26031粉色L', '退 26031 粉色L×5 ¥795；客户茉莉女装'],
+    ['exchange | 退 26005 酒红 M 1 80 | 换件L', '退 26005 酒红M×1 ¥80；换 26005 酒红L×1 ¥80'],
+    ['exchange | 退 26005 酒红 M 1 | 不要了', '退 26005 酒红M×1 ¥89'],
+    // Said of each, it is about all lines.
+    [
+      'sale | 26005 酒红 M 2, 26006 黑色 L 2 | 各减一件 | 每样再加俩',
+      '26005 酒红M×3 ¥267；26006 黑色L×3 ¥567',
+    ],
+    // What is given away costs nothing, and the others what they did.
+    ['sale | 26005 酒红 M 1 | 再送个26067，不算钱', '26005 酒红M×1 ¥89；26067 ×1 ¥0'],
+    ['sale | 26012 白色 S 10 75 | 再送一件，不要钱', '26012 白色S×11 ¥750'],
     // Five in all may be of any colour and size.
     ['stocktake | 26049 米色 S 3 | 加起来五件 | 没有了', '26049 米色S×3（账面5）'],
     // What another shop sends is no transfer of this one.

@@ -2,7 +2,7 @@
 
 import type { GoodsBefore } from '../before'
 import { activeList, isExchange, isStocktake, type Page } from '../page'
-import type { GoodsPart } from '../parts'
+import type { GoodsPart, Group } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
 import { heldCells, specsOf } from './held'
@@ -34,6 +34,7 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
       ? readWholeAmount(group, lines, page)
       : undefined
   if (typeof total === 'number') return { total }
+  if (lines.length > 1 && part.groups.every(isOfEachLine) && !isOfEachSize(before)) return 'all'
   const isOfSeveral = part.groups.some(
     ({ isEach, isSum, specs }) => (isEach || isSum) && specs.length === 0,
   )
@@ -45,9 +46,23 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const line = findLine(part, context)
   const isAllGone = part.groups.some(({ deed, specs }) => deed === 'remove' && specs.length === 0)
   if (!line || (isAllGone && before?.hasOthers)) return askOfWhich(part, context)
+  // Who brings something back doesn't want it, either.
+  const isRefused = isAllGone && context.said.includes('不要')
+  if (isRefused && activeList(page) === 'salesExchangeReturn') return '是退回来，还是从列表里去掉？'
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   return { ...part, of, groups: nameSpecs(part.groups, line, before) }
+}
+
+/** "各减一件", and "每样再加两件" */
+function isOfEachLine({ count, isEach, specs, deed, isAdded, says }: Group): boolean {
+  const isClear = deed !== 'add' || isAdded === true || says === 'inAll'
+  return count !== undefined && isEach === true && specs.length === 0 && isClear
+}
+
+/** "26012白色S、M各一件", then "各再加一件" */
+function isOfEachSize(before: GoodsBefore | undefined): boolean {
+  return before !== undefined && before.specs.length === 0
 }
 
 /** The only piece that was scanned to be given back. */
@@ -67,7 +82,21 @@ function takeInstead(part: GoodsPart, before: GoodsBefore, context: Context): Co
   const count = { quantity, unit: '件' }
   const groups = [{ deed: 'add', specs, prices: {}, count } as const]
   const insteadOf: GoodsPart = { kind: 'goods', clauses: part.clauses, groups: [...groups], list }
-  return { ...part, of: { kind: 'product', ...readProductCode(name) }, insteadOf }
+  const of = { kind: 'product', ...readProductCode(name) } as const
+  return { ...part, of, insteadOf, groups: part.groups.map(atPriceOf(before, context.page)) }
+}
+
+/** Another size costs what was paid for the one that came back. */
+function atPriceOf(before: GoodsBefore, { context }: Page): (group: Group) => Group {
+  const { productLines = [] } = context
+  const line = productLines.find((each) => {
+    return each.collectionRef === before.list && isOfLine(before, each)
+  })
+  const value = line?.unitPrice
+  return (group) => {
+    const isPriced = value === undefined || Object.keys(group.prices).length > 0
+    return isPriced ? group : { ...group, prices: { price: { kind: 'set', value } } }
+  }
 }
 
 /** Goods that were scanned or picked since stand below: they may be meant. */

@@ -1,5 +1,7 @@
 /** What is said of goods that stand on a line already: more of them, fewer, or another price. */
 
+import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { safeDivide } from '@corvane/shared/money'
 import { countGoods } from '../cells'
 import type { GoodsPart, Group, PriceChange } from '../parts'
 import { addToLine } from './add'
@@ -40,6 +42,12 @@ export function planHeld(
   for (const [index, group] of part.groups.entries()) {
     const meaning = isCounted(group, line) ? meaningOf(group, line, context) : undefined
     if (meaning?.kind === 'unclear') return [ask(askHowMany(group, line, context))]
+    const gift = meaning?.kind === 'more' ? giveAway(group, line) : undefined
+    if (gift) {
+      changed.push(gift)
+      added.push({ ...group, deed: 'more', prices: {} })
+      continue
+    }
     if (meaning?.kind === 'more') {
       const other = findOtherPrice(named.groups[index]?.prices.price, group, line)
       if (other !== undefined) return [ask(askWhetherTotal(other))]
@@ -55,6 +63,18 @@ export function planHeld(
     ...changeGoods({ ...part, groups: changed }, found, page),
     ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
   ]
+}
+
+/** "再送一件，不要钱": with one more, the pieces that stand there cost together what they did. */
+function giveAway(
+  { prices: { price }, specs, count }: Group,
+  line: ProductLine,
+): Group | undefined {
+  const held = countHeld(line, specs) ?? 0
+  const isFree = price?.kind === 'set' && price.value === 0
+  if (!isFree || !count || !line.unitPrice || held === 0 || held !== line.quantity) return undefined
+  const value = safeDivide(held * line.unitPrice, held + count.quantity, PIECE_PRICE_SCALE)
+  return { deed: 'add', specs, prices: { price: { kind: 'set', value } } }
 }
 
 /** "再来一件八十", where two stand that cost more: they would get cheaper, too. */
