@@ -166,7 +166,7 @@ function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {
 function settlePriceOrGoods(
   word: NumberWord,
   before: SpokenWord | undefined,
-  { settled, next, page }: Surroundings,
+  { settled, next, known, page }: Surroundings,
 ): SpokenWord {
   const { digits = '' } = word
   const { length } = digits
@@ -174,9 +174,14 @@ function settlePriceOrGoods(
   const isAlone = lastClause(settled).every(({ kind }) => BEFORE_AMOUNT.includes(kind))
   const isEnd = !next || next.kind === 'pause'
   const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
-  if (isAlone && isPrice && isLikelyAmount(word.value, page)) return word
   // "衬衣120给她", "十二件全按135" and "四件退288": no goods that end in it.
   if (length < 4 && isBehindPriced(settled, next)) return word
+  if (isAlone && isLikelyAmount(word.value, page)) {
+    if (isPrice) return word
+    // "280拿走", and "280两件": the price, unless goods end in it.
+    const isNumber = known.products.some(({ number }) => number.endsWith(digits))
+    if (length < 4) return isNumber ? meaning(word, { kind: 'unknown' }) : word
+  }
   // Behind goods that are there, a number alone is rather an amount than goods that nobody knows.
   if (isAlone && isEnd && isPriced(page)) return meaning(word, { kind: 'unknown' })
   const product = meaning(word, { kind: 'product', number: digits })
@@ -207,8 +212,14 @@ function settlePriceOrGoods(
 const PRICED: readonly Kind[] = ['product', 'place', 'color', 'size', 'all', 'count']
 
 function isBehindPriced(settled: readonly SpokenWord[], next: SpokenWord | undefined): boolean {
-  const isNext = next && BEHIND_GOODS.includes(next.kind) && next.kind !== 'deed'
   const clause = lastClause(settled)
+  // "白的45灰的40"
+  const isBehindSpec = clause.filter(isSaid).at(-1)?.kind === 'color'
+  const isNext =
+    next &&
+    BEHIND_GOODS.includes(next.kind) &&
+    next.kind !== 'deed' &&
+    !(isBehindSpec && next.kind === 'color')
   const isGivenBack = (word: SpokenWord) => word.kind === 'deed' && word.deed === 'giveBack'
   return !isNext && clause.some((word) => PRICED.includes(word.kind) || isGivenBack(word))
 }

@@ -71,8 +71,13 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   const all = isOfAll ? take(state, 'all') : undefined
   if (all && another) leaveOver(all, state)
   else if (all) state.isSwapping = true
+  // "灰的不要了，白的加三件"
+  const isNext =
+    !state.goods?.clauses.has(state.clause) &&
+    clauseBehind(state).some(({ kind }) => kind === 'deed' || kind === 'count')
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
+  if (isNext && last?.deed === 'remove') state.isNextGroup = true
   if (state.isCorrecting) {
     last?.specs.at(-1)?.[axis].push(...values)
     state.isCorrecting = false

@@ -210,6 +210,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What another shop sends is no transfer of this one.
     ['transfer | | 东街分店送来26005酒红M三件', ''],
     ['transfer | | 收到东街分店26005酒红M三件', ''],
+    [
+      'sale | 26035 白色 M 5, 26035 灰色 M 5 | 白的45灰的40 | 灰的不要了，白的再来三件',
+      '26035 白色M×8 ¥360',
+    ],
     // A short number is what goods cost, and a word of the trade no new product.
     ['sale | 26012 白色 S 1, 26051 黑色 M 1 | 裙子不要了 | 衬衣120给她', '26012 白色S×1 ¥120'],
     ['sale | 26031 灰色 M 6 | 再加半打L | 十二件全按135', '26031 灰色M×6 灰色L×6 ¥1620'],
