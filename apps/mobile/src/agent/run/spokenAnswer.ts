@@ -17,7 +17,8 @@ const NUMERALS = '0-9一二贰两俩三叁四肆五伍六陆七柒八捌九玖�
 const LINE_OF_THE_LIST = new RegExp(`第[${NUMERALS}]+行`)
 const PLACE_OF_AN_OPTION = new RegExp(`^第([${NUMERALS}]+)[个款项]?$`)
 const REFUSAL = /都不对|取消|算了|不要了|叉掉|关掉|关闭/
-const FILLERS = /我要的是|我要|就那个|就要|那个|这个|这款|那款|这行|那行|商品|的|选/g
+const FILLERS =
+  /我要的是|我要|就那个|就要|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦]/g
 
 export function resolveDecisionVoiceAnswer(
   spokenText: string,

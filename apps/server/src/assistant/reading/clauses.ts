@@ -2,6 +2,7 @@
 
 import type { Part, Reading } from './parts'
 import { namesGoods } from './state'
+import { isStory } from './stories'
 import type { SpokenWord } from './vocabulary'
 
 export interface Clause {
@@ -14,13 +15,15 @@ export interface Clause {
   readonly leftover: string
   readonly understood: string
   readonly isQuestion: boolean
+  readonly isStory: boolean
 }
 
-export function readClauses({ words, leftovers, takenBack }: Reading): readonly Clause[] {
+export function readClauses({ words, leftovers, takenBack, parts }: Reading): readonly Clause[] {
   let isOfUnknown = false
   let before: readonly SpokenWord[] = []
   return splitClauses(words).map((clause, index) => {
-    const left = [...(leftovers[index] ?? [])].sort((a, b) => a.from - b.from)
+    const isTold = isStory(clause) && !parts.some(({ clauses }) => clauses.has(index))
+    const left = isTold ? [] : [...(leftovers[index] ?? [])].sort((a, b) => a.from - b.from)
     const text = textOf(clause)
     const isUnclear = left.length > 0 || takenBack.has(index)
     const first = left[0] ? clause.map(({ from }) => from).indexOf(left[0].from) : 0
@@ -30,7 +33,7 @@ export function readClauses({ words, leftovers, takenBack }: Reading): readonly 
     // "有一件小了，换成L": and nobody knows which
     const isUncertain = leftovers[index - 1]?.some(({ kind }) => kind === 'count') === true
     isOfUnknown = !namesGoods(clause) && (isOfUnknown || isUncertain || endsInName(before))
-    before = clause
+    before = isTold ? [] : clause
     return {
       text,
       isUnclear,
@@ -38,6 +41,7 @@ export function readClauses({ words, leftovers, takenBack }: Reading): readonly 
       leftover: isUnclear ? textOf(clause.slice(first, end)) : '',
       understood: isUnclear ? textOf([...clause.slice(0, first), ...clause.slice(end)]) : text,
       isQuestion: left.some(({ kind }) => kind === 'question'),
+      isStory: isTold,
     }
   })
 }
@@ -59,7 +63,8 @@ function splitClauses(words: readonly SpokenWord[]): readonly (readonly SpokenWo
 }
 
 function textOf(words: readonly SpokenWord[]): string {
-  return words
+  return [...words]
+    .sort((a, b) => a.from - b.from)
     .map(({ text }) => text)
     .join('')
     .trim()

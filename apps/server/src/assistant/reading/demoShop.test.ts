@@ -293,7 +293,7 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
       ['实付五百，日期改成前天', 'document/businessDate=前天', 'document/paidAmount=500'],
       ['26011黑色M十件不含税', '? 不含税'],
       ['进货26011黑色M十件，支付宝', '26011 黑色 M 10', 'document/paymentMethod/alipay'],
-      ['26011黑色M两打', '26011 黑色 M 2'],
+      ['26011黑色M两打', '26011 黑色 M 24'],
     ],
   ],
   [

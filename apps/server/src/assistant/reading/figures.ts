@@ -153,12 +153,25 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     },
   ),
   // "加个包", and "来条26062"
-  readPattern(new RegExp(`(?<=[来拿要加添搭买换退送])([${PIECES}])`), KNOWN, ([unit = '']) => ({
-    kind: 'count',
-    quantity: 1,
-    unit,
-  })),
-  readPattern(/(?<![我你他她咱们])[俩仨]/, KNOWN, ([said]) => ({
+  readPattern(
+    new RegExp(`(?<=[来拿要加添搭买换退送配带装])([${PIECES}])`),
+    KNOWN,
+    ([unit = '']) => ({
+      kind: 'count',
+      quantity: 1,
+      unit,
+    }),
+  ),
+  // "S M L两件三件三件": one count for each.
+  readPattern(
+    new RegExp(`((?:[一二两三四五六七八九\\d][${PIECES}]){3,})(?![\\d一二三四五六七八九])`),
+    KNOWN,
+    ([, said = '']) => {
+      const [unit = '件'] = said.slice(-1)
+      return { kind: 'counts', quantities: readEach(said), unit }
+    },
+  ),
+  readPattern(/(?<![我你他她咱们])([俩仨])[件个条]?/, KNOWN, ([, said]) => ({
     kind: 'count',
     quantity: said === '俩' ? 2 : 3,
     unit: '件',
@@ -177,6 +190,10 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     kind: 'place',
     place: -1,
   })),
+  readPattern(/(?:后面|下面|最下面)的?[那这][个款件条]/, KNOWN, () => ({
+    kind: 'place',
+    place: -1,
+  })),
   readPattern(
     new RegExp(`[一1每]([${PACKS}])[装是有]?(${NUMBER})[${PIECES}]`),
     KNOWN,
@@ -191,6 +208,10 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     return { kind: 'count', quantity: Number(said), unit: '件' }
   }),
 ]
+
+function readEach(said: string): readonly number[] {
+  return [...said].flatMap((character) => readNumber(character) ?? [])
+}
 
 function readPacks(unitName: string, said: string | undefined): FigureWord | undefined {
   const ratio = readNumber(said)

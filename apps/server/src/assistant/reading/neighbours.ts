@@ -104,7 +104,10 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
     return meaning(word, { kind: 'size', values: [digits] })
   }
   const isOfGoods = isBehindSpec || before?.kind === 'product' || before?.kind === 'itemNumber'
-  if (isStocktake(page) && isOfGoods && next?.kind !== 'count') return count
+  // "数了一遍，十三", of goods that were counted before
+  const isOnly = lastClause(settled).every(({ kind }) => kind === 'filler') && digits.length < 4
+  const isCounted = isOfGoods || (isOnly && (!next || next.kind === 'pause'))
+  if (isStocktake(page) && isCounted && next?.kind !== 'count') return count
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
 }
@@ -171,7 +174,10 @@ function settlePriceOrGoods(
   const { digits = '' } = word
   const { length } = digits
   if (length < 2) return word
-  const isAlone = lastClause(settled).every(({ kind }) => BEFORE_AMOUNT.includes(kind))
+  // "他要128" of goods that stand there is a price, too.
+  const isAlone = lastClause(settled).every(
+    (each) => BEFORE_AMOUNT.includes(each.kind) || each.text === '要',
+  )
   const isEnd = !next || next.kind === 'pause'
   const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
   // "衬衣120给她", "十二件全按135" and "四件退288": no goods that end in it.

@@ -111,4 +111,5 @@ export interface Reading {
   readonly leftovers: readonly (readonly SpokenWord[])[]
   /** Clauses of which nobody knows whether they still hold. */
   readonly takenBack: ReadonlySet<number>
+  readonly isConfirming: boolean
 }

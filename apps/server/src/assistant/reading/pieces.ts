@@ -27,6 +27,26 @@ export interface CountedGoods {
   readonly prices: Prices
 }
 
+const DOZEN = 12
+
+/** "一打" are twelve pieces of whatever there is, unless the sentence says otherwise. */
+export function countDozens(part: GoodsPart): GoodsPart {
+  const isDozen = (unit: string | undefined) => unit === '打' && part.packs?.unitName !== '打'
+  const groups = part.groups.map((group) => {
+    const { count, prices } = group
+    const { price } = prices
+    const isOfDozen = price?.kind === 'set' && isDozen(price.unit)
+    const value = isOfDozen ? safeDivide(price.value, DOZEN, PIECE_PRICE_SCALE) : 0
+    return {
+      ...group,
+      ...(isOfDozen && { prices: { ...prices, price: { ...price, unit: '件', value } } }),
+      ...(isDozen(count?.unit) &&
+        count && { count: { unit: '件', quantity: count.quantity * DOZEN } }),
+    }
+  })
+  return { ...part, groups }
+}
+
 /**
  * "两盒，一盒十二件，一件三十": nobody else knows how many a box of new goods holds. A text asks what is left unclear.
  */

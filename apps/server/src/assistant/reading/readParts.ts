@@ -63,7 +63,11 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const clause = clauseBehind(state)
     if (namesGoods(clause)) state.goods = undefined
     // "红色黑色，红色售价八十": a colour that is named again for something else.
-    state.isNextGroup = clause.some(({ kind }) => kind === 'priceName' || kind === 'dearer')
+    const isRefused = state.goods?.groups.at(-1)?.deed === 'remove'
+    const isOther = (kind: Kind) => kind === 'priceName' || kind === 'dearer'
+    // "红的不要了，白的加一件"
+    const isWanted = (kind: Kind) => isRefused && (kind === 'deed' || kind === 'count')
+    state.isNextGroup = clause.some(({ kind }) => isOther(kind) || isWanted(kind))
   },
   correction: takeBack,
   product: takeProduct,
@@ -144,6 +148,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     if (isPaid && isRest) state.understood.add(state.clause)
     else addPart(state, { kind: 'settles', what: 'paid', yuan: isRest ? readPaid(state.page) : 0 })
   },
+  difference: ({ yuan }, state) => addPart(state, { kind: 'difference', yuan }),
   reckoned: ({ control }, state) => addPart(state, { kind: 'reckoned', control }),
   field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),
   button: ({ targetRef }, state) => addPart(state, { kind: 'button', targetRef }),

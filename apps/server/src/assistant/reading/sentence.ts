@@ -5,6 +5,8 @@ import { FIGURES } from './figures'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
 import { isForm, isTransfer, type Page } from './page'
+import { readPageWords, settleOnPage } from './pageWords'
+import { readShortNames } from './shortNames'
 import { readSpecs } from './specs'
 import { NUMBER, PIECES, UNIT } from './spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from './tokens'
@@ -20,7 +22,7 @@ const readUnitShown = readPattern<ScreenWord>(
 
 /** "太小了", and "有点长": why something is changed, not to what. */
 const readComplaint = readPattern<ScreenWord>(
-  /(?:有一?点|太|偏|不够)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?/,
+  /(?:有一?点|太|偏|不够)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]/,
   KNOWN,
   () => ({ kind: 'correction', isOfSize: true }),
 )
@@ -38,9 +40,33 @@ const readPointing = readPattern<ScreenWord>(
     kind: 'filler',
   }),
 )
+/** "价格不变", and "其他的不动" */
+const readUnchanged = readPattern<ScreenWord>(
+  /(?:(?:其[他它余]|剩下|别|数量|件数|价格|价钱|价|钱|颜色|尺码|码数|单价|总价|总数)的?(?:都|也|还是|还)?)+(?:不[变动改]|没[变错动]|照旧|不用[改动变]|对的?)了?(?=$|[，。,；;！!])|(?:数量|件数|颜色|尺码|码数)的?(?:都|也|还是|还)?一样的?(?=$|[，。,；;！!])/,
+  KNOWN,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "不是再两件，是一共两件" */
+const readRefusedMore = readPattern<ScreenWord>(
+  new RegExp(`不是(?:再|又|多|加)${NUMBER}${UNIT}[，,]?(?=是?(?:一共|总共|就|只))`),
+  KNOWN,
+  () => ({ kind: 'filler' }),
+)
+/** "还是七十五吧": what is named last holds. */
+const readRather = readPattern<ScreenWord>(
+  new RegExp(`还是(?=${NUMBER}(?!${UNIT}|[码折\\d]))|(${NUMBER})就(?=\\1)`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "进了两样": which, is said next. */
+const readHowManyKinds = readPattern<ScreenWord>(
+  /[进来要拿退调买]了?[两三四五六几][样款种](?=[，。,；;])/,
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
 /** "不是五件，是六件": only the second holds. */
 const readRefusedCount = readPattern<ScreenWord>(
-  new RegExp(`不是${NUMBER}${UNIT}[，,]?(?=是?${NUMBER}${UNIT})`),
+  new RegExp(`(?:不是${NUMBER}${UNIT}|${NUMBER}${UNIT}太[多少]了?)[，,]?(?=是?${NUMBER}${UNIT})`),
   KNOWN,
   () => ({ kind: 'correction' }),
 )
@@ -49,21 +75,27 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
   const known = withLines(words, page)
   const readers = [
     readVocabulary,
+    readPageWords(page),
     readSpaces,
     readUnitShown,
     readComplaint,
     readAheadOfAmount,
     readPointing,
     readRefusedCount,
+    readRefusedMore,
+    readHowManyKinds,
+    readRather,
+    readUnchanged,
     readLastWords(page),
     ...(isTransfer(page) ? [] : [readGift]),
     ...FIGURES,
     ...readSpecs(known, page.context.specAxes),
     ...readNames(known),
+    ...readShortNames(known),
     readButtons(page),
     ...readFields(page),
   ]
-  return settleNeighbours(cutWords(text, readers), known, page)
+  return settleNeighbours(settleOnPage(cutWords(text, readers), page), known, page)
 }
 
 const readSpaces: WordReader<ScreenWord> = (text, at) => {

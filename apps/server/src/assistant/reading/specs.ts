@@ -44,6 +44,11 @@ const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 /** The digit of 2XL, and not the last of an item number. */
 const LETTER_SIZE = '(?:(?<!\\d)\\d(?=X))?X*[SML]'
 
+/** From the smallest on, whether letters or numbers. */
+export function compareSizes(a: string, b: string): number {
+  return placeOf(a) - placeOf(b) || Number.parseInt(a, 10) - Number.parseInt(b, 10) || 0
+}
+
 function placeOf(size: string): number {
   return LETTERS.indexOf(size.toUpperCase().replace(/^X+(?=XL)/, (more) => `${more.length + 1}`))
 }

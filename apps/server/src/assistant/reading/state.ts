@@ -39,6 +39,8 @@ export interface State {
   isAdding: boolean
   /** "就", before anything was said that it could be about. */
   saying: Saying | undefined
+  /** "对" was said, and then perhaps what stands there. */
+  isConfirming: boolean
   readonly takenBack: Set<number>
   /** Clauses that only say what another means. */
   readonly understood: Set<number>
@@ -62,6 +64,7 @@ export function beginReading(words: readonly SpokenWord[], page: Page): State {
     countedFirst: undefined,
     isAdding: false,
     saying: undefined,
+    isConfirming: false,
     takenBack: new Set(),
     understood: new Set(),
   }

@@ -1,5 +1,7 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import { sumLineAmounts } from '@corvane/shared/money'
 import { isExchange, isForm, isPurchase } from './page'
 import { setPrice } from './priceGoods'
 import {
@@ -29,6 +31,8 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   }
   // "风衣只收两百八", and "退两百", are what the goods cost.
   const isCharged = /^收了?$/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)
+  // "一共退一百"
+  if (isDeed(before, 'giveBack') && take(state, 'total')) return payInAll(value, state)
   if (isCharged || isDeed(before, 'giveBack')) {
     take(state, 'settles')
     setPrice(state, 'price', { kind: 'set', value, mayBeTotal: true }, word)
@@ -37,7 +41,8 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const settles = take(state, 'settles')
   if (settles || before?.kind === 'method') {
     // "一共收两百五" is what all comes to.
-    const what = take(state, 'total') ? 'total' : (settles?.what ?? 'paid')
+    const isInAll = take(state, 'total') !== undefined || isSoldFor(value, settles, state)
+    const what = isInAll ? 'total' : (settles?.what ?? 'paid')
     return addPart(state, { kind: 'settles', what, yuan: value })
   }
   const isCounted = state.goods?.groups.at(-1)?.count !== undefined
@@ -85,6 +90,32 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   else if (isOffer(state)) setPrice(state, 'price', price, word)
   else leaveOver(word, state)
 }
+
+/** "收两百", of two hundred and sixteen: who isn't known can't owe the rest. */
+function isSoldFor(yuan: number, settles: SpokenWord | undefined, { page, words }: State): boolean {
+  const { operables, context } = page
+  const isWalkIn = operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
+  const isOwed = words.some(({ kind }) => OWING.includes(kind))
+  const asked = (context.productLines ?? []).map(({ quantity = 0, unitPrice = 0 }) => ({
+    quantity,
+    unitPrice,
+  }))
+  const total = sumLineAmounts(asked)
+  const isOnlyAmount = words.filter(({ kind }) => kind === 'settles').length === 1
+  const isAllPaid = isWalkIn && !isOwed && isOnlyAmount
+  return /^收了?$/.test(settles?.text ?? '') && isAllPaid && yuan < total && yuan > LEAST * total
+}
+
+/** Below it, the rest is paid in another way, or this is a deposit. */
+const LEAST = 0.8
+const OWING: readonly SpokenWord['kind'][] = [
+  'onCredit',
+  'rest',
+  'partner',
+  'phone',
+  'cue',
+  'product',
+]
 
 function isOfGoods({ goods, clause, waiting }: State): boolean {
   return goods?.clauses.has(clause) === true && !waiting.has('total')

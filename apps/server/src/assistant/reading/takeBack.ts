@@ -72,5 +72,6 @@ function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
 }
 
 function isMeant(word: SpokenWord, index: number): boolean {
-  return isSaid(word) && !isDeed(word, 'set') && !(index === 0 && word.kind === 'pause')
+  const isBecoming = isDeed(word, 'set') && !/[凑补到]/.test(word.text)
+  return isSaid(word) && !isBecoming && !(index === 0 && word.kind === 'pause')
 }

@@ -42,6 +42,7 @@ function isGift({ words }: State): boolean {
 }
 
 const NAMING: readonly SpokenWord['kind'][] = ['product', 'place', 'color', 'size']
+const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'count']
 const SPECS: readonly SpokenWord['kind'][] = ['color', 'size', 'filler']
 
 /** "2001退一件" is nothing that a sale can do. */
@@ -113,9 +114,26 @@ function takeAway(word: WordOf<'deed'>, state: State): void {
 }
 
 /** "退2001三件", and "2001退三件" */
-function moveBack(_word: WordOf<'deed'>, state: State): void {
+function moveBack(word: WordOf<'deed'>, state: State): void {
   const { goods, clause, page } = state
-  if (!isExchange(page)) return
+  const isAlone = [...clauseBefore(state), ...clauseBehind(state)].every(
+    ({ kind }) => kind === 'filler' || kind === 'all' || kind === 'rest',
+  )
+  // "都退", of goods that stand there to go back, and "退钱" where nothing is taken instead
+  if (isAlone && (!isExchange(page) || /[钱款]$/.test(word.text))) {
+    take(state, 'rest')
+    state.understood.add(clause)
+    state.isConfirming = true
+    return
+  }
+  if (!isExchange(page)) {
+    beginGroup(word, state)
+    return
+  }
+  if (/[钱款]$/.test(word.text)) {
+    leaveOver(word, state)
+    return
+  }
   state.list = 'salesExchangeReturn'
   const isCounted = goods?.groups.some(({ count }) => count) && wordBehind(state) !== undefined
   if (goods?.clauses.has(clause) && !isCounted) goods.list = state.list
@@ -192,6 +210,10 @@ export function endClause(state: State): void {
   if (said.includes('partner') && /货$/.test(waiting.get('priceName')?.text ?? '')) {
     take(state, 'priceName')
   }
+  // "剩下的一共三百二"
+  if (state.waiting.has('rest') && clauseBefore(state).some(({ kind }) => kind === 'total')) {
+    take(state, 'rest')
+  }
   const save = take(state, 'save')
   if (isUnnamed(state)) take(state, 'cue')
   // "这件不要了"
@@ -200,6 +222,12 @@ export function endClause(state: State): void {
   take(state, 'all')
   if (/^抹[零掉]$/.test(waiting.get('settles')?.text ?? '') && take(state, 'settles')) {
     addPart(state, { kind: 'reckoned', control: 'roundOff' })
+  }
+  // "钱给了", with no amount behind it
+  const isPaid = /^(?:给|付|收)了$/.test(waiting.get('settles')?.text ?? '')
+  if (isPaid && !state.words.slice(state.at).some(({ kind }) => MONEY.includes(kind))) {
+    take(state, 'settles')
+    addPart(state, { kind: 'reckoned', control: 'payInFull' })
   }
   for (const word of waiting.values()) leaveOver(word, state)
   waiting.clear()
@@ -231,6 +259,11 @@ const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
   const isNamed = state.goods?.clauses.has(state.clause)
+  // "白的没来，去掉"
+  if (!isNamed && deed === 'remove' && state.goods?.groups.at(-1)?.deed === 'remove') {
+    state.understood.add(state.clause)
+    return
+  }
   // "都不要了" may be about this sentence or the whole list.
   if (!isNamed && deed === 'remove' && state.waiting.has('all')) return leaveOver(word, state)
   // "两件小了，不要了"

@@ -89,6 +89,10 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
     return
   }
   const isPriced = Object.keys(last?.prices ?? {}).length > 0
+  // "还是L，L刚好"
+  const isRepeated = values.every((value) => last?.specs.at(-1)?.[axis].includes(value))
+  if (isRepeated && !state.isNextGroup && !last?.count && !isPriced && last?.deed !== 'remove')
+    return
   const isOpen = last && (last === state.countedFirst || (!last.count && !isPriced))
   const group = isOpen && !state.isNextGroup ? last : addGroup(state)
   const specs = group.specs.at(-1)
@@ -138,7 +142,11 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
   // "一件是L的" is one of those that are there.
   if (last?.count && says === 'inAll' && isSpec(wordBehind(state))) leaveOver(word, state)
-  if (!last) state.saying = says === 'enough' ? state.saying : says
+  // "三件够了", of five
+  const isOfCount = last?.count && says === 'enough' && /^(?:够|行|可以)/.test(word.text)
+  if (isOfCount) last.says ??= 'inAll'
+  if (!last && says === 'enough') state.isConfirming = true
+  else if (!last) state.saying = says
   else if (!last.count || !wordBehind(state)) last.says ??= says
   // "杏色的一件也退"
   else if (says === 'alike' && wordBehind(state)?.kind === 'deed') last.says ??= says
@@ -238,12 +246,16 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   // "只要黑色两件" wants nothing else; "黑色只要两件" says nothing of the others.
   group.deed = isNamed && own === 'only' && group.deed !== 'only' ? 'set' : own
   group.count = { quantity, unit }
+  // "红的加一件"
+  if (state.isAdding && group.deed === 'add') group.isAdded = true
+  // "对，两件"
+  if (state.isConfirming) group.says ??= 'enough'
   if (take(state, 'total')) {
     group.says = 'inAll'
     group.isSum = true
   }
   // "少一件", and "拿掉一件"
-  if (group.deed === 'remove' || /[少减]/.test(take(state, 'dearer')?.text ?? ''))
+  if (group.deed === 'remove' || /[少减留出]/.test(take(state, 'dearer')?.text ?? ''))
     group.deed = 'less'
   // "都两件" is two of each.
   const isEach = take(state, 'each') ?? take(state, 'all')

@@ -86,6 +86,7 @@ export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
 
 export function readList<Word>(
   words: readonly (readonly [said: string, word: Word])[],
+  cost = KNOWN,
 ): WordReader<Word> {
   const byStart = new Map<string, Map<string, Candidate<Word>>>()
   for (const [said, word] of words) {
@@ -94,7 +95,7 @@ export function readList<Word>(
     byStart.set(start, alike)
     const key = said.toUpperCase()
     // The first of the same words holds.
-    if (said && !alike.has(key)) alike.set(key, { word, length: said.length, cost: KNOWN })
+    if (said && !alike.has(key)) alike.set(key, { word, length: said.length, cost })
   }
   return (text, at) => {
     const alike = byStart.get(text.charAt(at).toUpperCase()) ?? []

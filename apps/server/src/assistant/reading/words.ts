@@ -52,7 +52,7 @@ export async function findShopWords(
   sql: Sql,
   tenantId: string,
   text: string,
-  { seesCosts = false, partsOfPeople = false }: WordOptions = {},
+  { seesCosts = false, partsOfPeople = true }: WordOptions = {},
 ): Promise<ShopWords> {
   // "裤子" is every 阔腿裤.
   const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) =>
@@ -105,7 +105,7 @@ interface FoundWord {
 
 const PARTS = 'array(select jsonb_array_elements_text($3::jsonb))'
 
-const PEOPLE: ReadonlySet<keyof ShopWords> = new Set(['customers', 'suppliers', 'clerks'])
+const PEOPLE: ReadonlySet<keyof ShopWords> = new Set(['customers', 'suppliers', 'clerks', 'shops'])
 
 const NAMED = [
   ['categories', 'product_categories'],

@@ -205,8 +205,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What is given away costs nothing, and the others what they did.
     ['sale | 26005 酒红 M 1 | 再送个26067，不算钱', '26005 酒红M×1 ¥89；26067 ×1 ¥0'],
     ['sale | 26012 白色 S 10 75 | 再送一件，不要钱', '26012 白色S×11 ¥750'],
-    // Five in all may be of any colour and size.
-    ['stocktake | 26049 米色 S 3 | 加起来五件 | 没有了', '26049 米色S×3（账面5）'],
+    // Five in all are of the colour and size that was counted; "没有了" may mean that all is.
+    ['stocktake | 26049 米色 S 3 | 加起来五件 | 没有了', '26049'],
     // What another shop sends is no transfer of this one.
     ['transfer | | 东街分店送来26005酒红M三件', ''],
     ['transfer | | 收到东街分店26005酒红M三件', ''],
@@ -221,6 +221,49 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchaseReturn | 26028 墨绿 M 4 | 四件退280', '26028 墨绿M×4 ¥280'],
     ['sale | | T恤一件 | 裤子80一条', ''],
     ['purchase | | 裙子十条 | 提花衬衫裙墨绿M十件 | 160十件', ''],
+    // Why something is said, and that it is right, changes nothing.
+    [
+      'sale | 26011 黑色 M 2 | 扫重了，就一件 | 嗯，一件 | 她同意了 | 价格不变',
+      '26011 黑色M×1 ¥89',
+    ],
+    ['purchase | 26011 黑色 M 10 40 | 涨价了，四十二 | 就这些', '26011 黑色M×10 ¥420'],
+    ['sale | 26011 黑色 M 1 | 她朋友也要一件L | 对，两件', '26011 黑色M×1 黑色L×1 ¥178'],
+    // What was said last holds instead.
+    ['sale | 26011 黑色 M 2 | 再拿两件 | 我说的是一共两件', '26011 黑色M×2 ¥178'],
+    ['sale | 26011 黑色 M 2 | 再来一件 | 算了，还是两件吧', '26011 黑色M×2 ¥178'],
+    ['purchase | 26011 黑色 M 5 | 补到十件 | 不是补到十件，是再补十件', '26011 黑色M×10 ¥400'],
+    // Of all that was scanned.
+    [
+      'sale | 26011 黑色 M 2, 26012 白色 S 2 | 各减一件 | 每样再加两件',
+      '26011 黑色M×3 ¥267；26012 白色S×3 ¥387',
+    ],
+    [
+      'sale | 26005 酒红 M 2, 26012 白色 S 2 | 红的加一件',
+      '26005 酒红M×3 ¥267；26012 白色S×2 ¥258',
+    ],
+    ['purchase | | 两打26011黑色M', '26011 黑色M×24 ¥960'],
+    ['stocktake | 26011 黑色 M 6 | 仓库还有五件 | 数了一遍，九件', '26011 黑色M×9（账面5）'],
+    ['transfer | | 26011黑色M三件带去东街', '26011 黑色M×3；到分店'],
+    // Each is said of the line that holds it.
+    [
+      'sale | 26005 酒红 M 2, 26012 白色 S 2 | 红的八十，白的一百 | 白的还是九十吧 | 红的不要了，白的加一件',
+      '26012 白色S×3 ¥270',
+    ],
+    ['sale | | 要一件26006黑的 | L吧', '26006 黑色L×1 ¥189'],
+    ['sale | 26011 黑色 M 2 90 | 收一百定金', '26011 黑色M×2 ¥180；收付100'],
+    ['stocktake | 26005 酒红 M 5 | 橱窗里两件', '26005 酒红M×5（账面3）'],
+    // Some of the pieces are others, and some stay.
+    ['purchase | 26011 黑色 M 10 | 里面混了一件L的 | 总数还是十件', '26011 黑色M×9 黑色L×1 ¥400'],
+    ['purchaseReturn | 26011 黑色 M 10 | 留三件自己卖 | 其他的退', '26011 黑色M×7 ¥280'],
+    ['transfer | 26011 黑色 M 5, 26012 白色 S 5 | 黑的全留下，不调', '26012 白色S×5'],
+    ['sale | 26011 黑色 M 1, 26011 黑色 L 1 | 大的那件便宜十块', '26011 黑色M×1 黑色L×1 ¥168'],
+    // What a stranger hands over pays for his goods, and what an exchange comes to is only compared.
+    ['sale | 26011 黑色 M 2 | 给了两百 | 找她二十二', '26011 黑色M×2 ¥178；收付178'],
+    ['sale | 26011 黑色 M 2 | 收一百七', '26011 黑色M×2 ¥178；优惠8'],
+    [
+      'exchange | 退 26011 黑色 M 1, 26012 白色 S 1 | 补四十 | 补三十',
+      '退 26011 黑色M×1 ¥89；换 26012 白色S×1 ¥129',
+    ],
     // Sizes that are numbers.
     [
       'stocktake | | 26057墨绿的，27两条28三条，29没了，30四条31六条',

@@ -67,9 +67,11 @@ function settlementControls(): SettlementControls {
       change({ paidAmount: String(yuan) })
       if (!isWalkIn(salesCheckout.read().selectedCustomer)) return undefined
       const { payable } = readAmounts()
-      return yuan === payable
-        ? undefined
-        : refuse(`散客须付清 ${formatCurrencyCompact(payable)}，欠款请先选择客户`)
+      if (yuan < payable) {
+        return refuse(`散客须付清 ${formatCurrencyCompact(payable)}，欠款请先选择客户`)
+      }
+      // Who hands over more gets his change.
+      change({ paidAmount: String(payable) })
     },
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }

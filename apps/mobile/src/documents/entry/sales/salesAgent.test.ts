@@ -101,8 +101,7 @@ it('counts no dozen as one piece', async () => {
   const sale = openSale()
   await sale.say('A1红色M两打')
   await sale.choose('A1')
-  expect(sale.view().notice?.message).toBe('这款商品没有设置每包件数，请按件说')
-  expect(cart()).toEqual([])
+  expect(cart()).toEqual([['A1', 24, 24]])
 })
 
 it('shows the line that was spoken of, and none when all are meant', async () => {

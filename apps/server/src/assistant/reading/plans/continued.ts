@@ -51,7 +51,15 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (isRefused && activeList(page) === 'salesExchangeReturn') return '是退回来，还是从列表里去掉？'
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
-  return { ...part, of, groups: nameSpecs(part.groups, line, before) }
+  const counted = withCounts(line, page, true)
+  const groups = nameSpecs(part.groups, before || isAllGone ? line : counted, before)
+  // "没有了" may also mean that all is counted.
+  const isGone = part.groups.some(({ count, specs }) => count?.quantity === 0 && !specs.length)
+  if (isGone) return '请说哪个颜色尺码没有了'
+  const isOpen = groups.some(({ count, specs }) => count && specs.length === 0)
+  // Of which of its colours and sizes so many were counted, nobody said.
+  if (isOpen && counted.cells && counted.cells.length > 1) return '请说每个颜色尺码各几件'
+  return { ...part, of, groups }
 }
 
 /** "各减一件", and "每样再加两件" */
@@ -115,16 +123,21 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
   if (!only || (last && holding.includes(last))) return last
   // Of black ones that stand above, more may be wanted, or black ones of the goods below.
   const isChanged =
+    !before ||
     isStocktake(page) ||
     groups.every(({ deed, isAdded }) => deed !== 'add' && deed !== 'more' && !isAdded)
   return isChanged && !other ? only : undefined
 }
 
 /** A stocktake tells the colours and sizes of its goods with what was counted. */
-function withCounts(line: ProductLine, { context }: Page): ProductLine {
+function withCounts(line: ProductLine, { context }: Page, isOnlyCounted = false): ProductLine {
   const counts = 'counts' in context ? context.counts : undefined
   const cells = counts?.find(({ lineRef }) => lineRef === line.lineRef)?.cells
-  return cells ? { ...line, cells: cells.map((cell) => ({ ...cell, quantity: 1 })) } : line
+  if (!cells) return line
+  // What was counted otherwise than it stands in the books was counted for sure.
+  const [changed, another] = cells.filter((cell) => cell.actualQuantity !== cell.bookQuantity)
+  const shown = changed && !another && isOnlyCounted ? [changed] : cells
+  return { ...line, cells: shown.map((cell) => ({ ...cell, quantity: 1 })) }
 }
 
 /** "打九折" is about the whole document, as every discount is. */

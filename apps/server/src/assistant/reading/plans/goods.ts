@@ -2,15 +2,18 @@
 
 import { isExchange, isForm, isSlip, isStocktake, type Page, showList } from '../page'
 import type { GoodsPart, Group } from '../parts'
+import { countDozens } from '../pieces'
 import { addGoods } from './add'
 import { settleAmounts } from './amountMeaning'
 import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued } from './continued'
+import { heldCells } from './held'
 import { planHeld } from './heldGoods'
+import { keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
-import { findPlaces, findProduct, linesOf, nameOf, type ProductLine } from './lines'
+import { findPlaces, findProduct, isOfLine, linesOf, nameOf, type ProductLine } from './lines'
 import { lowerPrices } from './lowerPrices'
 import { nameGoods } from './nameGoods'
 import { planOther } from './others'
@@ -19,8 +22,12 @@ import { changeRow } from './slip'
 import { countByBooks } from './stock'
 import { readWholeAmount } from './wholeAmount'
 
-export function planGoods(part: GoodsPart, context: Context): readonly Answer[] {
+export function planGoods(said: GoodsPart, context: Context): readonly Answer[] {
+  const part = countDozens(said)
   const page = showList(context.page, part.list)
+  // "M没错", of what was counted
+  const isRight = part.groups.every(({ says, count }) => says === 'enough' && !count)
+  if (isStocktake(page) && part.groups.length > 0 && isRight) return keepAsItIs(page, context)
   if (isForm(page)) return changeGoods(part, draftOf(page), page)
   const { of } = part
   if (!of) return continueGoods(part, { ...context, page })
@@ -200,7 +207,37 @@ function changeOne(part: GoodsPart, line: ProductLine, page: Page): readonly Ans
   return changeGoods(part, { target: { lineRef: line.lineRef }, line }, page)
 }
 
+/** "一共四件", where there are as many on all lines together */
+function isWholeCount({ groups }: GoodsPart, page: Page): boolean {
+  const [group, another] = groups
+  const isSum = group?.isSum && group.specs.length === 0 && Object.keys(group.prices).length === 0
+  const pieces = linesOf(page).reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  return isSum === true && !another && !group.total && group.count?.quantity === pieces
+}
+
+/** "红的八十，白的一百", where the red ones stand on one line and the white ones on another */
+function splitByLine(part: GoodsPart, { page, before }: Context): readonly GoodsPart[] {
+  const lines = linesOf(page)
+  const holding = part.groups.map(({ specs }) => {
+    const [line, another] = lines.filter(
+      (each) => specs.length > 0 && heldCells(each, specs).length,
+    )
+    return another ? undefined : line
+  })
+  const isClear = holding.every((line) => line !== undefined) && new Set(holding).size > 1
+  // Of black ones that stand above, more may be wanted, or black ones of the goods that were spoken of last.
+  const isUnclear = part.groups.some((group, index) => {
+    const line = holding[index]
+    return before && line && isAddition(group, line) && !isOfLine(before, line)
+  })
+  if (!isClear || isUnclear) return [part]
+  return part.groups.map((group) => ({ ...part, groups: [group] }))
+}
+
 function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
+  if (isWholeCount(part, context.page)) return keepAsItIs(context.page, context)
+  const ofLines = splitByLine(part, context)
+  if (ofLines.length > 1) return ofLines.flatMap((each) => continueGoods(each, context))
   const found = findContinued(part, context)
   if (found === 'all') return planLines(part, undefined, context)
   if (typeof found === 'string') return [ask(found)]

@@ -14,7 +14,21 @@ export function heldCells(
   specs: readonly Specs[],
 ): readonly HeldCell[] {
   const said = cellsOf(specs)
-  return cells.filter((cell) => said.length === 0 || said.some((name) => isOf(cell, name)))
+  if (said.length === 0) return cells
+  const colors = [...new Set(cells.map(({ axis1Value }) => axis1Value))]
+  const named = said.map(({ axis1Value, ...size }) => {
+    return axis1Value === undefined ? size : { ...size, axis1Value: findShade(axis1Value, colors) }
+  })
+  return cells.filter((cell) => named.some((name) => isOf(cell, name)))
+}
+
+/** "红的", where only 酒红 stands there */
+export function findShade(said: string, colors: readonly string[]): string {
+  const isHeld = colors.some((color) => isSameSpecValue(said, color, 'color'))
+  const plain = said.replace(/色$/, '')
+  if (isHeld || plain.length !== 1) return said
+  const [shade, another] = colors.filter((color) => color.replace(/色$/, '').endsWith(plain))
+  return another ? said : (shade ?? said)
 }
 
 function isOf({ axis1Value: color, axis2Value: size }: HeldCell, said: CellName): boolean {

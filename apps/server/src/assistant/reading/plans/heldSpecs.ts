@@ -5,7 +5,7 @@ import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
 import type { CellName } from '../pieces'
-import { countHeld, heldCells, specsOf } from './held'
+import { countHeld, findShade, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
 import { swapCells } from './swapCells'
 
@@ -143,9 +143,12 @@ function isOfLast({ count, deed, says }: Group, line: ProductLine, last: Specs):
 function nameSpec(spec: Specs, { line, shared }: Surroundings, isAlike: boolean): Specs {
   if (cellsOf([spec]).length > 1) return { ...spec, ...nameColors(spec, shared) }
   const [cell, another] = heldCells(line, [spec])
-  if (cell) return another ? spec : specsOf(cell)
+  if (cell && !another) return specsOf(cell)
+  if (cell) return { ...spec, colors: spec.colors.length > 0 ? [cell.axis1Value] : [] }
   const sizes = spec.sizes.length > 0 || !isAlike ? spec.sizes : shared.sizes
-  return { ...spec, ...nameColors(spec, shared), sizes }
+  const held = heldCells(line, []).map(({ axis1Value }) => axis1Value)
+  const named = nameColors(spec, shared).colors.map((color) => findShade(color, [...new Set(held)]))
+  return { ...spec, colors: named, sizes }
 }
 
 function nameColors({ colors }: Specs, shared: Specs): Pick<Specs, 'colors'> {

@@ -16,6 +16,9 @@ export function joinSteps(
 ): ScreenAgentStep | undefined {
   if (before?.op !== 'invoke' || next.op !== 'invoke') return undefined
   if (before.toolName !== next.toolName || !areJoinable(before, next)) return undefined
+  // So many in all, said twice, are no more than said once.
+  const isRepeated = JSON.stringify(before.args) === JSON.stringify(next.args)
+  if (isRepeated && next.args.quantityPlan !== undefined) return next
   const args = joinValues(before.args, next.args)
   return isPlainRecord(args) ? { ...next, args: { ...args } } : undefined
 }

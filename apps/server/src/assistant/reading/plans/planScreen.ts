@@ -19,6 +19,7 @@ import { changeTaken, readDifference } from './exchange'
 import { planGoods } from './goods'
 import { heldCells } from './held'
 import { joinSteps } from './joinSteps'
+import { keepAsItIs } from './kept'
 import { linesOf } from './lines'
 import { planOther, save } from './others'
 
@@ -56,6 +57,11 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   let page = snapshot
   for (const [index, part] of clear.entries()) {
     if (part.kind === 'save') continue
+    // What the goods come to once they are changed, only the user sees.
+    if (part.kind === 'difference' && parts.some(({ kind }) => kind === 'goods')) {
+      askBack('商品改好了，请核对差价')
+      continue
+    }
     const sourceText = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
     for (const answer of planPart(part, { ...known, page, said: sourceText })) {
       addAnswer(plan, answer, { groupRef: `wish${index + 1}`, sourceText })
@@ -70,7 +76,13 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   }
   const question = askAboutRest(clauses, withheld)
   if (question) askBack(question)
-  else if (parts.length === 0) askBack(`“${text}”没听懂，请换个说法`)
+  else if (parts.length === 0) {
+    const isKept = reading.isConfirming || clauses.some(({ isStory }) => isStory)
+    const answers = isKept ? keepAsItIs(snapshot, { ...known, said: text }) : []
+    const kept = answers.filter((answer) => 'step' in answer)
+    for (const answer of kept) addAnswer(plan, answer, { groupRef: 'kept', sourceText: text })
+    if (kept.length === 0) askBack(`“${text}”没听懂，请换个说法`)
+  }
   const saved = clear.find(({ kind }) => kind === 'save')
   if (saved?.kind === 'save') {
     // What is saved wrong is hard to find again.

@@ -1,0 +1,159 @@
+/** What people say on one screen only, or mean otherwise there than elsewhere. */
+
+import { meaning } from './joinProducts'
+import { isExchange, isStocktake, isTransfer, type Page } from './page'
+import type { ProductLine } from './plans/lines'
+import { compareSizes } from './specs'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { isDeed, isSaid } from './state'
+import { KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
+import type { ScreenWord, SpokenWord } from './vocabulary'
+
+/** Of goods that are to leave the shop, some stay: "留三件". */
+const STAYING: WordTable<ScreenWord> = [
+  [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来'],
+  [{ kind: 'deed', deed: 'remove' }, '留着 留下 全留下 都留下 不调 不退 不送了 不带了'],
+  [{ kind: 'filler' }, '在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品'],
+]
+const NOTHING_TAKEN: WordTable<ScreenWord> = [[{ kind: 'filler', says: 'enough' }, '不换了 不换']]
+
+export function readPageWords(page: Page): WordReader<ScreenWord> {
+  const { productLines = [] } = page.context
+  const isTaken = productLines.some(({ collectionRef }) => collectionRef === 'salesExchangeOut')
+  // Where two were brought back, one that is kept would have to go.
+  const back = productLines.filter(({ collectionRef }) => collectionRef === 'salesExchangeReturn')
+  const isOneBack = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0) === 1
+  const isLeaving = isTransfer(page) || 'supplierId' in page.context
+  const readWords = readTable([
+    ...(isLeaving ? STAYING : []),
+    ...(isTaken ? [] : NOTHING_TAKEN),
+    ...readRelativeSizes(productLines),
+  ])
+  const readers = [
+    readWords,
+    ...(isExchange(page) ? [readRefunded, ...(isOneBack ? [readKept] : [])] : [readSome]),
+    ...(isExchange(page) && isTaken ? DIFFERENCES : [readChange]),
+    ...(isLeaving ? [readSetOff, readBehindAmount] : []),
+    ...(isDiscounted(page) || isExchange(page) ? [] : [readSamePrice]),
+  ]
+  return (text, at) => readers.flatMap((read) => read(text, at))
+}
+
+const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?!${UNIT}|折)`
+/** "差的二十退给她", and "不用补": what an exchange comes to in the end. */
+const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
+  readPattern(new RegExp(`差价?的?${AMOUNT}退给?(?:[她他]|客人)?`), KNOWN - 1, ([, said]) => {
+    return { kind: 'difference', yuan: readNumber(said) ?? 0 }
+  }),
+  readPattern(
+    /不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)?|两清|价钱?格?都?一样的?|一样的?价钱?格?/,
+    KNOWN - 1,
+    () => ({ kind: 'difference', yuan: 0 }),
+  ),
+]
+const END = '(?=$|[，。,；;！!])'
+const readSamePrice = readPattern<ScreenWord>(
+  /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
+  KNOWN,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "一件换L，一件退钱": nothing is taken instead of that one. */
+const readRefunded = readPattern<ScreenWord>(
+  new RegExp(`${NUMBER}${UNIT}退[钱款]`),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "另一件她留着穿" */
+const readKept = readPattern<ScreenWord>(
+  /另外?[一两]?[件条个][她他]?(?:自己)?留着?穿?了?/,
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "钱从下次货款里扣": nothing is paid now. */
+const readSetOff = readPattern<ScreenWord>(
+  new RegExp(`(?:钱|货款)?[就都]?从[^，。,；;！!]{0,6}[款账]里?[扣抵]掉?${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "按三十退" */
+const readBehindAmount = readPattern<ScreenWord>(
+  new RegExp(`(?<=按${NUMBER}块?)退${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "其中一件要L", and "七件里头有两件是L": they are swapped. */
+const readSome = readPattern<ScreenWord>(
+  new RegExp(`(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'takeOut' }),
+)
+
+/** "大的那件", of two sizes that stand there */
+function readRelativeSizes(lines: readonly ProductLine[]): WordTable<ScreenWord> {
+  const sizes = [
+    ...new Set(lines.flatMap(({ cells = [] }) => cells.map((cell) => cell.axis2Value))),
+  ]
+  const [small, large] = sizes.sort(compareSizes)
+  if (!small || !large || sizes.length > 2) return []
+  return [
+    [{ kind: 'size', values: [small] }, '小的那件 小的那条 小的那个 小的'],
+    [{ kind: 'size', values: [large] }, '大的那件 大的那条 大的那个 大的'],
+  ]
+}
+
+/** A price that is the same again would hide what was taken off the whole. */
+function isDiscounted({ operables }: Page): boolean {
+  return operables.some(
+    ({ targetRef, value }) => targetRef.endsWith('/discount') && value !== 0 && value !== '',
+  )
+}
+
+/** "找她二十", behind what she has handed over */
+const readChange = readPattern<ScreenWord>(
+  new RegExp(`找(?:零|[她他您]|客人)${AMOUNT}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+
+export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
+  if (isStocktake(page)) {
+    return words.map((word, index) => {
+      return addToCount(word, words[index - 1], words.slice(index + 1))
+    })
+  }
+  return isExchange(page) ? words : countAheadOfSwap(words)
+}
+
+const PLACE = /仓库|橱窗|架上|箱子里|店里|那边|这边/
+
+/** "仓库还有五件", and "橱窗里两件", beside those that were counted on the shelf */
+function addToCount(
+  word: SpokenWord,
+  before: SpokenWord | undefined,
+  behind: readonly SpokenWord[],
+): SpokenWord {
+  const [count, next] = behind.filter(isSaid)
+  const isPlace = PLACE.test(word.text) && (!before || before.kind === 'pause')
+  const isMore =
+    (word.text === '还有' || isPlace) && count?.kind === 'count' && (!next || next.kind === 'pause')
+  return isMore ? meaning(word, { kind: 'deed', deed: 'more' }) : word
+}
+
+/** "换一件L的" is "一件换L的", where nothing can be brought back. */
+function countAheadOfSwap(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  const ordered = [...words]
+  for (const [index, word] of words.entries()) {
+    const [next, ...others] = words.slice(index + 1)
+    const behind = others.find((each) => isSaid(each) && each.text !== '要')
+    const isOfSpec = behind?.kind === 'color' || behind?.kind === 'size'
+    if (!isDeed(word, 'takeOut') || next?.kind !== 'count' || !isOfSpec) continue
+    // "一件小了，换一件L的"
+    const isRepeated = words.slice(0, index).some((each) => {
+      return each.kind === 'count' && each.quantity === next.quantity
+    })
+    ordered.splice(index, 2, isRepeated ? meaning(next, { kind: 'filler' }) : next, word)
+    const wanted = ordered[index + 2]
+    if (wanted?.text === '要') ordered[index + 2] = meaning(wanted, { kind: 'filler' })
+  }
+  return ordered
+}

@@ -1,0 +1,27 @@
+/** "对", "就这些" and "她同意了": nothing changes, and the user hears of it. */
+
+import { isStocktake, type Page, showList } from '../page'
+import type { GoodsPart } from '../parts'
+import { type Answer, invokeOnList } from './answer'
+import type { Context } from './context'
+import { planHeld } from './heldGoods'
+import { isOfLine } from './lines'
+
+/** Says again how many there are of the goods that were spoken of last. */
+export function keepAsItIs(page: Page, context: Omit<Context, 'page'>): readonly Answer[] {
+  const { before } = context
+  const lines = page.context.productLines ?? []
+  const line = lines.find((each) => before && isOfLine(before, each)) ?? lines.at(-1)
+  if (!line) return []
+  if (isStocktake(page)) {
+    const { lineRef } = line
+    return [invokeOnList(page, 'addExistingProduct', { lineRef })]
+  }
+  const part: GoodsPart = {
+    kind: 'goods',
+    clauses: new Set(),
+    groups: [{ deed: 'add', says: 'enough', specs: [], prices: {} }],
+  }
+  const shown = showList(page, line.collectionRef)
+  return planHeld(part, { target: { lineRef: line.lineRef }, line }, { ...context, page: shown })
+}
