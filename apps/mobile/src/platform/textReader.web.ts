@@ -1,14 +1,11 @@
 import type { OcrTableData } from '@corvane/shared/recognition'
 import { ENDPOINTS } from '@corvane/shared/records'
-import {
-  type ModelSession,
-  openReaderModels,
-  type Picture,
-  type ReaderModels,
-  readPage,
-  readSlip,
-  type Tensor,
-  type TextBlock,
+import type {
+  ModelSession,
+  Picture,
+  ReaderModels,
+  Tensor,
+  TextBlock,
 } from '@corvane/shared/slip-reader'
 
 interface Runtime {
@@ -34,13 +31,18 @@ const LONGEST_STANDSTILL_MS = 100
 
 let models: Promise<ReaderModels> | undefined
 
+/** Comes with the first picture: the first screen shouldn't wait for it. */
+const loadReader = () => import('@corvane/shared/slip-reader')
+
 /** The lines of text on a picture. */
 export async function recognizeText(address: string): Promise<readonly TextBlock[]> {
+  const { readPage } = await loadReader()
   return (await readPage(await loadPicture(address), await getModels())).blocks
 }
 
 /** The goods on a photographed slip; undefined when there is no table on it. */
 export async function recognizeSlip(address: string): Promise<OcrTableData | undefined> {
+  const { readSlip } = await loadReader()
   return readSlip(await loadPicture(address), await getModels(), () => performance.now())
 }
 
@@ -55,7 +57,8 @@ function getModels(): Promise<ReaderModels> {
 }
 
 async function openModels(): Promise<ReaderModels> {
-  const [runtime, finder, lines, letters] = await Promise.all([
+  const [{ openReaderModels }, runtime, finder, lines, letters] = await Promise.all([
+    loadReader(),
     loadRuntime(),
     load('finder.onnx'),
     load('lines.onnx'),
