@@ -24,8 +24,11 @@ export const FLASH_LIST_BASELINE = {
   estimatedSizes: { compact: 48, standard: 72, card: 100, largeCard: 160 },
 } as const
 
-/** Without it a browser reports only where a scroll begins and ends, and the rows between stay blank. */
-export const SCROLL_EVENT_INTERVAL_MS = 16
+/**
+ * Without it a browser reports only where a scroll begins and ends, and the rows between stay blank. There each report
+ * draws the list itself anew, which costs as much as a row: every third frame is enough for the rows that lie ahead.
+ */
+export const SCROLL_EVENT_INTERVAL_MS = Platform.OS === 'web' ? 45 : 16
 
 type OwnProps =
   | 'contentContainerStyle'
