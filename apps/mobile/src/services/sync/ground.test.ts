@@ -148,7 +148,7 @@ describe('a product that another device has removed', () => {
     await syncAll(a, b)
     expect(await codes()).toEqual(['A1'])
     expect(await latest(b.database, 'product_skus').fetchCount()).toBe(1)
-    expect(await told(b)).toEqual(['change X1__蓝__M'])
+    expect(await told(b)).toEqual(['change X1'])
   })
 
   it('gets another code when a new product has taken its own', async () => {

@@ -66,10 +66,11 @@ describe("a SKU that the server has under another row's id", () => {
     expect(left).toEqual([expect.objectContaining({ ...SERVER, _status: 'synced', _changed: '' })])
   })
 
-  it('goes with it, changed or not', async () => {
+  it('goes with it, changed or not, and the removed one is remembered', async () => {
     const edit = { _status: 'updated', _changed: 'retail_price', retail_price: 90 } as const
-    const answer = await pullOver(edit, { ...SERVER, is_deleted: true })
-    expect(answer).toEqual({ left: [], toStore: [], replaced: [] })
+    const removed = { ...SERVER, is_deleted: true }
+    const answer = await pullOver(edit, removed)
+    expect(answer).toEqual({ left: [], toStore: [removed], replaced: [] })
   })
 })
 

@@ -42,10 +42,10 @@ export function planProductHeadConvergence({
     const local = localGroups.get(key) ?? []
     const others = local.filter(({ id }) => id !== row.id)
     if (isDeleted(row)) {
-      // Goods that came in here may bring it back, and then what was changed counts.
-      const edited = local.find(({ id, syncStatus }) => id === row.id && syncStatus === 'updated')
-      destroyRecords.push(...local.filter((one) => one !== edited))
-      if (!edited) consumedRecords.add(row)
+      // The removed row itself stays: a server that is put back to an earlier state has to hear of it again. Goods that
+      // came in here may bring it back, and then what was changed counts.
+      destroyRecords.push(...others)
+      if (local.length === 0) consumedRecords.add(row)
     } else if (others.length > 0) {
       for (const { id } of others) idReplacements.set(id, String(row.id))
       const isEdited = local.some(({ syncStatus }) => syncStatus !== 'synced')

@@ -345,6 +345,43 @@ it('what two shops have lost takes no pack of a removed product back', async () 
   ])
 })
 
+it('what was removed stays so though the server has forgotten it, also when that happens twice', async () => {
+  const c = await openDevice(server, shop)
+  const coat = await addProduct(a.database, 'X1', 0)
+  const shirt = await addProduct(a.database, 'X2', 0)
+  await addColour(a.database, shirt.productBusinessId, 0)
+  await addPack(a.database, coat.productBusinessId, 5)
+  const customerId = await addCustomer(a.database, { name: '李姐', phone: '13900000001' })
+  for (const device of [a, b, c]) await device.sync()
+  restore = await backUp(server, a)
+  vi.advanceTimersByTime(HOUR)
+  await removeProducts(a.database, [coat.productBusinessId], [shop.shopId])
+  const skus = await recordsOf(a.database, 'product_skus').query().fetch()
+  const red = skus.find(({ businessId }) => businessId === shirt.skuBusinessId)
+  await edit(a.database, 'product_skus', red?.id ?? '', { isDeleted: true })
+  await edit(a.database, 'customers', customerId, { isDeleted: true })
+  // Somebody else takes the code, and everybody gets to know of all that, the first device of its own work, too.
+  for (const device of [a, b, c]) await device.sync()
+  await addProduct(c.database, 'X1', 0)
+  for (const device of [c, b, a, c]) await device.sync()
+  const readRemoved = async () => {
+    const tables = ['products', 'product_skus', 'product_unit_conversions', 'customers'] as const
+    const rows = await Promise.all(tables.map((table) => server.readTable(a.caller, table)))
+    return rows.map((ofTable) => ofTable.filter(({ isDeleted }) => isDeleted).map(({ id }) => id))
+  }
+  const removed = await readRemoved()
+  expect(removed.map(({ length }) => length)).toEqual([1, 2, 1, 1])
+  for (const first of [c, a]) {
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    for (const device of [first, b, a, c, b]) await device.sync()
+    expect(await readRemoved()).toEqual(removed)
+    await expectAgreement(server, a, b, c)
+  }
+  expect([await told(a), await told(b), await told(c)]).toEqual([[], [], []])
+})
+
 it('a colour that was lost stays off a product that another device removes meanwhile', async () => {
   const c = await openDevice(server, shop)
   const coat = await addProduct(a.database, 'X1', 0)
