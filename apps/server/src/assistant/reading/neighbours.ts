@@ -98,7 +98,12 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   }
   // "S5M5L5"
   const isGlued = before?.kind === 'size' && before.to === word.from
-  if (isGlued && (value < 10 || next?.kind === 'size')) return count
+  // "M二十L十五": as the first was a count, so is the last.
+  const isListed = lastClause(settled).some(
+    ({ kind, text }) =>
+      kind === 'count' && !/\D$/.test(text.replace(/[一二两三四五六七八九十百]/g, '0')),
+  )
+  if (isGlued && (value < 10 || next?.kind === 'size' || isListed)) return count
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })
@@ -146,6 +151,7 @@ function settleNextSize(
   if (isLikely && (!isOne || isNoPrice)) return meaning(word, { kind: 'size', values: [digits] })
   // "外套299一件" is no product that is called 299外套.
   const isPrice = isBehindName && digits !== '' && digits.length < 4 && next?.kind === 'count'
+  if (isPrice && !isLikely && isLikelyAmount(word.value, around.page)) return word
   return isLikely || isPrice ? meaning(word, { kind: 'unknown' }) : undefined
 }
 

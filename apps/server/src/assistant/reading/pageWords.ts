@@ -3,7 +3,7 @@
 import { meaning } from './joinProducts'
 import { isExchange, isStocktake, isTransfer, type Page } from './page'
 import type { ProductLine } from './plans/lines'
-import { compareSizes } from './specs'
+import { compareSizes, sizeBeside } from './specs'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
 import { KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
@@ -12,8 +12,19 @@ import type { ScreenWord, SpokenWord } from './vocabulary'
 /** Of goods that are to leave the shop, some stay: "留三件". */
 const STAYING: WordTable<ScreenWord> = [
   [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来'],
-  [{ kind: 'deed', deed: 'remove' }, '留着 留下 全留下 都留下 不调 不退 不送了 不带了'],
+  [
+    { kind: 'deed', deed: 'remove' },
+    '留着 留下 全留下 都留下 不调 不退 不送了 不带了 先不送 先不送了 先不带了 先不调 先不调了 先不退',
+  ],
+  [
+    { kind: 'filler', says: 'enough' },
+    '剩下的留店里 其他的留店里 其余的留店里 剩下的留着 其他的留着 按进价退 按进货价退',
+  ],
   [{ kind: 'filler' }, '在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品'],
+]
+/** A stocktake counts what others only state. */
+const REALLY: WordTable<ScreenWord> = [
+  [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
 const NOTHING_TAKEN: WordTable<ScreenWord> = [[{ kind: 'filler', says: 'enough' }, '不换了 不换']]
 
@@ -26,6 +37,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const isLeaving = isTransfer(page) || 'supplierId' in page.context
   const readWords = readTable([
     ...(isLeaving ? STAYING : []),
+    ...(isStocktake(page) ? [] : REALLY),
     ...(isTaken ? [] : NOTHING_TAKEN),
     ...readRelativeSizes(productLines),
   ])
@@ -33,7 +45,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readWords,
     ...(isExchange(page) ? [readRefunded, ...(isOneBack ? [readKept] : [])] : [readSome]),
     ...(isExchange(page) && isTaken ? DIFFERENCES : [readChange]),
-    ...(isLeaving ? [readSetOff, readBehindAmount] : []),
+    ...(isLeaving ? [readSetOff, readBehindAmount, readHalf(page)] : []),
     ...(isDiscounted(page) || isExchange(page) ? [] : [readSamePrice]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
@@ -50,7 +62,22 @@ const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     KNOWN - 1,
     () => ({ kind: 'difference', yuan: 0 }),
   ),
+  readPattern(new RegExp(`${AMOUNT}给了`), KNOWN - 1, ([, said]) => {
+    return { kind: 'difference', yuan: -(readNumber(said) ?? 0) }
+  }),
+  readPattern(/(?:还是)?一件换一件|一换一/, KNOWN - 1, () => ({ kind: 'filler', says: 'enough' })),
 ]
+/** "退一半", of the only goods that stand there */
+function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const [line, another] = productLines
+  const half = another ? 0 : (line?.quantity ?? 0) / 2
+  return readPattern(/一半/, KNOWN, () => {
+    return half > 0 && Number.isInteger(half)
+      ? { kind: 'count', quantity: half, unit: '件' }
+      : undefined
+  })
+}
+
 const END = '(?=$|[，。,；;！!])'
 const readSamePrice = readPattern<ScreenWord>(
   /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
@@ -94,6 +121,19 @@ function readRelativeSizes(lines: readonly ProductLine[]): WordTable<ScreenWord>
     ...new Set(lines.flatMap(({ cells = [] }) => cells.map((cell) => cell.axis2Value))),
   ]
   const [small, large] = sizes.sort(compareSizes)
+  if (small && !large) {
+    const [smaller, larger] = [sizeBeside(small, -1), sizeBeside(small, 1)]
+    return [
+      [
+        { kind: 'size', values: larger },
+        larger[0] ? '大一号 大一号的 大一码 大一码的 大一个码' : '',
+      ],
+      [
+        { kind: 'size', values: smaller },
+        smaller[0] ? '小一号 小一号的 小一码 小一码的 小一个码' : '',
+      ],
+    ]
+  }
   if (!small || !large || sizes.length > 2) return []
   return [
     [{ kind: 'size', values: [small] }, '小的那件 小的那条 小的那个 小的'],
@@ -152,8 +192,10 @@ function countAheadOfSwap(words: readonly SpokenWord[]): readonly SpokenWord[] {
       return each.kind === 'count' && each.quantity === next.quantity
     })
     ordered.splice(index, 2, isRepeated ? meaning(next, { kind: 'filler' }) : next, word)
-    const wanted = ordered[index + 2]
-    if (wanted?.text === '要') ordered[index + 2] = meaning(wanted, { kind: 'filler' })
+    for (let at = index + 2; ordered[at] && ordered[at] !== behind; at += 1) {
+      const between = ordered[at]
+      if (between) ordered[at] = meaning(between, { kind: 'filler' })
+    }
   }
   return ordered
 }

@@ -145,7 +145,8 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const isPaid = state.parts.some((part) => part.kind === 'settles' && part.what === 'paid')
     const isRest = take(state, 'rest') !== undefined
     // "先付一百，剩下的欠着" says no more than 先付一百, also where that was said before.
-    if (isPaid && isRest) state.understood.add(state.clause)
+    const isSaid = state.parts.some((part) => part.kind === 'settles' && part.yuan === 0)
+    if (isPaid && (isRest || isSaid)) state.understood.add(state.clause)
     else addPart(state, { kind: 'settles', what: 'paid', yuan: isRest ? readPaid(state.page) : 0 })
   },
   difference: ({ yuan }, state) => addPart(state, { kind: 'difference', yuan }),

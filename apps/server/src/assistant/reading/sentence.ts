@@ -22,7 +22,7 @@ const readUnitShown = readPattern<ScreenWord>(
 
 /** "太小了", and "有点长": why something is changed, not to what. */
 const readComplaint = readPattern<ScreenWord>(
-  /(?:有一?点|太|偏|不够)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]/,
+  /(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]/,
   KNOWN,
   () => ({ kind: 'correction', isOfSize: true }),
 )
@@ -54,9 +54,17 @@ const readRefusedMore = readPattern<ScreenWord>(
 )
 /** "还是七十五吧": what is named last holds. */
 const readRather = readPattern<ScreenWord>(
-  new RegExp(`还是(?=${NUMBER}(?!${UNIT}|[码折\\d]))|(${NUMBER})就(?=\\1)`),
+  new RegExp(
+    `还是(?=${NUMBER}(?!${UNIT}|[码折\\d]))|(${NUMBER})就(?=\\1)|${NUMBER}(?:不好听|太少|太低|太高|太贵)了?[，,]?(?=${NUMBER})`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
+)
+/** "27到31一样四条" */
+const readAlikeCount = readPattern<ScreenWord>(
+  new RegExp(`一样(?=${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'each' }),
 )
 /** "进了两样": which, is said next. */
 const readHowManyKinds = readPattern<ScreenWord>(
@@ -84,6 +92,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readRefusedCount,
     readRefusedMore,
     readHowManyKinds,
+    readAlikeCount,
     readRather,
     readUnchanged,
     readLastWords(page),

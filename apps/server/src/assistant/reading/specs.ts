@@ -49,6 +49,14 @@ export function compareSizes(a: string, b: string): number {
   return placeOf(a) - placeOf(b) || Number.parseInt(a, 10) - Number.parseInt(b, 10) || 0
 }
 
+/** Letters have their order, and trousers go up by one. */
+export function sizeBeside(size: string, step: 1 | -1): readonly string[] {
+  if (/^\d\d$/.test(size)) return [`${Number(size) + step}`]
+  const place = placeOf(size)
+  const name = place < 0 ? undefined : LETTERS[place + step]
+  return name ? [name] : []
+}
+
 function placeOf(size: string): number {
   return LETTERS.indexOf(size.toUpperCase().replace(/^X+(?=XL)/, (more) => `${more.length + 1}`))
 }

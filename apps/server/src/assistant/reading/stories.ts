@@ -5,7 +5,7 @@ import type { SpokenWord } from './vocabulary'
 const TELLING: readonly SpokenWord['kind'][] = ['unknown', 'filler']
 /** What happened, or how things are; a name alone may be goods that nobody knows. */
 const STORY =
-  /[了过着遍下]$|有点|嫌|[塞装]不下$|^都有|^[她他我].+看$|^(?:都是|也是|有点|刚|还在).*的?$|^[她他].+的$/
+  /[了过着遍下]$|有点|嫌|砍价|还价|太[多少]$|[塞装]不下$|^都有|^[她他我].+看$|^(?:都是|也是|有点|刚|还在).*的?$|^[她他].+的$/
 /** Whoever refuses, gives back, pays or counts wants something done. */
 const OF_WEIGHT =
   /[不别没未无免除先退换调改减扣抵欠赊付给收找补赔送钱款价元块折双半俩仨几两号码色反另零\d]|重[新来]|[掉走齐]|一[样起]/

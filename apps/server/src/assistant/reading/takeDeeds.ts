@@ -257,6 +257,8 @@ function shareAmongGoods({ parts, clause }: State): void {
 /** "去掉26005", "衬衫不要了", "全部恢复账面" */
 const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
+  // "26052雾蓝补货，28四条"
+  if (deed === 'more' && /货$/.test(word.text) && state.goods?.clauses.has(state.clause)) return
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
   const isNamed = state.goods?.clauses.has(state.clause)
   // "白的没来，去掉"

@@ -145,6 +145,9 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   // "三件够了", of five
   const isOfCount = last?.count && says === 'enough' && /^(?:够|行|可以)/.test(word.text)
   if (isOfCount) last.says ??= 'inAll'
+  // "十二件，对的"
+  const before = goods?.groups.at(-1)
+  if (!last && says === 'enough' && before?.count && !wordBehind(state)) before.says ??= 'enough'
   if (!last && says === 'enough') state.isConfirming = true
   else if (!last) state.saying = says
   else if (!last.count || !wordBehind(state)) last.says ??= says
