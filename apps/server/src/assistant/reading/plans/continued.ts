@@ -122,11 +122,14 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
   if (other && isOfSeveral) return undefined
   if (!only || (last && holding.includes(last))) return last
   // Of black ones that stand above, more may be wanted, or black ones of the goods below.
-  const isChanged =
-    !before ||
-    isStocktake(page) ||
-    groups.every(({ deed, isAdded }) => deed !== 'add' && deed !== 'more' && !isAdded)
+  const isChanged = !before || isStocktake(page) || groups.every(isOfHeld)
   return isChanged && !other ? only : undefined
+}
+
+/** "黑的两百", and "黑的少一件"; but "黑的一件" may be another. */
+function isOfHeld({ deed, isAdded, count, prices }: Group): boolean {
+  const isPriced = !count && Object.keys(prices).length > 0
+  return isPriced || (deed !== 'add' && deed !== 'more' && !isAdded)
 }
 
 /** A stocktake tells the colours and sizes of its goods with what was counted. */

@@ -1,11 +1,11 @@
 /** What is said on an exchange of goods that go out already, and of the money that is left between both lists. */
 
-import { safeSubtract, sumLineAmounts } from '@corvane/shared/money'
+import { safeSubtract } from '@corvane/shared/money'
 import { isLikelyPrice } from '../knownAmount'
 import { isExchange, type Page, showList } from '../page'
 import type { GoodsPart, Group, Part } from '../parts'
 import { type Answer, ask, invokeOnList } from './answer'
-import { heldCells, specsOf } from './held'
+import { amountOf, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
 
 const BACK = 'salesExchangeReturn'
@@ -89,10 +89,6 @@ function linesOn(list: List, page: Page): readonly ProductLine[] {
   return linesOf(showList(page, list))
 }
 
-function countPieces(lines: readonly ProductLine[]): number {
-  return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
-}
-
 /** "退她二十", and "补三十": what is left between the lists says whether it is so. No piece is priced by it. */
 export function readDifference(
   { clauses, yuan }: Extract<Part, { readonly kind: 'difference' }>,
@@ -114,8 +110,4 @@ export function readDifference(
   }
   const left = refund < 0 ? `补${-refund}` : `退${refund}`
   return ask(`现在应${left}元，请说哪款商品多少钱`)
-}
-
-function amountOf(lines: readonly ProductLine[]): number {
-  return sumLineAmounts(lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice })))
 }

@@ -1,5 +1,6 @@
 /** What a line of the screen holds of the colours and sizes that were said. */
 
+import { sumLineAmounts } from '@corvane/shared/money'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { cellsOf } from '../cells'
 import type { Specs } from '../parts'
@@ -60,4 +61,13 @@ export function specsOf({ axis1Value, axis2Value }: CellName): Specs {
     colors: axis1Value ? [axis1Value] : [],
     sizes: axis2Value ? [axis2Value] : [],
   }
+}
+
+/** What the goods on these lines come to, in yuan. */
+export function amountOf(lines: readonly ProductLine[]): number {
+  return sumLineAmounts(lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice })))
+}
+
+export function countPieces(lines: readonly ProductLine[]): number {
+  return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
 }

@@ -5,6 +5,8 @@ import { isForm, type Page, showList } from '../page'
 import type { Part } from '../parts'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
 import { draftOf } from './change'
+import { amountOf } from './held'
+import { linesOf } from './lines'
 
 type OtherPart = Exclude<Part, { readonly kind: 'goods' | 'save' | 'difference' }>
 
@@ -23,6 +25,10 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
     case 'reckoned':
       return tap(`/${part.control}`, page)
     case 'settles': {
+      // "再来一件26011，一共八十", where dearer goods stand: nobody takes off so much.
+      if (part.what === 'total' && part.yuan < amountOf(linesOf(page)) / 2) {
+        return ask(`一共${part.yuan}元包括哪些商品？`)
+      }
       const control = findControl(SETTLEMENT_FIELDS[part.what], page)
       return control && { step: { op: 'setValue', targetRef: control.targetRef, value: part.yuan } }
     }

@@ -22,6 +22,7 @@ import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf } from './lines'
 import { planOther, save } from './others'
+import { payTogether } from './totals'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
 
@@ -43,7 +44,8 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   const clauses = readClauses(reading)
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
-  const parts = inOrder(changeTaken(reading.parts, snapshot), snapshot)
+  const meant = payTogether(changeTaken(reading.parts, snapshot), snapshot, products)
+  const parts = inOrder(meant, snapshot)
   const conflict = findConflict(parts)
   if (conflict) {
     askBack(conflict)
@@ -63,6 +65,12 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
       continue
     }
     const sourceText = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
+    const isOfGoods = part.kind === 'settles' && part.what === 'total'
+    if (isOfGoods && plan.clarifications.length > 0) {
+      // What all comes to is known with the goods.
+      askBack(`合计${part.yuan}元还没有做`, sourceText)
+      continue
+    }
     for (const answer of planPart(part, { ...known, page, said: sourceText })) {
       addAnswer(plan, answer, { groupRef: `wish${index + 1}`, sourceText })
       page = pageAfter(answer, page)

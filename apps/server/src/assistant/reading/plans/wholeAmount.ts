@@ -1,11 +1,11 @@
 /** What all goods of the screen come to: "两件两百", with one piece on each of two lines, and "全部两百". */
 
-import { sumLineAmounts } from '@corvane/shared/money'
 import { readAmount } from '../knownAmount'
 import type { Page } from '../page'
 import type { Group } from '../parts'
 import { denominationOf } from '../pieces'
 import { askWhetherTotal } from './amountMeaning'
+import { amountOf, countPieces } from './held'
 import type { ProductLine } from './lines'
 
 /** Nothing where each of them, or none, is priced. A text asks. */
@@ -14,13 +14,12 @@ export function readWholeAmount(
   lines: readonly ProductLine[],
   page: Page,
 ): number | string | undefined {
-  const held = lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice }))
-  const pieces = held.reduce((sum, { quantity }) => sum + quantity, 0)
+  const pieces = countPieces(lines)
   if (specs.length > 0 || (count && count.quantity !== pieces)) return undefined
   if (total !== undefined) return total
   if (price?.kind !== 'set') return undefined
   const { value: amount, mayBeTotal, unit = '件' } = price
-  const known = sumLineAmounts(held) / pieces
+  const known = amountOf(lines) / pieces
   const meant = mayBeTotal ? readAmount({ amount, pieces, known }) : 'each'
   // "便宜十块", then "99": the ten aren't taken off once more.
   const isOnly = lines.length === 1 && denominationOf(unit) === 'piece'
