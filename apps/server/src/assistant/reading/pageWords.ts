@@ -20,7 +20,10 @@ const STAYING: WordTable<ScreenWord> = [
     { kind: 'filler', says: 'enough' },
     '剩下的留店里 其他的留店里 其余的留店里 剩下的留着 其他的留着 按进价退 按进货价退',
   ],
-  [{ kind: 'filler' }, '在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品'],
+  [
+    { kind: 'filler' },
+    '能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品',
+  ],
 ]
 /** A stocktake counts what others only state. */
 const REALLY: WordTable<ScreenWord> = [
@@ -174,6 +177,9 @@ function addToCount(
 ): SpokenWord {
   const [count, next] = behind.filter(isSaid)
   const isPlace = PLACE.test(word.text) && (!before || before.kind === 'pause')
+  // "卖了一件" says what has gone, and not what is there.
+  const isMoved = isDeed(word, 'sell', 'add') && /[卖拿买带]/.test(word.text)
+  if (isMoved) return meaning(word, { kind: 'unknown' })
   const isMore =
     (word.text === '还有' || isPlace) && count?.kind === 'count' && (!next || next.kind === 'pause')
   return isMore ? meaning(word, { kind: 'deed', deed: 'more' }) : word

@@ -66,6 +66,12 @@ const readAlikeCount = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'each' }),
 )
+/** "太多了，拿三件" */
+const readTooMany = readPattern<ScreenWord>(
+  new RegExp(`(?:有点|拿|太)多了[，,][拿来要给调送退]?(?=${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'inAll' }),
+)
 /** "进了两样": which, is said next. */
 const readHowManyKinds = readPattern<ScreenWord>(
   /[进来要拿退调买]了?[两三四五六几][样款种](?=[，。,；;])/,
@@ -92,6 +98,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readRefusedCount,
     readRefusedMore,
     readHowManyKinds,
+    readTooMany,
     readAlikeCount,
     readRather,
     readUnchanged,

@@ -12,9 +12,16 @@ const OF_WEIGHT =
 
 export function isStory(clause: readonly SpokenWord[]): boolean {
   const text = clause.map((word) => word.text).join('')
-  const told = clause.filter(({ kind }) => kind !== 'filler' && kind !== 'priceName')
+  const told = clause.filter(
+    ({ kind }) => kind !== 'filler' && kind !== 'priceName' && kind !== 'cue',
+  )
   const isLight = (word: SpokenWord) => word.kind !== 'unknown' || !OF_WEIGHT.test(word.text)
-  return told.length > 0 && STORY.test(text) && clause.every(isTelling) && told.every(isLight)
+  return (
+    clause.some(({ kind }) => kind !== 'filler') &&
+    STORY.test(text) &&
+    clause.every(isTelling) &&
+    told.every(isLight)
+  )
 }
 
 /** "又数了一遍", and 涨价了 without an amount */
@@ -23,6 +30,7 @@ function isTelling(word: SpokenWord): boolean {
   return (
     isAgain ||
     TELLING.includes(word.kind) ||
+    (word.kind === 'cue' && word.isUnnamed) ||
     (word.kind === 'all' && word.isOfThese) ||
     (word.kind === 'per' && word.text.startsWith('这')) ||
     (word.kind === 'correction' && word.isOfSize) ||

@@ -255,6 +255,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['sale | | 要一件26006黑的 | L吧', '26006 黑色L×1 ¥189'],
     ['sale | 26011 黑色 M 2 90 | 收一百定金', '26011 黑色M×2 ¥180；收付100'],
+    ['stocktake | 26005 酒红 M 5 | 卖了一件 | 拿走两件', '26005 酒红M×5（账面3）'],
+    ['purchase | 26011 黑色 M 5 | 多了一件 | 太多了，要三件', '26011 黑色M×3 ¥120'],
     ['stocktake | 26005 酒红 M 5 | 橱窗里两件', '26005 酒红M×5（账面3）'],
     // Some of the pieces are others, and some stay.
     ['purchase | 26011 黑色 M 10 | 里面混了一件L的 | 总数还是十件', '26011 黑色M×9 黑色L×1 ¥400'],
