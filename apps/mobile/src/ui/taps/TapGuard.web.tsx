@@ -41,11 +41,15 @@ function guardTaps(): () => void {
     // The field there would take the focus, and the link would open.
     if (event.type === 'mousedown' || event.type === 'click') event.preventDefault()
   }
+  const forget = () => {
+    taps.forget()
+    spot.stop()
+  }
   for (const step of STEPS) window.addEventListener(step, judge, true)
-  window.addEventListener('input', taps.forget, true)
+  window.addEventListener('input', forget, true)
   return () => {
     spot.stop()
-    window.removeEventListener('input', taps.forget, true)
+    window.removeEventListener('input', forget, true)
     for (const step of STEPS) window.removeEventListener(step, judge, true)
   }
 }
