@@ -19,6 +19,8 @@ const PLACE_OF_AN_OPTION = new RegExp(`^第([${NUMERALS}]+)[个款项]?$`)
 const REFUSAL = /都不对|取消|算了|不要了|叉掉|关掉|关闭/
 const FILLERS =
   /我要的是|我要|就那个|就要|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦]/g
+/** "每个码两件，2XL没有" says more than which option it is. */
+const COUNT = new RegExp(`[${NUMERALS}][件条个双套只]|没`)
 
 export function resolveDecisionVoiceAnswer(
   spokenText: string,
@@ -47,7 +49,7 @@ export function resolveDecisionVoiceAnswer(
 function resembles(label: string, rest: string): boolean {
   if (!label) return false
   if (label === rest) return true
-  if (label.length >= 3 && rest.includes(label)) return true
+  if (label.length >= 3 && rest.includes(label)) return !COUNT.test(rest.replace(label, ''))
   // Digits and letters alone are too little: "20" is in many item numbers.
   return /[^0-9A-Z]{2}/.test(rest) && label.includes(rest)
 }

@@ -35,6 +35,8 @@ export interface GoodsPart extends Placed {
   isNew?: boolean
   isNewLine?: boolean
   readonly groups: Group[]
+  /** "退的是红的": said, and not only meant by what is taken instead. */
+  isGivenBack?: boolean
   /** What a row of a slip really is. */
   match?: NamedGoods
   /** Given back for these, of which less was said. */

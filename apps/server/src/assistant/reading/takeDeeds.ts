@@ -149,6 +149,7 @@ function swap(word: WordOf<'deed'>, state: State): void {
     goods && !goods.of && goods.groups.some(({ count }) => count) && !isOneKind(state)
   if (isUnclear) leaveOver(word, state)
   const isSwapped = goods?.clauses.has(state.clause) === true
+  if (goods?.list === 'salesExchangeReturn') goods.isGivenBack = true
   if (goods) goods.list = isSwapped ? 'salesExchangeReturn' : (goods.list ?? 'salesExchangeReturn')
   state.list = 'salesExchangeOut'
   state.goods = undefined

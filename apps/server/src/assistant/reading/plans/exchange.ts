@@ -25,7 +25,7 @@ export function changeTaken(parts: readonly Part[], page: Page): readonly Part[]
 }
 
 function changeOne(part: GoodsPart, page: Page): GoodsPart | undefined {
-  if (part.of && !part.insteadOf) return undefined
+  if ((part.of && !part.insteadOf) || part.insteadOf?.isGivenBack) return undefined
   const [group, other] = part.groups
   if (part.list === OUT && group?.deed === 'set' && !other && linesOn(OUT, page).length === 0) {
     // "都换成S", where nothing was taken yet

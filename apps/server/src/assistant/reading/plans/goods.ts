@@ -10,7 +10,7 @@ import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued } from './continued'
 import { heldCells } from './held'
-import { planHeld } from './heldGoods'
+import { nameLast, planHeld } from './heldGoods'
 import { keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
 import { findPlaces, findProduct, isOfLine, linesOf, nameOf, type ProductLine } from './lines'
@@ -242,7 +242,9 @@ function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
   if (found === 'all') return planLines(part, undefined, context)
   if (typeof found === 'string') return [ask(found)]
   if ('total' in found) return payInAll(found.total, part, context)
-  if ('line' in found) return planLines(part, [found.line], context)
+  if ('line' in found) {
+    return planLines(nameLast(part, found.line, context), [found.line], context)
+  }
   // What is counted replaces what stands there; what is taken instead comes in beside it.
   const { of } = found
   const isCounted = isStocktake(context.page) && of?.kind === 'product'

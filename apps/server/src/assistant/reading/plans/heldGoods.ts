@@ -13,7 +13,7 @@ import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
 import { countHeld, countInUnit, heldCells, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { findPrices } from './knownPrices'
-import { linesOf, type ProductLine, readLabel } from './lines'
+import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { lowerPrices } from './lowerPrices'
 import { removeLines } from './several'
 import { sizeLater } from './sizedLater'
@@ -63,6 +63,15 @@ export function planHeld(
     ...changeGoods({ ...part, groups: changed }, found, page),
     ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
   ]
+}
+
+/** "那件算七十", behind "要一件M的": the others keep their price. */
+export function nameLast(part: GoodsPart, line: ProductLine, { before, said }: Context): GoodsPart {
+  const [group, another] = part.groups
+  const isOfLast = before?.specs.length === 1 && isOfLine(before, line)
+  const isPrice = group?.prices.price && !group.count && group.specs.length === 0 && !another
+  if (part.of || !isOfLast || !isPrice || !/[那这]件/.test(said)) return part
+  return { ...part, groups: [{ ...group, specs: [...before.specs] }] }
 }
 
 /** "再送一件，不要钱": with one more, the pieces that stand there cost together what they did. */
