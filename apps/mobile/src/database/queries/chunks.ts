@@ -1,6 +1,7 @@
 /** Reads rows by a list of values that may be long: SKUs of a cart, bills of a partner, pulled products. */
 
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import encodeQuery from '@nozbe/watermelondb/adapters/sqlite/encodeQuery'
 import type { RecordOf } from '../recordClass'
 import type { TableName } from '../schema/tables'
 import { assertChunkBaseClausesSafe, SQLITE_ONE_OF_CHUNK_SIZE } from './chunkClauses'
@@ -30,12 +31,13 @@ export async function fetchInFieldChunks(
   baseClauses: readonly Q.Clause[] = [],
 ): Promise<readonly Model[]> {
   assertChunkBaseClausesSafe(baseClauses)
+  const collection = database.get(table)
+  const [rowsSql, baseValues] = encodeQuery(collection.query(...baseClauses).serialize())
+  // One text for all lists: SQLite needn't prepare it anew for each cart.
+  const sql = `select * from (${rowsSql}) where "${field}" in (select value from json_each(?))`
   const chunks = await Promise.all(
-    fieldChunkConditions(field, values).map((isOneOfChunk) =>
-      database
-        .get(table)
-        .query(...baseClauses, isOneOfChunk)
-        .fetch(),
+    chunksOf(values).map((chunk) =>
+      collection.query(Q.unsafeSqlQuery(sql, [...baseValues, JSON.stringify(chunk)])).fetch(),
     ),
   )
   return chunks.flat()
@@ -110,8 +112,11 @@ export function fetchSuppliersByIds(database: Database, tenantId: string, ids: L
 
 /** One condition for each chunk of the values; none when no value is left to look for. */
 export function fieldChunkConditions(field: string, values: ListedValues): readonly Q.Where[] {
-  const chunks = chunkArray(uniqueNonEmptyStrings(values), SQLITE_ONE_OF_CHUNK_SIZE)
-  return chunks.map((chunk) => Q.where(field, Q.oneOf([...chunk])))
+  return chunksOf(values).map((chunk) => Q.where(field, Q.oneOf([...chunk])))
+}
+
+function chunksOf(values: ListedValues): readonly (readonly string[])[] {
+  return chunkArray(uniqueNonEmptyStrings(values), SQLITE_ONE_OF_CHUNK_SIZE)
 }
 
 export function uniqueNonEmptyStrings(values: ListedValues): readonly string[] {
