@@ -248,6 +248,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | | 两打26011黑色M', '26011 黑色M×24 ¥960'],
     ['stocktake | 26011 黑色 M 6 | 仓库还有五件 | 数了一遍，九件', '26011 黑色M×9（账面5）'],
     ['transfer | | 26011黑色M三件带去东街', '26011 黑色M×3；到分店'],
+    ['sale | 26012 白色 S 1 75 | 她妹妹也要一件M | 妹妹那件算七十', '26012 白色S×1 白色M×1 ¥145'],
     // Each is said of the line that holds it.
     [
       'sale | 26005 酒红 M 2, 26012 白色 S 2 | 红的八十，白的一百 | 白的还是九十吧 | 红的不要了，白的加一件',

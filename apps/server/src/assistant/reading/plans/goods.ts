@@ -234,7 +234,18 @@ function splitByLine(part: GoodsPart, { page, before }: Context): readonly Goods
   return part.groups.map((group) => ({ ...part, groups: [group] }))
 }
 
-function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
+/** "那件算七十", of the one colour and size that came in last: those beside it keep their price. */
+function pointAtLast(part: GoodsPart, { said, before }: Context): GoodsPart {
+  const [spec, another] = before?.specs ?? []
+  const [group, other] = part.groups
+  const isOfOne = /[那这][件条双套]/.test(said) && spec !== undefined && !another
+  const isPriced = group?.specs.length === 0 && !group.count && group.prices.price !== undefined
+  if (!isOfOne || !isPriced || other) return part
+  return { ...part, groups: [{ ...group, specs: [spec] }] }
+}
+
+function continueGoods(spoken: GoodsPart, context: Context): readonly Answer[] {
+  const part = pointAtLast(spoken, context)
   if (isWholeCount(part, context.page)) return keepAsItIs(context.page, context)
   const ofLines = splitByLine(part, context)
   if (ofLines.length > 1) return ofLines.flatMap((each) => continueGoods(each, context))
