@@ -12,7 +12,7 @@ import type { Books } from './books'
 export interface Witness {
   /** To be called after each thing that happens. */
   readonly note: (database: Database) => Promise<void>
-  /** The business ids of removed products and SKUs. Devices forget them, and can't tell a server that has lost them. */
+  /** The business ids of removed products and SKUs. Devices that never had them can't tell a server that has lost them. */
   readonly removed: ReadonlySet<string>
   /** Saved things that nobody has any more and of which no user was told. */
   readonly findUntold: (books: Books, databases: readonly Database[]) => Promise<readonly string[]>
