@@ -10,10 +10,12 @@ import type { ProductLine } from './lines'
 
 /** Nothing where each of them, or none, is priced. A text asks. */
 export function readWholeAmount(
-  { count, specs, total, prices: { price } }: Group,
+  { deed, isAdded, count, specs, total, prices: { price } }: Group,
   lines: readonly ProductLine[],
   page: Page,
 ): number | string | undefined {
+  // "再来两件，三百", where two stand: these are others.
+  if (deed === 'more' || deed === 'less' || isAdded) return undefined
   const pieces = countPieces(lines)
   if (specs.length > 0 || (count && count.quantity !== pieces)) return undefined
   if (total !== undefined) return total
