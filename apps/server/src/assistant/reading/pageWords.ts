@@ -164,7 +164,12 @@ export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly
       return addToCount(word, words[index - 1], words.slice(index + 1))
     })
   }
-  return isExchange(page) ? words : countAheadOfSwap(words)
+  if (!isExchange(page)) return countAheadOfSwap(words)
+  // "大一号", alone, may be what was brought back.
+  return words.map((word, index) => {
+    const isTaken = words.slice(0, index).some(({ kind }) => kind === 'deed')
+    return /^[大小]一/.test(word.text) && !isTaken ? meaning(word, { kind: 'unknown' }) : word
+  })
 }
 
 const PLACE = /仓库|橱窗|架上|箱子里|店里|那边|这边/

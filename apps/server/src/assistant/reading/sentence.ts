@@ -72,6 +72,12 @@ const readTooMany = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
+/** "另外两件也要" */
+const readOthers = readPattern<ScreenWord>(
+  new RegExp(`另外?(?=${NUMBER}${UNIT}也?[要拿])`),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'more' }),
+)
 /** "进了两样": which, is said next. */
 const readHowManyKinds = readPattern<ScreenWord>(
   /[进来要拿退调买]了?[两三四五六几][样款种](?=[，。,；;])/,
@@ -98,6 +104,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readRefusedCount,
     readRefusedMore,
     readHowManyKinds,
+    readOthers,
     readTooMany,
     readAlikeCount,
     readRather,
