@@ -43,8 +43,6 @@ const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
 
 interface WordOptions {
   readonly seesCosts?: boolean
-  /** Also who is called by a part of their name: 李姐 for 李姐童装. */
-  readonly partsOfPeople?: boolean
 }
 
 /** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
@@ -52,7 +50,7 @@ export async function findShopWords(
   sql: Sql,
   tenantId: string,
   text: string,
-  { seesCosts = false, partsOfPeople = true }: WordOptions = {},
+  { seesCosts = false }: WordOptions = {},
 ): Promise<ShopWords> {
   // "裤子" is every 阔腿裤.
   const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) =>
@@ -68,7 +66,7 @@ export async function findShopWords(
        ([kind, table]) =>
          `union all select '${kind}', name, null, null, null from ${table}
             where tenant_id = $1 and not is_deleted and length(name) > 1 and (strpos($2, name) > 0
-              ${partsOfPeople && PEOPLE.has(kind) ? `or name ilike any (${PARTS})` : ''})`,
+              ${PEOPLE.has(kind) ? `or name ilike any (${PARTS})` : ''})`,
      ).join(' ')}
      union all select 'colors', name, null, null, null from colors where tenant_id = $1 and not is_deleted
      union all select 'sizes', name, null, null, null from sizes where tenant_id = $1 and not is_deleted`,
@@ -105,6 +103,7 @@ interface FoundWord {
 
 const PARTS = 'array(select jsonb_array_elements_text($3::jsonb))'
 
+/** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
 const PEOPLE: ReadonlySet<keyof ShopWords> = new Set(['customers', 'suppliers', 'clerks', 'shops'])
 
 const NAMED = [
