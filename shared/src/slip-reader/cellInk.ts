@@ -5,7 +5,7 @@
 
 import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { isOfNumbers } from '../recognition/slips/slipFields'
-import { readSlipLine } from '../recognition/slips/slipLines'
+import { mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { nameHolders } from './colourColumns'
 import {
@@ -22,7 +22,7 @@ import { readCode, readColours, readNumber, readWords } from './inkText'
 import { addsUp } from './lineSums'
 import type { Picture } from './picture'
 import { putDecimalPoint } from './raisedDigits'
-import type { ReadBox } from './readText'
+import type { ReadBox } from './readings'
 import type { Box } from './sheet'
 import { nearestColumn, type SlipCell, type SlipGrid } from './slipGrid'
 import { readSpecs } from './specs'
@@ -35,6 +35,8 @@ type Row = SlipGrid['rows'][number]
 const SURE = 0.97
 /** The finder's areas are higher than the letters in them. */
 const LETTER_HEIGHT = 0.62
+/** Of a Chinese letter. */
+const DIGIT_WIDTH = 0.55
 
 export async function readCells(
   picture: Picture,
@@ -49,7 +51,8 @@ export async function readCells(
   const findIn = (area: Box) => findInk(picture, sheet, area, letterHeight)
   const complete: Row[] = []
   for (const [index, row] of rows.entries()) {
-    if (!mayBeGoods(row, names)) {
+    const isNamed = isOnlyNamed(row, names)
+    if (!isNamed && !mayBeGoods(row, names)) {
       complete.push(row)
       continue
     }
@@ -58,7 +61,9 @@ export async function readCells(
       right: right + letterHeight,
       ...spaceOf(grid, index),
     })
-    complete.push(await readRow(row, { names, columns, ink, letterHeight, findInk: findIn, read }))
+    const own = await readRow(row, { names, columns, ink, letterHeight, findInk: findIn, read })
+    const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
+    complete.push(isNamed && !isCounted ? row : own)
   }
   return complete
 }
@@ -72,8 +77,9 @@ interface Written extends InkReader {
 
 async function readRow(found: Row, written: Written): Promise<Row> {
   const { names } = written
-  const row = moveColours(dropJoined(found, written), names)
-  const inks = shareInk(row, written)
+  const separate = separateJoined(dropJoined(found, written), written)
+  const row = moveColours(separate.row, names)
+  const inks = shareInk(row, { ...written, ink: separate.ink })
   const pointed = row.map((cell, column) => {
     const isMoney = isOfNumbers(names[column] ?? '') && !isOfCounts(names[column] ?? '')
     if (!cell || !isMoney) return cell
@@ -106,8 +112,15 @@ async function readRow(found: Row, written: Written): Promise<Row> {
         (ink, other) => other !== column && ink.marks.some((mark) => isWithin(mark, cell)),
       )
       cells.push(await readNumber(isShared ? undefined : cell, marks, name, written))
-    } else if (name === '款号') cells.push(await readCode(cell, marks, written))
-    else if (cell && !names.some(isOfCounts) && hasColorWord(cell.text)) {
+    } else if (name === '款号') {
+      const code = await readCode(cell, marks, written)
+      // The pieces beside a long code are read as its end.
+      const runsOver = marks.some((mark) => {
+        const below = nearestColumn(mark, written.columns)
+        return below !== column && !row[below] && isOfNumbers(names[below] ?? '')
+      })
+      cells.push(code && runsOver ? { ...code, isDoubtful: true } : code)
+    } else if (cell && !names.some(isOfCounts) && hasColorWord(cell.text)) {
       cells.push(await readColours(cell, marks, written))
     } else cells.push(await readWords(cell, marks, name, written))
   }
@@ -148,6 +161,39 @@ function dropJoined(row: Row, { columns, names, ink, letterHeight }: Written): R
     const isJoined = own.size > 1 && [...own].every((other) => other === column || !row[other])
     return isJoined ? undefined : cell
   })
+}
+
+/** A code that runs into the colour beside it leaves no gap: their letters tell where one ends. */
+function separateJoined(
+  row: Row,
+  { names, ink }: Written,
+): { readonly row: Row; readonly ink: Ink } {
+  const places = ['款号', '颜色'].map((name) => names.indexOf(name))
+  const [code = -1, colour = -1] = places
+  const [, digits, word] =
+    /^([A-Za-z\d./|]+)\s?(\p{Script=Han}{1,4})$/u.exec((row[code] ?? row[colour])?.text ?? '') ?? []
+  const cell = row[code] ?? row[colour]
+  const isJoined = places.every((place) => place >= 0) && !(row[code] && row[colour])
+  if (!isJoined || !cell || !digits || !word || !hasColorWord(word)) return { row, ink }
+  const share = (digits.length * DIGIT_WIDTH) / (digits.length * DIGIT_WIDTH + word.length)
+  const border = cell.left + (cell.right - cell.left) * share
+  const starts = ink.marks.filter((mark) => isWithin(mark, cell)).map((mark) => mark.left)
+  const start = starts.reduce(
+    (best, own) => (Math.abs(own - border) < Math.abs(best - border) ? own : best),
+    cell.right,
+  )
+  const isOfWord = (mark: Mark) => mark.left >= start && isWithin(mark, cell)
+  return {
+    row: row.map((own, column) => {
+      if (column === code) return { ...cell, text: digits, right: start }
+      return column === colour ? { ...cell, text: word, left: start } : own
+    }),
+    ink: {
+      ...ink,
+      // As if a ruled line parted them.
+      marks: ink.marks.map((mark) => (isOfWord(mark) ? { ...mark, cell: mark.cell + 0.5 } : mark)),
+    },
+  }
 }
 
 interface ColumnInk {
@@ -202,8 +248,16 @@ function mayBeGoods(row: Row, names: readonly string[]): boolean {
   const fields = new Map(names.map((name, column) => [name, texts[column] ?? '']))
   return (
     readSlipLine(fields).kind === 'goods' ||
-    texts.every((text) => text === '' || /^[\d.]+$/.test(text) || readSpecs(text) !== undefined)
+    texts.every(
+      (text) =>
+        text === '' || /^[\d.]+$/.test(text) || mayBeDitto(text) || readSpecs(text) !== undefined,
+    )
   )
+}
+
+/** Goods of which nothing but the name was found, or words below the table. */
+function isOnlyNamed(row: Row, names: readonly string[]): boolean {
+  return row.every((cell, column) => !cell || (names[column] === '名称' && !/\d/.test(cell.text)))
 }
 
 /** Halfway to the lines above and below. */

@@ -3,7 +3,7 @@
 import { isColourHeader } from './colourColumns'
 import { around, findInk, groupMarks, widen } from './ink'
 import type { Picture } from './picture'
-import type { ReadBox, TextBlock } from './readText'
+import type { ReadBox, TextBlock } from './readings'
 import { type Box, boundingBox } from './sheet'
 import { cornersOf, type SlipGrid } from './slipGrid'
 import { isKnownHeader } from './spelling'
@@ -68,5 +68,17 @@ export async function separateHeaders(
     const { left, right } = widen(around(own), letterHeight * MARGIN)
     separate.set(block, [{ ...block, bbox: cornersOf({ ...box, left, right }, sheet) }])
   }
-  return [...blocks.flatMap((block) => separate.get(block) ?? [block]), ...overlooked]
+  const texts = [...blocks.flatMap((block) => separate.get(block) ?? [block]), ...overlooked]
+  const boxOf = ({ bbox }: TextBlock) => boundingBox(bbox.map(sheet.toSheet))
+  // 839 is the end of 38 and a 39 that was found by itself, too.
+  return texts.filter(
+    (own) =>
+      !texts.some(
+        (other) =>
+          other.text.length < own.text.length &&
+          own.text.endsWith(other.text) &&
+          isHeader(other.text) &&
+          isIn(middleOf(boxOf(other)), boxOf(own)),
+      ),
+  )
 }

@@ -1,5 +1,6 @@
 export * from './models'
 export * from './picture'
+export * from './readings'
 export * from './readSlip'
 export * from './readText'
 export { toOcrTable } from './slipTable'

@@ -1,12 +1,23 @@
 import { expect, it, test } from 'vitest'
-import { findInk, groupMarks, type Mark } from './ink'
+import { findInk, groupMarks } from './ink'
+import type { Corners } from './picture'
 import { putDecimalPoint } from './raisedDigits'
+import { type Box, boundingBox } from './sheet'
+import { separateLines } from './stackedLines'
+import { isExplained } from './strokeShape'
 import { readShape } from './strokes'
 
 const LETTER = 20
 const SHEET = { toSheet: <Point>(point: Point) => point, toPhoto: <Point>(point: Point) => point }
 
 type Stroke = readonly [left: number, top: number, width: number, height: number]
+
+const RING: readonly Stroke[] = [
+  [40, 30, 14, 3],
+  [40, 47, 14, 3],
+  [40, 30, 3, 20],
+  [51, 30, 3, 20],
+]
 
 /** Dark strokes on grey paper. */
 function draw(strokes: readonly Stroke[]) {
@@ -41,6 +52,56 @@ it('finds strokes between ruled lines, and which of them stand in one cell', () 
     '1',
     '1',
     '-',
+  ])
+})
+
+test.each<[name: string, letter: string, strokes: readonly Stroke[], isExplained: boolean]>([
+  ['a nought', '0', RING, true],
+  ['a nought that a one touches', '0', [...RING, [54, 47, 4, 3], [57, 30, 3, 20]], false],
+  ['a nought that was crossed out', '0', [...RING, [34, 39, 24, 3]], false],
+  [
+    'a 7',
+    '7',
+    [
+      [40, 30, 14, 3],
+      [50, 30, 4, 20],
+    ],
+    true,
+  ],
+  [
+    'a 7 that a one touches',
+    '7',
+    [
+      [38, 30, 14, 3],
+      [48, 30, 4, 18],
+      [36, 30, 3, 20],
+    ],
+    false,
+  ],
+])('tells whether the letter that was read is all there is: %s', (_name, letter, strokes, is) => {
+  const area = { left: 0, right: 300, top: 15, bottom: 75 }
+  const [mark] = findInk(draw(strokes), SHEET, area, LETTER).marks
+  expect(mark && isExplained(letter, mark)).toBe(is)
+})
+
+it('separates lines of large digits that were found as one text', () => {
+  const picture = draw([
+    [20, 10, 4, 20],
+    [28, 10, 4, 20],
+    [20, 45, 4, 20],
+    [28, 45, 4, 20],
+    [80, 10, 4, 20],
+  ])
+  const areaOf = (left: number, top: number, right: number, bottom: number): Corners => [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+  ]
+  const [column, word] = [areaOf(10, 2, 42, 72), areaOf(70, 4, 94, 36)]
+  const lines = separateLines(picture, [column, word, word])
+  expect(lines.map(boundingBox).map(({ top, bottom }) => Math.round((top + bottom) / 2))).toEqual([
+    20, 55, 20, 20,
   ])
 })
 
@@ -137,12 +198,11 @@ test.each<[name: string, price: string, digits: readonly Stroke[], read: string]
   ],
 ])('reads a price in digits %s', (_name, price, digits, read) => {
   const marks = digits.map(
-    ([left, top, width, height]): Mark => ({
+    ([left, top, width, height]): Box => ({
       left,
       top,
       right: left + width,
       bottom: top + height,
-      cell: 0,
     }),
   )
   const reader = { letterHeight: LETTER, findInk: () => ({ marks: [], rules: [] }) }

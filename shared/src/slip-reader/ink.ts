@@ -1,8 +1,9 @@
 /** Where something is written on a line of the paper, whether or not the reader has found text there. */
 
 import type { Picture } from './picture'
-import type { ReadBox } from './readText'
+import type { ReadBox } from './readings'
 import type { Box, Sheet } from './sheet'
+import { type StrokeShape, shapeOf } from './strokeShape'
 
 /** Of the difference between paper and ink: writing is rarely fainter elsewhere on the slip. */
 const FAINTEST = 0.45
@@ -21,8 +22,9 @@ const PAPER = 0.7
 const FAINTEST_EVER = 20
 /** Pixels: what is left beside an erased rule is thinner. */
 const THINNEST = 3
-/** Pixels: a pen stroke on a small photo. On ruled paper it may be a piece of a rule. */
+/** Pixels: a pen stroke on a small photo. Beside a rule it may be a piece of it. */
 const THINNEST_STROKE = 2
+const BESIDE = 4
 /** Of the height of a line of the table: letters leave some of it free. */
 const WHOLE_HEIGHT = 0.85
 /** The paper is laid flat by its text, which stands less straight in columns than in lines. */
@@ -34,10 +36,12 @@ interface Strip extends Box {
   readonly isInk: Uint8Array
 }
 
-export interface Mark extends Box {
+export interface Group extends Box {
   /** Between which ruled lines it stands: what is in one cell has the same. */
   readonly cell: number
 }
+
+export interface Mark extends Group, StrokeShape {}
 
 export interface Ink {
   /** From left to right. */
@@ -56,19 +60,27 @@ export interface InkReader {
   readonly read: ReadBox
 }
 
-export function findInk(picture: Picture, sheet: Sheet, area: Box, letterHeight: number): Ink {
+export function findInk(
+  picture: Picture,
+  sheet: Pick<Sheet, 'toPhoto'>,
+  area: Box,
+  letterHeight: number,
+): Ink {
   // A ruled line that leans out of the area would be taken for a stroke.
   const margin = letterHeight / 2
   const wider = { ...area, top: area.top - margin, bottom: area.bottom + margin }
   const strip = cutStrip(picture, sheet, wider, letterHeight)
   const rules = eraseRules(strip, letterHeight)
-  const thinnest = rules.length > 0 ? THINNEST : THINNEST_STROKE
+  const isBesideRule = ({ left, right }: Box) =>
+    rules.some((x) => x > left - BESIDE && x < right + BESIDE)
   const marks = connectInk(strip)
-    .filter(({ left, right, top, bottom }) => {
+    .filter((mark) => {
+      const { left, right, top, bottom } = mark
       const [width, height, middle] = [right - left, bottom - top, (top + bottom) / 2]
+      const isThin = rules.length === 0 || (height > width && !isBesideRule(mark))
       return (
         Math.max(width, height) >= letterHeight * SMALLEST_MARK &&
-        Math.min(width, height) >= thinnest &&
+        Math.min(width, height) >= (isThin ? THINNEST_STROKE : THINNEST) &&
         (height < letterHeight * HIGHEST || width > letterHeight * SMALLEST_MARK) &&
         middle > area.top &&
         middle < area.bottom
@@ -84,8 +96,8 @@ export function cellOf({ left, right }: Pick<Box, 'left' | 'right'>, rules: read
 }
 
 /** Marks that stand together are one text. */
-export function groupMarks(marks: readonly Mark[], letterHeight: number): readonly Mark[] {
-  const texts: Mark[] = []
+export function groupMarks(marks: readonly Group[], letterHeight: number): readonly Group[] {
+  const texts: Group[] = []
   for (const mark of marks) {
     const last = texts.at(-1)
     const isNear = last && mark.left - last.right < letterHeight * WIDEST_GAP
@@ -115,7 +127,12 @@ export function widen({ left, right, top, bottom }: Box, margin: number): Box {
 }
 
 /** The paper is lit unevenly: each piece is compared with its own surroundings. */
-function cutStrip(picture: Picture, { toPhoto }: Sheet, area: Box, letterHeight: number): Strip {
+function cutStrip(
+  picture: Picture,
+  { toPhoto }: Pick<Sheet, 'toPhoto'>,
+  area: Box,
+  letterHeight: number,
+): Strip {
   const width = Math.max(1, Math.round(area.right - area.left))
   const height = Math.max(1, Math.round(area.bottom - area.top))
   const light = new Uint8Array(width * height)
@@ -224,16 +241,20 @@ function findRules(direction: Direction, shortest: number): readonly number[] {
   return found
 }
 
-function connectInk({ left, top, width, height, isInk }: Strip): readonly Box[] {
-  const marks: Box[] = []
+function connectInk({ left, top, width, height, isInk }: Strip): readonly (Box & StrokeShape)[] {
+  const marks: (Box & StrokeShape)[] = []
   for (let start = 0; start < isInk.length; start++) {
     if (isInk[start] !== 1) continue
     const open = [start]
+    const rows: number[][] = []
     isInk[start] = 0
     const mark = { left: width, right: 0, top: height, bottom: 0 }
     for (let at = open.pop(); at !== undefined; at = open.pop()) {
       const x = at % width
       const y = (at - x) / width
+      const row = rows[y]
+      if (row) row.push(x)
+      else rows[y] = [x]
       mark.left = Math.min(mark.left, x)
       mark.right = Math.max(mark.right, x + 1)
       mark.top = Math.min(mark.top, y)
@@ -248,6 +269,7 @@ function connectInk({ left, top, width, height, isInk }: Strip): readonly Box[] 
       }
     }
     marks.push({
+      ...shapeOf(rows.slice(mark.top, mark.bottom).map((row) => row.sort((a, b) => a - b))),
       left: left + mark.left,
       right: left + mark.right,
       top: top + mark.top,

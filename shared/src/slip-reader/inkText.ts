@@ -1,11 +1,13 @@
 /** Reads single cells by their ink, each by what may stand in it. */
 
 import { mayBeDitto } from '../recognition/slips/slipLines'
+import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './ink'
 import { joinStacked, putDecimalPoint } from './raisedDigits'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { spellCode, toAscii } from './spelling'
+import { isExplained } from './strokeShape'
 import { isOfCounts, isStroke, readShape } from './strokes'
 import { isOneColour, isSpelledAsColour, readColourCounts } from './writtenCounts'
 
@@ -32,7 +34,7 @@ const PLAIN_CODE = /^[A-Z]*\d+$/
 
 export async function readNumber(
   cell: SlipCell | undefined,
-  marks: readonly Box[],
+  marks: readonly Mark[],
   name: string,
   reader: InkReader,
 ): Promise<SlipCell> {
@@ -56,12 +58,15 @@ export async function readNumber(
   }
   // 3件, 2x5 and 45/48 mean more than their digits.
   if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
-  const isSure = /^\d$/.test(known) && marks.length === 1
+  const isSure = /^\d$/.test(known) && marks.length === 1 && explainsInk(known, marks, letterHeight)
   if (cell && isSure && cell.confidence >= SURE) return cell
   const { text, isAgreed } = await readAgain(known, marks, /[\d.]/, reader)
   if (isOfCounts(name)) {
     // A dash that rises is read as a one, too.
-    const isRead = isAgreed && !(text === '1' && isWide)
+    const isDash = text === '1' && isWide
+    // A number that was crossed out may touch the one beside it.
+    const isJoined = countLetters(marks, letterHeight) < text.length
+    const isRead = isAgreed && !isDash && !isJoined && !hasOddDigit(marks, letterHeight)
     return { ...box, text: isRead ? text : UNREAD, confidence: 1 }
   }
   // Hardly anything costs less than ten: a wide digit is two that touch.
@@ -76,8 +81,15 @@ export async function readCode(
   marks: readonly Mark[],
   reader: InkReader,
 ): Promise<SlipCell | undefined> {
-  const known = spellCode(toAscii(cell?.text ?? ''))
-  if (HAN.test(known) || mayBeDitto(known)) return cell
+  const written = spellCode(toAscii(cell?.text ?? ''))
+  const known = /^[a-z]\d+$/.test(written) ? written.toUpperCase() : written
+  if (mayBeDitto(known)) return cell
+  if (HAN.test(known)) {
+    const words = await readWords(cell, marks, '款号', reader)
+    // Behind digits a single letter that is no colour was two of them.
+    const isMisread = /\d\p{Script=Han}$/u.test(known) && !hasColorWord(known)
+    return words && isMisread ? { ...words, isDoubtful: true } : words
+  }
   const { text, isAgreed, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
   // Of a code that lacks a digit all readings may agree; but for digits alone, the model finds it.
   const box = widen(around(marks), reader.letterHeight * MARGIN)
@@ -152,7 +164,7 @@ interface Agreement {
  */
 async function readAgain(
   known: string,
-  marks: readonly Box[],
+  marks: readonly Mark[],
   expected: RegExp,
   { letterHeight, read }: InkReader,
 ): Promise<Agreement> {
@@ -165,7 +177,8 @@ async function readAgain(
     const text = spellCode(found.text)
     const isWhole =
       text.replace(/[MW]/g, '11').replace(/[^A-Z\d]/g, '').length >= letters &&
-      sure.every((other) => other.length <= text.length)
+      explainsInk(text, marks, letterHeight) &&
+      sure.every((other) => other.replace(/[^A-Za-z\d]/g, '').length <= text.length)
     if (found.weakest < SURE_LETTER) unsure.push(text)
     else if (isWhole && sure.includes(text)) {
       return { text, isAgreed: true, others: sure.filter((other) => other !== text) }
@@ -175,16 +188,33 @@ async function readAgain(
   return { text: others.find((other) => PLAIN_CODE.test(other)) ?? known, isAgreed: false, others }
 }
 
+function explainsInk(text: string, marks: readonly Mark[], letterHeight: number): boolean {
+  const letters = [...text.replace(/[^A-Z\d]/g, '')]
+  const own = marks.filter(({ top, bottom }) => bottom - top > letterHeight / 2)
+  // Where some touch, nothing tells which letter is whose.
+  return (
+    own.length !== letters.length || own.every((mark, at) => isExplained(letters[at] ?? '', mark))
+  )
+}
+
 /** At least so many: some touch each other, and a decimal point is none. */
 function countLetters(marks: readonly Box[], letterHeight: number): number {
-  const letters = joinStacked(marks)
-    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
-    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
-  const full = letters.filter(({ width, height }) => width > height * ONE)
-  // Crossed out, or two: no hand writes one digit so much wider than the next.
-  const odd = full.filter(
+  return sizesOfLetters(marks, letterHeight).length
+}
+
+/** Crossed out, or two: no hand writes one digit so much wider than the next. */
+function hasOddDigit(marks: readonly Box[], letterHeight: number): boolean {
+  const full = sizesOfLetters(marks, letterHeight).filter(
+    ({ width, height }) => width > height * ONE,
+  )
+  return full.some(
     ({ width, height }) =>
       width > height * SQUARE && full.some((other) => width > other.width * WIDER),
   )
-  return letters.length + odd.length
+}
+
+function sizesOfLetters(marks: readonly Box[], letterHeight: number) {
+  return joinStacked(marks)
+    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
+    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
 }

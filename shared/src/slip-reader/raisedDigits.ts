@@ -11,6 +11,10 @@ const STROKE = 0.3
 const SMALL = 0.8
 /** Of that height: the right side of a digit that touches the one before it. */
 const SIDE = 0.3
+/** Of its height: how wide a one may be. */
+const ONE = 0.4
+/** Of the height of the higher one. */
+const SIDE_BY_SIDE = 0.6
 
 /** `marks` are those of the price, from left to right; digits that touch are one. */
 export function putDecimalPoint(
@@ -37,6 +41,13 @@ export function putDecimalPoint(
   // Raised but as large as the others, or small but hardly raised: ten times the price is worse than a question.
   const isSmall = last.bottom - last.top < height * SMALL
   if (foot - last.bottom > height * (isSmall ? HARDLY_RAISED : RAISED)) return UNREAD
+  // Beside a 9 that reaches far down, even a low 2 looks like the foot of the line.
+  const lowest = Math.max(...digits.map(({ bottom }) => bottom))
+  const others = digits
+    .slice(0, -1)
+    .filter(({ left, right, top, bottom }) => right - left > (bottom - top) * ONE)
+  const isTiny = others.length > 0 && others.every((digit) => sizeOf(last) < sizeOf(digit) * SMALL)
+  if (isTiny && lowest - last.bottom > height * HARDLY_RAISED) return UNREAD
   // The right side of a 4, a 7 or a 9 never reaches its foot.
   if (digits.length >= price.length || /[479]$/.test(price)) return price
   const side = findInk({ ...last, left: last.right - height * SIDE }).marks
@@ -47,6 +58,10 @@ export function putDecimalPoint(
   if (isPart || rise <= height * HARDLY_RAISED) return price
   // Of others than a 5 the side alone says too little, and of one that hardly ends higher.
   return rise > height * HIGH && price.endsWith('5') ? `${price.slice(0, -1)}.5` : UNREAD
+}
+
+function sizeOf({ left, right, top, bottom }: Box): number {
+  return right - left + bottom - top
 }
 
 /** Also of two the larger: few digits of a price are raised. */
@@ -60,9 +75,16 @@ export function joinStacked(marks: readonly Box[]): readonly Box[] {
   for (const mark of marks) {
     const last = digits.at(-1)
     const narrower = last && Math.min(last.right - last.left, mark.right - mark.left)
-    if (last && narrower && last.right - mark.left > narrower / 2) {
+    const isBeside = last !== undefined && standSideBySide(last, mark)
+    if (last && narrower && !isBeside && last.right - mark.left > narrower / 2) {
       digits[digits.length - 1] = around([last, mark])
     } else digits.push(mark)
   }
   return digits
+}
+
+/** A one that leans over its neighbour is as high. */
+function standSideBySide(a: Box, b: Box): boolean {
+  const shared = Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top)
+  return shared > Math.max(a.bottom - a.top, b.bottom - b.top) * SIDE_BY_SIDE
 }

@@ -1,7 +1,8 @@
 /** Reads the text on a photo with two small models: one finds the lines, the other reads them. */
 
 import { type Corners, cutOut, type ModelInput, type Picture, type Point } from './picture'
-import type { Box } from './sheet'
+import type { LineReading, ReadingWay, TextBlock } from './readings'
+import { separateLines } from './stackedLines'
 import { findTextAreas } from './textAreas'
 import { findTurns, turnPicture } from './upright'
 
@@ -13,30 +14,6 @@ export interface ReaderModels {
   /** The letters that the second model knows, in its order. */
   readonly letters: readonly string[]
 }
-
-export interface TextBlock {
-  readonly text: string
-  readonly bbox: Corners
-  /** From 0 to 1. */
-  readonly confidence: number
-}
-
-export interface LineReading {
-  readonly text: string
-  readonly confidence: number
-  /** Of the letter that is least certain. */
-  readonly weakest: number
-}
-
-export interface ReadingWay {
-  /** The letters that alone may stand there. */
-  readonly expected?: RegExp | undefined
-  /** Wider letters are dropped less easily, and taken for others more easily. */
-  readonly stretch?: number | undefined
-}
-
-/** Reads what stands in a box on the paper. */
-export type ReadBox = (box: Box, way?: ReadingWay) => Promise<LineReading>
 
 /** The finder was taught on pictures of about this size; larger ones take longer and gain nothing. */
 const LONGEST_EDGE = 1600
@@ -61,7 +38,7 @@ export async function readPage(photo: Picture, models: ReaderModels): Promise<Pa
   const picture = turnPicture(photo, turns)
   const areas = turns === 0 ? found : await findLines(picture, models)
   const blocks: TextBlock[] = []
-  for (const bbox of areas) {
+  for (const bbox of separateLines(picture, areas)) {
     const { text, confidence } = await readLine(picture, bbox, models)
     if (text !== '' && confidence >= UNSURE) blocks.push({ text, bbox, confidence })
   }

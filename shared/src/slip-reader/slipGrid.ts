@@ -3,7 +3,7 @@
 import { isPageNumber } from '../recognition/slips/slipLines'
 import { countHeaderKeywords } from '../recognition/slips/tableMatrix'
 import type { Corners } from './picture'
-import type { TextBlock } from './readText'
+import type { TextBlock } from './readings'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
 import { PRICE_HEADERS } from './spelling'
 
@@ -79,7 +79,10 @@ function countHeaders(line: Line): number {
 }
 
 /** Where a cell of the grid lies on the photo. */
-export function cornersOf({ left, right, top, bottom }: Box, { toPhoto }: Sheet): Corners {
+export function cornersOf(
+  { left, right, top, bottom }: Box,
+  { toPhoto }: Pick<Sheet, 'toPhoto'>,
+): Corners {
   return [
     toPhoto({ x: left, y: top }),
     toPhoto({ x: right, y: top }),

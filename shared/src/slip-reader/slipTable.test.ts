@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest'
 import type { Corners, Point } from './picture'
+import type { TextBlock } from './readings'
 import { readSlipOfText } from './readSlip'
-import type { TextBlock } from './readText'
 import { layOutSlip } from './slipGrid'
 import { toOcrTable } from './slipTable'
 

@@ -213,6 +213,16 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['款号|S|M|数量|单价|金额', 'K1|-|2|3|10|30', 'K2||二|11|10|110', 'K3|-|2|2|10|20'],
     ['K1 3×10 S1 M2', 'K2 11×10 M11', 'K3 2×10 M2'],
   ],
+  [
+    'the pieces of a size that were found beside the colour',
+    ['款号|颜色|S|M|数量|单价', 'K1|红|1|||50', 'K2|黑1||2||60'],
+    ['K1 1×50 红S1', 'K2 2×60 M2', 'K2 备注：黑1 与数量不符，请核对'],
+  ],
+  [
+    'digits that were crossed out',
+    ['款号|数量|单价', 'K100|子2|5', 'K101|3|6'],
+    ['K100 0×5', 'K101 3×6', 'INVALID_QUANTITY'],
+  ],
 ])('%s are read or told', (_name, slip, read) => {
   expect(readSlip(...slip)).toEqual(read)
 })

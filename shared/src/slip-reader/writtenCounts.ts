@@ -2,6 +2,7 @@
 
 import { parsePurchaseOcrQuantity } from '../recognition/slips/handwrittenNumbers'
 import { OCR_COLOR_TERMS } from '../recognition/slips/ocrDictionaries'
+import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { addsUp } from './lineSums'
 
@@ -45,15 +46,22 @@ const COLOUR_LETTERS: ReadonlySet<string> = new Set(OCR_COLOR_TERMS.join(''))
 export function splitWrittenCounts(line: Line, names: readonly string[]): readonly Line[] {
   const quantityAt = names.indexOf('数量')
   for (const { name, written } of AXES) {
-    const column = [names.indexOf('颜色'), names.indexOf('尺码'), quantityAt].find(
-      (own) => readCounts(line[own] ?? '', written).length > 0,
-    )
+    const column = [names.indexOf('颜色'), names.indexOf('尺码'), quantityAt].find((own) => {
+      const counts = readCounts(line[own] ?? '', written)
+      // A number that was crossed out is read as any letter.
+      const isNamed = own !== quantityAt || name !== '颜色' || counts.every(isOfColour)
+      return counts.length > 0 && isNamed
+    })
     if (column === undefined) continue
     const text = line[column] ?? ''
     const counts = readCounts(text, written)
     const pieces = counts.reduce((sum, count) => sum + Number(count.pieces), 0)
     const total = column === quantityAt ? '' : (line[quantityAt] ?? '')
-    const isOfAll = total === '' || parsePurchaseOcrQuantity(total) === pieces
+    // Beside columns of sizes they are of one of these.
+    const isOfAll =
+      total === ''
+        ? !names.some(isPurchaseOcrSizeMatrixHeader)
+        : parsePurchaseOcrQuantity(total) === pieces
     const whole = withTexts(line, names, { 数量: String(pieces) })
     if (!isOfAll || addsUp(whole, names) === false) {
       // A quantity like this can't be read, and is asked for.
@@ -79,6 +87,10 @@ export function splitWrittenCounts(line: Line, names: readonly string[]): readon
     )
   }
   return [line]
+}
+
+function isOfColour({ name }: Count): boolean {
+  return hasColorWord(name)
 }
 
 function readCounts(text: string, written: string): readonly Count[] {

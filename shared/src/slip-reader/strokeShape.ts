@@ -1,0 +1,92 @@
+/**
+ * Whether a letter that was read explains all the ink of its mark. A one that touches its neighbour is no mark of its own,
+ * and the reader drops it; a number that was crossed out is read as if it still stood.
+ */
+
+import type { Box } from './sheet'
+
+export interface StrokeShape {
+  /** How many strokes stand side by side, in the upper half and in the lower one. */
+  readonly strokes: readonly [upper: number, lower: number]
+  readonly isCrossedOut: boolean
+  /** Its right end is an upright stroke, or two ends above each other. */
+  readonly endsUpright: boolean
+}
+
+/** The most that letters have: above and below, and the letters. */
+const STROKES = [
+  [1, 1, '127CEFIJLSTZ'],
+  [1, 2, '356G'],
+  [2, 1, '49PY'],
+  [2, 2, '08ABDHKOQRUVX'],
+] as const
+
+/** Of the width of a mark: what juts out on either side. */
+const TIP = 0.1
+/** Of its height. */
+const THIN_TIP = 0.46
+const LEVEL = 0.25
+const MIDDLE = { highest: 0.25, lowest: 0.82 } as const
+/** Of its height, in width: a line through a digit reaches beyond it. */
+const CROSSED = 0.8
+/** A four has a line of its own. */
+const CROSSED_FOUR = 1.15
+
+/** Of the height of a mark. */
+const UPRIGHT = 0.65
+/** Their right end is high up. */
+const ENDING_ABOVE = 'TVWY'
+
+export function isExplained(letter: string, mark: Box & StrokeShape): boolean {
+  const [above, below] = mark.strokes
+  const most = STROKES.find(([, , letters]) => letters.includes(letter))
+  const isWide = mark.right - mark.left > (mark.bottom - mark.top) * CROSSED_FOUR
+  const isCrossedOut = mark.isCrossedOut && (letter !== '4' || isWide)
+  if (mark.endsUpright && ENDING_ABOVE.includes(letter)) return false
+  return !isCrossedOut && (!most || (above <= most[0] && below <= most[1]))
+}
+
+type Rows = readonly (readonly number[])[]
+
+/** The ink of a mark row by row, each from left to right. */
+export function shapeOf(rows: Rows): StrokeShape {
+  const counts = rows.map((row) => row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length)
+  const half = Math.ceil(rows.length / 2)
+  const left = Math.min(...rows.map(([first = Number.POSITIVE_INFINITY]) => first))
+  const right = Math.max(...rows.map((row) => row.at(-1) ?? 0)) + 1
+  const width = right - left
+  const start = spanOf(rows, ([first = right]) => first < left + width * TIP)
+  const end = spanOf(rows, (row) => (row.at(-1) ?? left) >= right - width * TIP)
+  return {
+    strokes: [median(counts.slice(0, half)), median(counts.slice(half))],
+    isCrossedOut: width >= rows.length * CROSSED && isLineAcross(start, end),
+    endsUpright: end.size >= UPRIGHT,
+  }
+}
+
+/** Parts of the height. */
+interface Span {
+  readonly size: number
+  readonly middle: number
+}
+
+function spanOf(rows: Rows, isIn: (row: readonly number[]) => boolean): Span {
+  const own = rows.flatMap((row, y) => (isIn(row) ? [y] : []))
+  const [top, bottom] = [(own[0] ?? 0) / rows.length, ((own.at(-1) ?? 0) + 1) / rows.length]
+  return { size: bottom - top, middle: (top + bottom) / 2 }
+}
+
+/** It juts out on both sides at one height, and neither at the head nor at the foot. */
+function isLineAcross(start: Span, end: Span): boolean {
+  const highest = Math.min(start.middle, end.middle)
+  return (
+    Math.max(start.size, end.size) <= THIN_TIP &&
+    Math.abs(start.middle - end.middle) <= LEVEL &&
+    highest > MIDDLE.highest &&
+    highest < MIDDLE.lowest
+  )
+}
+
+function median(values: readonly number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
+}
