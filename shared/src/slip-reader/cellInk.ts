@@ -163,19 +163,18 @@ function dropJoined(row: Row, { columns, names, ink, letterHeight }: Written): R
   })
 }
 
-/** A code that runs into the colour beside it leaves no gap: their letters tell where one ends. */
-function separateJoined(
-  row: Row,
-  { names, ink }: Written,
-): { readonly row: Row; readonly ink: Ink } {
-  const places = ['款号', '颜色'].map((name) => names.indexOf(name))
-  const [code = -1, colour = -1] = places
-  const [, digits, word] =
-    /^([A-Za-z\d./|]+)\s?(\p{Script=Han}{1,4})$/u.exec((row[code] ?? row[colour])?.text ?? '') ?? []
-  const cell = row[code] ?? row[colour]
-  const isJoined = places.every((place) => place >= 0) && !(row[code] && row[colour])
-  if (!isJoined || !cell || !digits || !word || !hasColorWord(word)) return { row, ink }
-  const share = (digits.length * DIGIT_WIDTH) / (digits.length * DIGIT_WIDTH + word.length)
+/** A code that runs into the word beside it leaves no gap: their letters tell where one ends. */
+function separateJoined(row: Row, written: Written): { readonly row: Row; readonly ink: Ink } {
+  const { names, ink } = written
+  const code = names.indexOf('款号')
+  const word = ['颜色', '名称'].map((name) => names.indexOf(name)).find((place) => place >= 0) ?? -1
+  const cell = row[code] ?? row[word]
+  const [, digits, letters] =
+    /^(?=\D*\d)([^\s\p{Script=Han}]+)\s?(\p{Script=Han}{1,5})$/u.exec(cell?.text ?? '') ?? []
+  const isJoined = code >= 0 && word >= 0 && !(row[code] && row[word])
+  const isColour = names[word] === '名称' || hasColorWord(letters ?? '')
+  if (!isJoined || !cell || !digits || !letters || !isColour) return { row, ink }
+  const share = (digits.length * DIGIT_WIDTH) / (digits.length * DIGIT_WIDTH + letters.length)
   const border = cell.left + (cell.right - cell.left) * share
   const starts = ink.marks.filter((mark) => isWithin(mark, cell)).map((mark) => mark.left)
   const start = starts.reduce(
@@ -186,7 +185,7 @@ function separateJoined(
   return {
     row: row.map((own, column) => {
       if (column === code) return { ...cell, text: digits, right: start }
-      return column === colour ? { ...cell, text: word, left: start } : own
+      return column === word ? { ...cell, text: letters, left: start } : own
     }),
     ink: {
       ...ink,

@@ -8,7 +8,7 @@ import {
 import { addsUp } from './lineSums'
 import type { SlipCell, SlipGrid } from './slipGrid'
 import { isKnownHeader, spellHeaders, toAscii } from './spelling'
-import { isOneColour } from './writtenCounts'
+import { isOneColour, isSpelledAsColour } from './writtenCounts'
 
 type Columns = Pick<SlipGrid, 'columns' | 'rows'>
 
@@ -60,7 +60,7 @@ export function separateColours({ columns, rows }: Columns): Columns {
       if (counted.length === 0) return [[...own, undefined, undefined]]
       return counted.map(({ cell, colour }): readonly (SlipCell | undefined)[] => [
         ...own,
-        { ...cell, text: colour, isDoubtful: false },
+        { ...cell, text: colour, isDoubtful: !isSpelledAsColour(colour) },
         { ...cell, isDoubtful: cell.isDoubtful || isWrong },
       ])
     }),

@@ -10,6 +10,9 @@ import { isKnownHeader } from './spelling'
 
 const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
 
+/** 蓝灰 is one colour, or two columns. */
+const isPairOfColours = (text: string) => text.length > 1 && [...text].every(isColourHeader)
+
 /** Of a letter's height, around its ink. */
 const MARGIN = 0.25
 /** Sizes are written wider than their columns: XL and 2XL, or 40 and 42, nearly touch. */
@@ -38,11 +41,13 @@ export async function separateHeaders(
     const box = widen(group, letterHeight * MARGIN)
     return { ...(await read(box)), bbox: cornersOf(box, sheet) }
   }
-  const joined = headers.filter(({ block }) => !isHeader(block.text))
+  const joined = headers.filter(({ block: { text } }) => !isHeader(text) || isPairOfColours(text))
   const separate = new Map<TextBlock, readonly TextBlock[]>()
   for (const { block, box } of joined) {
     const own = marks.filter((mark) => isIn(middleOf(mark), box))
     for (const closeness of CLOSENESS) {
+      // The letters of one colour stand closer together.
+      if (isPairOfColours(block.text) && closeness < 0.7) break
       const groups = groupMarks(own, letterHeight * closeness)
       if (groups.length < 2) continue
       const texts: TextBlock[] = []

@@ -13,10 +13,10 @@ const SHEET = { toSheet: <Point>(point: Point) => point, toPhoto: <Point>(point:
 type Stroke = readonly [left: number, top: number, width: number, height: number]
 
 const RING: readonly Stroke[] = [
-  [40, 30, 14, 3],
-  [40, 47, 14, 3],
-  [40, 30, 3, 20],
-  [51, 30, 3, 20],
+  [43, 30, 8, 3],
+  [43, 47, 8, 3],
+  [40, 33, 3, 14],
+  [51, 33, 3, 14],
 ]
 
 /** Dark strokes on grey paper. */
@@ -57,7 +57,7 @@ it('finds strokes between ruled lines, and which of them stand in one cell', () 
 
 test.each<[name: string, letter: string, strokes: readonly Stroke[], isExplained: boolean]>([
   ['a nought', '0', RING, true],
-  ['a nought that a one touches', '0', [...RING, [54, 47, 4, 3], [57, 30, 3, 20]], false],
+  ['a nought that a one touches', '0', [...RING, [51, 47, 6, 3], [57, 30, 3, 20]], false],
   ['a nought that was crossed out', '0', [...RING, [34, 39, 24, 3]], false],
   [
     'a 7',

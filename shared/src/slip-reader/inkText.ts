@@ -83,8 +83,9 @@ export async function readCode(
 ): Promise<SlipCell | undefined> {
   const written = spellCode(toAscii(cell?.text ?? ''))
   const known = /^[a-z]\d+$/.test(written) ? written.toUpperCase() : written
-  if (mayBeDitto(known)) return cell
-  if (HAN.test(known)) {
+  // 117 and 111 are read as strokes, too, but have more of them than a ditto mark.
+  if (mayBeDitto(known) && countLetters(marks, reader.letterHeight) <= 2) return cell
+  if (HAN.test(known) && !isStroke(known)) {
     const words = await readWords(cell, marks, '款号', reader)
     // Behind digits a single letter that is no colour was two of them.
     const isMisread = /\d\p{Script=Han}$/u.test(known) && !hasColorWord(known)
@@ -140,15 +141,14 @@ export async function readWords(
   const box = around(marks)
   const expected = name === '尺码' && !HAN.test(cell?.text ?? '') ? /[SMLXF\d/-]/ : undefined
   const found = await read(widen(box, letterHeight * MARGIN), { expected, stretch: 1.25 })
+  const isOdd = ({ text }: Pick<SlipCell, 'text'>) => name === '颜色' && !isSpelledAsColour(text)
   if (!cell) {
-    const isDoubtful = found.confidence < SURE
+    const isDoubtful = found.confidence < SURE || isOdd(found)
     return found.confidence >= CERTAIN ? { ...box, ...found, isDoubtful } : undefined
   }
-  if (found.text === cell.text) {
-    return name === '颜色' && !isSpelledAsColour(cell.text) ? { ...cell, isDoubtful: true } : cell
-  }
+  if (found.text === cell.text) return isOdd(cell) ? { ...cell, isDoubtful: true } : cell
   const best = found.confidence > cell.confidence ? { ...box, ...found } : cell
-  return { ...best, isDoubtful: best.confidence < SURE }
+  return { ...best, isDoubtful: best.confidence < SURE || isOdd(best) }
 }
 
 interface Agreement {

@@ -9,8 +9,8 @@ export interface StrokeShape {
   /** How many strokes stand side by side, in the upper half and in the lower one. */
   readonly strokes: readonly [upper: number, lower: number]
   readonly isCrossedOut: boolean
-  /** Its right end is an upright stroke, or two ends above each other. */
-  readonly endsUpright: boolean
+  /** How much of its height its left end takes, and its right one: all of it for an upright stroke. */
+  readonly ends: readonly [left: number, right: number]
 }
 
 /** The most that letters have: above and below, and the letters. */
@@ -36,14 +36,20 @@ const CROSSED_FOUR = 1.15
 const UPRIGHT = 0.65
 /** Their right end is high up. */
 const ENDING_ABOVE = 'TVWY'
+/** The sides of a nought are round, but for a narrow one. */
+const ROUND = 0.78
+const NARROW = 0.68
 
 export function isExplained(letter: string, mark: Box & StrokeShape): boolean {
   const [above, below] = mark.strokes
   const most = STROKES.find(([, , letters]) => letters.includes(letter))
-  const isWide = mark.right - mark.left > (mark.bottom - mark.top) * CROSSED_FOUR
-  const isCrossedOut = mark.isCrossedOut && (letter !== '4' || isWide)
-  if (mark.endsUpright && ENDING_ABOVE.includes(letter)) return false
-  return !isCrossedOut && (!most || (above <= most[0] && below <= most[1]))
+  const [start, end] = mark.ends
+  const shape = (mark.right - mark.left) / (mark.bottom - mark.top)
+  const isCrossedOut = mark.isCrossedOut && (letter !== '4' || shape > CROSSED_FOUR)
+  const endsInOne = ENDING_ABOVE.includes(letter) && end >= UPRIGHT
+  const hasStraightSide = letter === '0' && shape > NARROW && Math.max(start, end) >= ROUND
+  if (isCrossedOut || endsInOne || hasStraightSide) return false
+  return !most || (above <= most[0] && below <= most[1])
 }
 
 type Rows = readonly (readonly number[])[]
@@ -60,7 +66,7 @@ export function shapeOf(rows: Rows): StrokeShape {
   return {
     strokes: [median(counts.slice(0, half)), median(counts.slice(half))],
     isCrossedOut: width >= rows.length * CROSSED && isLineAcross(start, end),
-    endsUpright: end.size >= UPRIGHT,
+    ends: [start.size, end.size],
   }
 }
 
