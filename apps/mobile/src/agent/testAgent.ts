@@ -81,8 +81,11 @@ export function openTestAgent(
     },
     reply(text) {
       const { card } = view()
-      void session.hear(text, screen)
-      return settle(view().notice ? undefined : card)
+      const answered = session.hear(text, screen)
+      heard = Promise.all([heard, answered]).then(() => undefined)
+      // One that fits none leaves the choice open, and is told so.
+      const refused = answered.then(() => settle(view().notice ? undefined : card))
+      return Promise.race([settle(card), refused])
     },
     carryOut(steps) {
       heard = session.carryOut(steps, screen)

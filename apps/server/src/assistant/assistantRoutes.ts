@@ -22,7 +22,7 @@ import type { Database } from '../database/database'
 import { booksOf } from './books'
 import type { AssistantModel, ChatTurn } from './model'
 import { openBooks } from './openBooks'
-import { findShopWords } from './reading/words'
+import { type FindWords, findShopWords } from './reading/words'
 import { createSaleAnswers } from './sale/answerSale'
 import { planScreenAction } from './screenAgent/planner'
 
@@ -120,8 +120,8 @@ async function serveCounter({
       const history = turns.slice(0, -1)
       const showCard = (card: AiCardAction) => stream.send({ type: 'card', card })
       const seesCosts = matchesPermission(caller.permissions, 'sensitive.price.purchase')
-      const findWords = (text: string) =>
-        findShopWords(database, caller.tenantId, text, { seesCosts })
+      const findWords: FindWords = (text, listed) =>
+        findShopWords(database, caller.tenantId, text, { seesCosts, listed })
       const options = { history, showCard, findWords, signal: stream.signal }
       const action = await planScreenAction(model, screen, said, options)
       stream.send({ type: 'screenAgent', action })

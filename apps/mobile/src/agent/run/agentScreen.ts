@@ -1,7 +1,10 @@
 /** A screen as its agent knows it. */
 
 import {
+  type AiChatBody,
+  type AiChatMessage,
   normalizeScreenAgentPageSnapshot,
+  SCREEN_AGENT_PROTOCOL_VERSION,
   type ScreenAgentScreenId,
   type ScreenAgentStep,
   validateScreenAgentStepsAgainstSnapshot,
@@ -38,4 +41,22 @@ export function checkSteps(
 ) {
   const snapshot = normalizeScreenAgentPageSnapshot(screenId, bundle)
   return validateScreenAgentStepsAgainstSnapshot(steps, snapshot, screenId)
+}
+
+export function requestOf(
+  screenId: ScreenAgentScreenId,
+  bundle: SnapshotBundle,
+  messages: readonly AiChatMessage[],
+): AiChatBody {
+  return {
+    target: 'screenAgent',
+    screenAgent: {
+      protocolVersion: SCREEN_AGENT_PROTOCOL_VERSION,
+      screenId,
+      // Made again without what only the device knows, it would be another one.
+      snapshotId: bundle.snapshotId,
+      snapshot: normalizeScreenAgentPageSnapshot(screenId, bundle),
+    },
+    messages: [...messages],
+  }
 }

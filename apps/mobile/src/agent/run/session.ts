@@ -2,12 +2,9 @@
 
 import {
   type AiCardAction,
-  type AiChatBody,
   type AiChatMessage,
-  normalizeScreenAgentPageSnapshot,
   SCREEN_AGENT_INTERRUPTED_ERROR,
   SCREEN_AGENT_INVALID_PLAN_ERROR,
-  SCREEN_AGENT_PROTOCOL_VERSION,
   type ScreenAgentAction,
   type ScreenAgentScreenId,
   type ScreenAgentStep,
@@ -22,9 +19,16 @@ import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
 import type { DecisionReply } from '../decision/replies'
 import type { SnapshotBundle } from '../snapshot/bundle'
 import type { LocalDecision, LocalDecisionOption } from '../tools/results'
-import { type AgentScreen, checkSteps, readSnapshot } from './agentScreen'
+import { type AgentScreen, checkSteps, readSnapshot, requestOf } from './agentScreen'
 import type { AskAssistant } from './askAssistant'
 import { readCardAnswer } from './cardAnswer'
+import {
+  type CompletedSentence,
+  completeSentence,
+  findOpenSentence,
+  keepChoice,
+  type OpenSentence,
+} from './completed'
 import { type Consent, findNeededConsent } from './consent'
 import { screenAgentConversationKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
@@ -71,6 +75,9 @@ interface Run {
   cards: number
   /** A screen that changes again and again is left alone. */
   hasAskedAgain: boolean
+  /** While the user may complete it: the sentence of which something is asked. */
+  open?: OpenSentence | undefined
+  product?: OpenSentence['product']
 }
 
 /** A model that only asks never does anything. */
@@ -93,7 +100,7 @@ export class AgentSession {
 
   /** One instruction at a time: what is said meanwhile answers the open card, or is not heard. */
   async hear(spoken: string, screen: AgentScreen): Promise<void> {
-    if (this.#run) return this.#hearAnswer(spoken)
+    if (this.#run) return this.#hearAnswer(spoken, this.#run)
     blurFocusedSmartVoiceInputs()
     screen.beforeTranscript?.()
     const say = normalise(spoken, screen.screenId)
@@ -152,12 +159,30 @@ export class AgentSession {
     await this.#working
   }
 
-  #hearAnswer(spoken: string): void {
+  async #hearAnswer(spoken: string, run: Run): Promise<void> {
     const { card } = this.view.getState()
     const answer = card && readCardAnswer(spoken, card)
-    if (answer?.kind === 'none') this.#notify('没听清选哪一个，请说名称或“第几个”')
-    if (answer?.kind === 'cancel') this.dismissCard()
-    if (answer?.kind === 'reply') this.answer(answer.reply)
+    if (answer?.kind === 'cancel') return this.dismissCard()
+    if (!answer) return
+    this.view.setState({ notice: undefined })
+    // "都是M" is more than the size of one colour.
+    const isWhole = answer.kind === 'reply' && !(run.open && spoken.includes('都'))
+    const completed = isWhole
+      ? undefined
+      : await completeSentence(this.#ask, run, normalise(spoken, run.screen.screenId))
+    if (this.view.getState().card !== card) return
+    if (completed) return this.#hearCompleted(run, completed)
+    if (answer.kind === 'reply') this.answer(answer.reply)
+    else this.#notify('没听清选哪一个，请说名称或“第几个”')
+  }
+
+  async #hearCompleted({ screen }: Run, { text, action, open }: CompletedSentence): Promise<void> {
+    this.dismissCard()
+    await this.#working
+    await this.#work(screen, 'executing', (run) => {
+      this.#takeTurn(run, { type: 'user_text_turn', text })
+      return this.#execute(run, action, open)
+    })
   }
 
   /** Asked again about a screen that has changed, the server hears the sentence once, too. */
@@ -173,17 +198,7 @@ export class AgentSession {
     const onError = (message: string) => this.#notify(message)
     const bundle = readSnapshot(run.screen)
     if (!bundle) return failStream(screenId, 'snapshot_unavailable', onError)
-    const body: AiChatBody = {
-      target: 'screenAgent',
-      screenAgent: {
-        protocolVersion: SCREEN_AGENT_PROTOCOL_VERSION,
-        screenId,
-        // Made again without what only the device knows, it would be another one.
-        snapshotId: bundle.snapshotId,
-        snapshot: normalizeScreenAgentPageSnapshot(screenId, bundle),
-      },
-      messages: [...run.messages],
-    }
+    const body = requestOf(screenId, bundle, run.messages)
     let isDone = false
     const asked: { card?: AiCardAction; reply?: DecisionReply | undefined } = {}
     try {
@@ -231,7 +246,11 @@ export class AgentSession {
     return this.#instruct(run)
   }
 
-  async #execute(run: Run, action: ScreenAgentAction): Promise<DispatchResult> {
+  async #execute(
+    run: Run,
+    action: ScreenAgentAction,
+    completed?: OpenSentence,
+  ): Promise<DispatchResult> {
     const { screenId } = run.screen
     const bundle = readSnapshot(run.screen)
     if (bundle?.snapshotId !== action.snapshotId) {
@@ -241,7 +260,9 @@ export class AgentSession {
     }
     const checked = checkSteps(action.steps, bundle, screenId)
     if (!checked.ok) return this.#fail(screenId, checked.reason)
-    const prepared = checked.steps.map((step) => ({ step }))
+    const prepared = completed
+      ? keepChoice(checked.steps, completed)
+      : checked.steps.map((step) => ({ step }))
     return this.#runSteps(run, bundle, prepared, action)
   }
 
@@ -261,19 +282,28 @@ export class AgentSession {
     const planRun = {
       screen,
       canCommit: () => !run.stop.signal.aborted && this.#run === run,
-      letChoose: (decision: LocalDecision) => this.#letChoose(run, decision),
+      letChoose: (decision: LocalDecision) => this.#letChoose(run, steps, decision),
     }
     const progress = await runPlan(planRun, bundle, prepared, groups)
     return this.#conclude(run, bundle, steps, progress)
   }
 
-  async #letChoose(run: Run, decision: LocalDecision): Promise<LocalDecisionOption | undefined> {
+  async #letChoose(
+    run: Run,
+    steps: readonly ScreenAgentStep[],
+    decision: LocalDecision,
+  ): Promise<LocalDecisionOption | undefined> {
     if (run.stop.signal.aborted) return undefined
     emitLocalDecisionShownTelemetry(run.screen.screenId, decision)
+    run.open = findOpenSentence(run.messages, steps, decision, run.product)
     const reply = await this.#showCard(run, localDecisionToCard(decision))
-    return decision.options.find(
+    run.open = undefined
+    const option = decision.options.find(
       ({ id }) => reply?.decisionMode === 'select' && id === reply.selectedId,
     )
+    const chosen = option?.continuation
+    if (chosen?.kind === 'product') run.product = chosen.selection.product
+    return option
   }
 
   async #letConfirm(run: Run, { title, ...consent }: Consent): Promise<boolean> {

@@ -20,6 +20,8 @@ export interface GoodsBefore {
   /** The colour or size that all of them have. */
   readonly shared?: Specs
   readonly quantity?: number | undefined
+  /** The sentence itself. */
+  readonly said?: string | undefined
   /** Other goods were spoken of in the same sentence. */
   readonly hasOthers?: boolean
   readonly list?: ScreenAgentCollectionRef | undefined
@@ -82,7 +84,8 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
   const hasOthers = goods.some(
     ({ name, lineRef }) => name !== last?.name || lineRef !== last?.lineRef,
   )
-  return last && { ...last, hasOthers }
+  const said = history?.filter(({ role }) => role === 'user').at(-1)?.text
+  return last && { ...last, hasOthers, said }
 }
 
 type Cell = Omit<z.infer<typeof cellSchema>, 'quantity'>

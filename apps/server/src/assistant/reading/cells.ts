@@ -1,6 +1,7 @@
 /** Which colours and sizes are meant, how many of each, and at what price: what was said of several goes to each. */
 
 import { sumLineAmounts } from '@corvane/shared/money'
+import { hasEvery } from './every'
 import type { GoodsPart, Group, PriceChange, Specs } from './parts'
 import {
   type CellName,
@@ -10,6 +11,8 @@ import {
   type Prices,
 } from './pieces'
 import type { PriceRole } from './vocabulary'
+
+export const ASK_FOR_SPECS = '请说每个颜色尺码各几件'
 
 /** "各两件" and "合计两件" answer it. */
 export function askWhetherEach(quantity: number): string {
@@ -53,7 +56,7 @@ function checkTotal(goods: CountedGoods, total: number): CountedGoods | string {
 }
 
 function countAsSaid(part: GoodsPart): CountedGoods | string {
-  const groups = withColors(part.groups, part.insteadOf)
+  const groups = withColors(sizeEachColor(part.groups), part.insteadOf)
   const unit = groups.find(({ count }) => count)?.count?.unit
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
   const whole = groups.filter(({ specs }) => specs.length === 0)
@@ -63,13 +66,15 @@ function countAsSaid(part: GoodsPart): CountedGoods | string {
   if (typeof unclear === 'string') return unclear
   const named = withoutSums(said.filter((cell) => typeof cell !== 'string'))
   if (typeof named === 'string') return named
-  const cells = inAll === undefined || named.length === 0 ? named : divide(named, inAll)
+  const isShared = split.some(({ isEach, count }) => isEach && !count)
+  const cells = inAll === undefined || named.length === 0 ? named : divide(named, inAll, isShared)
   if (typeof cells === 'string') return cells
   const prices: Prices = Object.assign({}, ...whole.map((group) => group.prices))
   return { ...joinPrices(cells, prices), unit, ...(cells.length === 0 && { quantity: inAll }) }
 }
 
 function nameCells({ specs, count, isEach, prices }: Group): readonly (CountedCell | string)[] {
+  if (hasEvery({ specs })) return [ASK_FOR_SPECS]
   const names = cellsOf(specs)
   if (count && names.length > 1 && !isEach) return [askWhetherEach(count.quantity)]
   return names.map((name) => ({ ...name, prices, ...(count && { quantity: count.quantity }) }))
@@ -87,6 +92,25 @@ function withoutSums(cells: readonly CountedCell[]): readonly CountedCell[] | st
 
 export function askForSum(quantity = 0): string {
   return `一共${quantity}件，各个规格加起来不是，请再说一次`
+}
+
+/** "黑灰各十件，M四L四XL二": so many of each colour. */
+function sizeEachColor(groups: readonly Group[]): readonly Group[] {
+  const at = groups.findIndex(({ isEach, count, specs }) => {
+    return isEach && count && specs.every(({ sizes }) => sizes.length === 0)
+  })
+  const colors = groups[at]?.specs.flatMap((spec) => spec.colors) ?? []
+  const sized = groups.slice(at + 1)
+  const isOfSizes = sized.every(({ count, specs }) => {
+    return count && specs.length > 0 && specs.every((spec) => spec.colors.length === 0)
+  })
+  if (colors.length < 2 || sized.length < 2 || !isOfSizes) return groups
+  const ofEach = sized.map((group) => ({
+    ...group,
+    isEach: true,
+    specs: group.specs.map((spec) => ({ ...spec, colors })),
+  }))
+  return [...groups.slice(0, at + 1), ...ofEach]
 }
 
 /** "酒红M两件L三件": the large ones are red, too, and so is what is taken instead of them. */
@@ -123,14 +147,19 @@ function isGift(prices: Prices): boolean {
   return Object.values(prices).some((price) => price.kind === 'set' && price.value === 0)
 }
 
-/** "五件26020，灰色M三件，其余L" */
-function divide(cells: readonly CountedCell[], inAll: number): readonly CountedCell[] | string {
+/** "五件26020，灰色M三件，其余L", and "十件，M、L对半" */
+function divide(
+  cells: readonly CountedCell[],
+  inAll: number,
+  isShared: boolean,
+): readonly CountedCell[] | string {
   const left = inAll - sumOf(cells)
   const open = cells.filter(({ quantity }) => quantity === undefined)
-  const each = open.length === left ? 1 : left
+  const isEven = open.length === left || (isShared && left % open.length === 0)
+  const each = isEven ? left / open.length : left
   if (open.length === 0 && left === 0) return cells
   if (open.length === 0 || left <= 0) return askForSum(inAll)
-  if (open.length > 1 && each !== 1) return askWhetherEach(inAll)
+  if (open.length > 1 && !isEven) return askWhetherEach(inAll)
   return cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? each }))
 }
 

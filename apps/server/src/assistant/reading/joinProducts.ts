@@ -1,7 +1,7 @@
 /** A number and a name that stand together are one product: "26011圆领T恤". */
 
 import type { ScreenWord, SpokenWord } from './vocabulary'
-import type { ProductWords } from './words'
+import { isCalled, type ProductWords } from './words'
 
 type ProductWord = Extract<SpokenWord, { readonly kind: 'product' }>
 
@@ -43,11 +43,15 @@ function nameWhole(
   products: readonly ProductWords[],
 ): Extract<ScreenWord, { readonly kind: 'product' }> | { readonly kind: 'unknown' } {
   const number = first.number ?? second.number
-  const name = (first.name ?? '') + (second.name ?? '')
+  const names = [first.name ?? '', second.name ?? '']
+  const isKnown = (each: string) => products.some((product) => isCalled(product.name, each))
+  // "衬衫，格纹的"
+  const name =
+    [names, [...names].reverse()].map((each) => each.join('')).find(isKnown) ?? names.join('')
   const known = products.filter((product) => number && product.number === number)
   const isGarment = first.isGarment === true || second.isGarment === true
   if (known.length === 0) return { kind: 'product', number, name, isGarment }
-  const isFitting = known.some((product) => product.name.toUpperCase().includes(name))
+  const isFitting = known.some((product) => isCalled(product.name, name))
   return isFitting ? { kind: 'product', number, isGarment } : { kind: 'unknown' }
 }
 

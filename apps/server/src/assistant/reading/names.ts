@@ -1,8 +1,9 @@
 /** Goods, people and shops by their names: those of the business, and those that can be nothing else. */
 
+import { NUMBER } from './spokenNumbers'
 import { type Candidate, KNOWN, readList, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
-import type { ShopWords } from './words'
+import { isCalled, type ShopWords } from './words'
 
 /** Other words in front of a garment are no part of its name: 送货外套 is asked about. */
 const DESCRIPTIONS = `牛仔 针织 雪纺 棉麻 真丝 羊毛 羊绒 纯棉 灯芯绒 冰丝 蕾丝 皮 毛呢 加绒 加厚 薄款 厚款 短款 长款 宽松 修身 高腰 碎花 条纹 格子 格纹
@@ -69,6 +70,43 @@ function readNumbers({ products }: ShopWords): WordReader<ScreenWord> {
   }
 }
 
+const AXIS = '(?:颜色|色|尺码|码)'
+/** "三个色"; but 换一个颜色 is another. */
+const readEvery = readPattern<ScreenWord>(
+  new RegExp(
+    `(?<![换大小])(?:(?:[两二三四五六七八九]|(?<!\\d)\\d)个${AXIS}|一个${AXIS}(?=[来拿要发进]?${NUMBER}))`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'each' }),
+)
+/** "M和L对半" */
+const readShares = readPattern<ScreenWord>(/平均分|平分|对半分?|一半一半/, KNOWN - 1, () => ({
+  kind: 'each',
+}))
+
+const LONGEST_SHORTENED = 8
+
+/** "帆布包", where there are only 帆布手提包 */
+function readShortenedNames({ products }: ShopWords): WordReader<ScreenWord> {
+  const names = [...new Set(products.map(({ name }) => name.toUpperCase()))]
+  const joined = names.join('\n')
+  return (text, at) => {
+    const said = /^[\u4e00-\u9fff]{2}[a-z\u4e00-\u9fff]*/i.exec(text.slice(at))?.[0] ?? ''
+    const start = said.slice(0, 2)
+    if (said.length < 3 || !joined.includes(start)) return []
+    const alike = names.filter((name) => name.includes(start))
+    const found: Candidate<ScreenWord>[] = []
+    for (let length = 3; length <= Math.min(said.length, LONGEST_SHORTENED); length += 1) {
+      const name = said.slice(0, length)
+      const isMeant = alike.some(
+        (each) => !each.includes(name.toUpperCase()) && isCalled(each, name),
+      )
+      if (isMeant) found.push({ word: { kind: 'product', name }, length, cost: KNOWN })
+    }
+    return found
+  }
+}
+
 export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
   const partners = [...words.customers, ...words.suppliers]
   // 王霞别 is no new name where 王霞 is known, and 货东街分店 none where 东街分店 is.
@@ -89,7 +127,10 @@ export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
       words.products.map(({ name }) => name),
       (name) => ({ kind: 'product', name }),
     ),
+    readShortenedNames(words),
     readNumbers(words),
+    readEvery,
+    readShares,
     readPattern(GARMENT, KNOWN, ([name]) => ({ kind: 'product', name, isGarment: true })),
     readPattern(COLOURFUL, KNOWN, ([name]) => partner(name)),
     readPattern(TITLED, GUESS, ([name]) => partner(name)),

@@ -2,9 +2,11 @@
 
 import { joinProducts, meaning } from './joinProducts'
 import { isLikelyAmount, isLikelyPrice, isPriced } from './knownAmount'
+import { nameInFull } from './nameInFull'
 import { isNumberedSize, isSwap, partSize } from './numberedSizes'
 import { isForm, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import { partPrice } from './priceOfOne'
+import { replaceRefused } from './refusedSpecs'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
@@ -24,14 +26,15 @@ export function settleNeighbours(
     const isOfName = before === 'partner' && word.kind === 'color' && word.text.length === 1
     if (isOfName) settled.push(meaning(word, { kind: 'unknown' }))
     else if (word.kind === 'count') {
-      settled.push(...(partPrice(word, settled, next) ?? partSize(word, before, known)))
+      settled.push(...(partPrice(word, settled, { next, page }) ?? partSize(word, before, known)))
     } else if (word.kind !== 'number') settled.push(word)
     else {
       const isDescribing = named[index + 1]?.text === '的'
       settled.push(settleNumber(word, { settled, next, isDescribing, known, page }))
     }
   }
-  return joinProducts(settled, known.products)
+  const joined = joinProducts(settled, known.products)
+  return nameInFull(replaceRefused(joined), known.products)
 }
 
 function isSaid({ kind }: SpokenWord): boolean {
@@ -80,6 +83,9 @@ const BEHIND_GOODS: readonly (Kind | undefined)[] = [
   'specMode',
 ]
 
+/** Pieces in one colour and size. */
+const MOST_BOUGHT = 50
+
 function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const { settled, next, known, page } = around
   const { digits = '', value } = word
@@ -96,8 +102,9 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (known.sizes.includes(size) && isNumberedSize(before, settled, page)) {
     return meaning(word, { kind: 'size', values: [size] })
   }
-  // "S5M5L5"
-  const isGlued = before?.kind === 'size' && before.to === word.from
+  // "S5M5L5", and "粉五黄五"
+  const isOfColor = before?.kind === 'color' && value < 10 && next?.kind !== 'count'
+  const isGlued = (before?.kind === 'size' || isOfColor) && before.to === word.from
   // "M二十L十五": as the first was a count, so is the last.
   const isListed = lastClause(settled).some(
     ({ kind, text }) =>
@@ -113,6 +120,11 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const isOnly = lastClause(settled).every(({ kind }) => kind === 'filler') && digits.length < 4
   const isCounted = isOfGoods || (isOnly && (!next || next.kind === 'pause'))
   if (isStocktake(page) && isCounted && next?.kind !== 'count') return count
+  // "26019卡其进二十", of goods that cost seventy
+  const isBought = before?.kind === 'deed' && before.deed === 'buy' && value <= MOST_BOUGHT
+  const isAfterSpec = lastClause(settled).some(({ kind }) => kind === 'color' || kind === 'size')
+  const isEnd = !next || next.kind === 'pause'
+  if (isBought && isAfterSpec && isEnd && isTooCheap(value, settled, around)) return count
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
 }

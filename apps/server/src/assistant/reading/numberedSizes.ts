@@ -28,7 +28,7 @@ export function isNumberedSize(
   page: Page,
 ): boolean {
   const sizes = settled.flatMap((word) => (word.kind === 'size' ? word.values : []))
-  if (isSwap(before)) return sizes.some(isNumber)
+  if (isSwap(before) && sizes.length > 0) return sizes.some(isNumber)
   return settled.every(({ kind }) => kind !== 'product') && hasNumberedSizes(page)
 }
 

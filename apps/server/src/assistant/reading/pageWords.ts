@@ -46,7 +46,9 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   ])
   const readers = [
     readWords,
-    ...(isExchange(page) ? [readRefunded, ...(isOneBack ? [readKept] : [])] : [readSome]),
+    ...(isExchange(page)
+      ? [readRefunded, ...(isOneBack ? [readKept] : [])]
+      : [readSome, readSomeSwapped]),
     ...(isExchange(page) && isTaken ? DIFFERENCES : [readChange]),
     ...(isLeaving ? [readSetOff, readBehindAmount, readHalf(page)] : []),
     ...(isDiscounted(page) || isExchange(page) ? [] : [readSamePrice]),
@@ -111,11 +113,17 @@ const readBehindAmount = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
+const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
-const readSome = readPattern<ScreenWord>(
-  new RegExp(`(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT})`),
-  KNOWN - 1,
-  () => ({ kind: 'deed', deed: 'takeOut' }),
+const readSome = readPattern<ScreenWord>(new RegExp(`${OF_SEVERAL})`), KNOWN - 1, () => ({
+  kind: 'deed',
+  deed: 'takeOut',
+}))
+/** "三件里面有一件换成L" says so itself. */
+const readSomeSwapped = readPattern<ScreenWord>(
+  new RegExp(`${OF_SEVERAL}要?[换改变])`),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
 )
 
 /** "大的那件", of two sizes that stand there */

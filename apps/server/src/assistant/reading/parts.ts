@@ -74,6 +74,8 @@ export interface Group {
   /** "五件26020，灰色M三件，其余L": five in all. */
   isAhead?: boolean
   isEach?: boolean
+  /** "颜色要豆绿": said of the goods that were spoken of last, and not of all that stand there. */
+  isOfLast?: boolean
   says?: Saying | undefined
   /** "一共三件", of whatever there is */
   isSum?: boolean

@@ -1,26 +1,42 @@
-/** "米色XL五件，五十一件": whoever has counted names the price of one. */
+/** "米色XL五件，五十一件" and "按四十一件算": whoever has counted names the price of one. */
 
+import { isLikelyPrice } from './knownAmount'
+import type { Page } from './page'
 import type { SpokenWord } from './vocabulary'
 
 type CountWord = Extract<SpokenWord, { readonly kind: 'count' }>
 
+interface Surroundings {
+  readonly next: SpokenWord | undefined
+  readonly page: Page
+}
+
 export function partPrice(
   word: CountWord,
   settled: readonly SpokenWord[],
-  next: SpokenWord | undefined,
+  { next, page }: Surroundings,
 ): readonly SpokenWord[] | undefined {
   const [pause, counted] = settled
-    .filter(({ kind }) => kind !== 'filler')
+    .filter((each) => each.kind !== 'filler' || each.says)
     .slice(-2)
     .reverse()
-  const isAlone = pause?.kind === 'pause' && (!next || next.kind === 'pause')
-  const isPriced = isAlone && counted?.kind === 'count' && counted.unit === word.unit
+  const isAlone = (!pause || pause.kind === 'pause') && (!next || next.kind === 'pause')
+  const isPriced = counted?.kind === 'count' && counted.unit === word.unit
   const isOfOne = word.quantity > 10 && /十一\D$/.test(word.text)
-  if (!isPriced || !isOfOne) return undefined
+  if (!isOfOne || !isAlone || !(isPriced || isPriceOfHeld(word.quantity, page))) return undefined
   const middle = word.to - 2
   const text = word.text.slice(0, -2)
   return [
     { kind: 'number', value: word.quantity - 1, text, from: word.from, to: middle },
     { ...word, quantity: 1, text: word.text.slice(-2), from: middle },
   ]
+}
+
+/** Forty for one are likelier than 41 pieces, unless there are nearly as many. */
+function isPriceOfHeld(pieces: number, { context: { productLines = [] } }: Page): boolean {
+  const held = productLines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  const isPrice = productLines.some(
+    ({ unitPrice }) => unitPrice !== undefined && isLikelyPrice(pieces - 1, unitPrice),
+  )
+  return isPrice && held * 1.5 < pieces
 }

@@ -26,7 +26,9 @@ import {
 import { takeAmount } from './takeAmounts'
 import { takeBack } from './takeBack'
 import { endClause, takeDeed } from './takeDeeds'
-import { addSpecs, takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
+import { takeEach } from './takeEach'
+import { takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
+import { addSpecs } from './takeSpecs'
 import type { SpokenWord } from './vocabulary'
 
 export function readParts(words: readonly SpokenWord[], page: Page): Reading {
@@ -49,6 +51,15 @@ function readPaid({ operables }: Page): number {
   return typeof paid?.value === 'number' ? paid.value : 0
 }
 
+/** "四个码各三件，26026墨绿": counted before they were named, where nothing else can be meant. */
+function findOpenGoods(clause: readonly SpokenWord[], { goods, page, clause: at }: State) {
+  const isEmpty = (page.context.productLines ?? []).length === 0
+  const isCounted = clause.some(({ kind }) => kind === 'count' || kind === 'counts')
+  if (!goods || goods.of || isCounted || !isEmpty) return undefined
+  goods.clauses.add(at)
+  return goods
+}
+
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
   question: leaveOver,
@@ -61,7 +72,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     state.clause += 1
     state.leftovers.push([])
     const clause = clauseBehind(state)
-    if (namesGoods(clause)) state.goods = undefined
+    if (namesGoods(clause)) state.goods = findOpenGoods(clause, state)
     // "红色黑色，红色售价八十": a colour that is named again for something else.
     const isRefused = state.goods?.groups.at(-1)?.deed === 'remove'
     const isOther = (kind: Kind) => kind === 'priceName' || kind === 'dearer'
@@ -85,7 +96,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   color: ({ value }, state) => addSpecs(state, 'colors', [value]),
   size: ({ values }, state) => addSpecs(state, 'sizes', values),
   axis: wait,
-  each: wait,
+  each: takeEach,
   rest: wait,
   per: wait,
   total: wait,

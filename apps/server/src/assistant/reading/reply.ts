@@ -4,7 +4,8 @@ import { parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { ChatTurn } from '../model'
 import { cellsOf } from './cells'
-import type { GoodsPart, Group } from './parts'
+import type { Page } from './page'
+import type { GoodsPart, Group, Part } from './parts'
 import { priceOfEach } from './pieces'
 import { goodsOf } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
@@ -129,4 +130,22 @@ function settleFigure(group: Group, isMoney: boolean): boolean {
   if (isMoney) group.prices.price = { kind: 'set', value: figure }
   else group.count = { quantity: figure, unit: '件' }
   return true
+}
+
+/**
+ * "酒红的，XL", while nothing stands on the screen: of the goods that were asked about. Both sentences in one, the goods
+ * first.
+ */
+export function joinSentences(
+  { sourceText, question }: Asked,
+  text: string,
+  { parts, page }: { readonly parts: readonly Part[]; readonly page: Page },
+): string | undefined {
+  const goods = parts.filter((part) => part.kind === 'goods')
+  const isEmpty = (page.context.productLines ?? []).length === 0
+  if (!isEmpty || goods.length === 0) return undefined
+  if (goods.every(({ of }) => of === undefined)) return `${sourceText}，${text}`
+  // "二十七码四条", then "是26024卡其"
+  const isNamed = goods.every(({ of, groups }) => of && groups.every(({ count }) => !count))
+  return isNamed && question.endsWith('哪款商品？') ? `${text}，${sourceText}` : undefined
 }

@@ -26,7 +26,7 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   // "换L", where nothing can be brought back
   const isSwap = word.deed === 'takeOut' && !isExchange(state.page)
   if (isSwap && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
-    return expectGoods({ ...word, deed: 'set' }, state)
+    return becomeOther({ ...word, deed: 'set' }, state)
   }
   if (word.deed === 'send' && isGift(state)) return
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true

@@ -2,7 +2,7 @@
 
 import { cellsOf } from './cells'
 import { isForm, isSlip } from './page'
-import type { Goods, Group, NamedGoods, SpecList } from './parts'
+import type { Goods, Group, NamedGoods } from './parts'
 import { priceOfEach } from './pieces'
 import {
   clauseBehind,
@@ -61,62 +61,6 @@ export const takePlace: Take<'place'> = ({ place, text }, state) => {
   const before = isOneMore && goods.of?.kind === 'place' ? goods.of.places : []
   const named = isOneMore ? goods : openGoods(state)
   named.of = { kind: 'place', places: [...before, { place, text }] }
-}
-
-export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
-  take(state, 'axis')
-  // "都要L的", of goods that stand there
-  const isOfAll = !state.goods && state.waiting.has('all') && clauseBehind(state).every(isOfSpecs)
-  const [, another] = state.page.context.productLines ?? []
-  const all = isOfAll ? take(state, 'all') : undefined
-  if (all && another) leaveOver(all, state)
-  else if (all) state.isSwapping = true
-  // "灰的不要了，白的加三件"
-  const isNext =
-    !state.goods?.clauses.has(state.clause) &&
-    clauseBehind(state).some(({ kind }) => kind === 'deed' || kind === 'count')
-  const goods = goodsNow(state)
-  const last = goods.groups.at(-1)
-  if (isNext && last?.deed === 'remove') state.isNextGroup = true
-  if (state.isCorrecting) {
-    last?.specs.at(-1)?.[axis].push(...values)
-    state.isCorrecting = false
-    return
-  }
-  if (shareSpecs(state, axis, values)) return
-  if (last?.to && !last.count) {
-    last.to[axis].push(...values)
-    return
-  }
-  const isPriced = Object.keys(last?.prices ?? {}).length > 0
-  // "还是L，L刚好"
-  const isRepeated = values.every((value) => last?.specs.at(-1)?.[axis].includes(value))
-  if (isRepeated && !state.isNextGroup && !last?.count && !isPriced && last?.deed !== 'remove')
-    return
-  const isOpen = last && (last === state.countedFirst || (!last.count && !isPriced))
-  const group = isOpen && !state.isNextGroup ? last : addGroup(state)
-  const specs = group.specs.at(-1)
-  const other = axis === 'colors' ? 'sizes' : 'colors'
-  // In 黑M红L another pair begins where a colour stands behind a size; in 红黑SM there is none.
-  const isNextPair = specs && specs.first !== other && specs[other].length > 0
-  if (!specs || isNextPair)
-    group.specs.push({ first: axis, colors: [], sizes: [], [axis]: [...values] })
-  else specs[axis].push(...values)
-}
-
-/** "白色黑色各一件，都是L": a size alone, behind goods that were counted without one, is that of all of them. */
-function shareSpecs(state: State, axis: SpecList, values: readonly string[]): boolean {
-  const { goods } = state
-  const isAlone = [wordBefore(state), wordBehind(state)].every(
-    (word) => !word || word.kind === 'all',
-  )
-  const groups = goods?.groups.filter(({ specs }) => specs.length > 0) ?? []
-  const isOpen = ({ count, specs }: Group) =>
-    count !== undefined && specs.every((spec) => spec[axis].length === 0)
-  if (!isAlone || groups.length === 0 || !groups.every(isOpen)) return false
-  for (const spec of groups.flatMap(({ specs }) => specs)) spec[axis].push(...values)
-  take(state, 'all')
-  return true
 }
 
 /** Goes on as the group before: "红色改成十件，黑色五件". */
@@ -289,11 +233,7 @@ function countAlike(group: Group, { parts, goods, clause }: State): void {
   }
 }
 
-function isOfSpecs(word: SpokenWord): boolean {
-  return isSpec(word) || !isSaid(word)
-}
-
-function isSpec(word: SpokenWord | undefined): boolean {
+export function isSpec(word: SpokenWord | undefined): boolean {
   return word?.kind === 'color' || word?.kind === 'size'
 }
 

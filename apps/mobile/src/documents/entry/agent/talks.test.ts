@@ -271,6 +271,27 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26011 黑色 M 1, 26012 白色 S 1 | 补四十 | 补三十',
       '退 26011 黑色M×1 ¥89；换 26012 白色S×1 ¥129',
     ],
+    // Goods go by a part of their name, by what they come in, and by what they cost; asked again, only the rest is said.
+    ['sale | | 加个手提包，甜美格纹的', '26067 ×1 ¥69'],
+    ['sale | | 简约天丝那款阔腿裤，焦糖28、29各一条', '26052 焦糖28×1 焦糖29×1 ¥218'],
+    ['sale | | 天丝短袖上衣鹅黄M一件 | 49那个', '26061 鹅黄M×1 ¥49'],
+    ['sale | | 26042粉五黄五 | 都是M', '26042 粉色M×5 鹅黄M×5 ¥890'],
+    // Colours and sizes that are counted together.
+    [
+      'transfer | | 26030每个颜色每个码一件',
+      '26030 鹅黄M×1 鹅黄L×1 鹅黄XL×1 白色M×1 白色L×1 白色XL×1',
+    ],
+    [
+      'sale | | 26043三个色各来一手',
+      '26043 酒红S×1 酒红M×1 酒红L×1 白色S×1 白色M×1 白色L×1 米色S×1 米色M×1 米色L×1 ¥711',
+    ],
+    ['sale | | 26032黑灰各三件，M一L二', '26032 黑色M×1 黑色L×2 灰色M×1 灰色L×2 ¥654'],
+    ['purchase | | 26055四件，雾蓝藏青平分，都是M', '26055 雾蓝M×2 藏青M×2 ¥320'],
+    // What stands there becomes another colour or size.
+    ['sale | 26005 酒红 M 1, 26005 鹅黄 M 1 | 衬衫都改L', '26005 鹅黄L×1 酒红L×1 ¥178'],
+    ['sale | 26011 黑色 M 2 | 是灰的，不是黑的', '26011 灰色M×2 ¥178'],
+    ['purchase | 26037 雾蓝 M 3 | 再补三件 | 一件S，两件L', '26037 雾蓝S×1 雾蓝M×3 雾蓝L×2 ¥990'],
+    ['sale | 26035 米色 M 5 | 按四十一件算', '26035 米色M×5 ¥200'],
     // Sizes that are numbers.
     [
       'stocktake | | 26057墨绿的，27两条28三条，29没了，30四条31六条',

@@ -94,8 +94,8 @@ export async function openTalkShop(now: number): Promise<TalkShop> {
   const [supplier] = await recordsOf(database, 'suppliers').query().fetch()
   if (!supplier) throw new Error('The demo shop has no supplier')
 
-  const ask = askRulesOf((text) =>
-    findShopWords(server.database, tenantId, text, { seesCosts: true }),
+  const ask = askRulesOf((text, listed) =>
+    findShopWords(server.database, tenantId, text, { seesCosts: true, listed }),
   )
   const owner = { permissions: ['*'], labels: DEFAULT_SPEC_AXIS_LABELS }
   const screen = {

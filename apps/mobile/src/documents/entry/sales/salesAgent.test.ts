@@ -156,7 +156,7 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
 it('takes a spoken answer to an open card, and asks again when it fits none', async () => {
   const sale = openSale()
   await sale.say('A1红色M两件')
-  await sale.say('那件好看的')
+  await sale.reply('那件好看的')
   expect(sale.view().notice?.message).toBe('没听清选哪一个，请说名称或“第几个”')
   await sale.say('第一个')
   await vi.waitFor(() => expect(cart()).toEqual([['A1', 2, 2]]))

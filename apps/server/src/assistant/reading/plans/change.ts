@@ -1,7 +1,8 @@
 /** Goods made other than they are: their colours and sizes, how many of each, what they cost, how they are packed. */
 
 import { DRAFT_REF } from '@corvane/shared/ai'
-import { askWhetherEach, cellsOf } from '../cells'
+import { ASK_FOR_SPECS, askWhetherEach, cellsOf } from '../cells'
+import { hasEvery } from '../every'
 import { activeList, isExchange, isForm, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
 import { denominationOf } from '../pieces'
@@ -42,6 +43,7 @@ function changeWhole({ packs, countedBy, specMode }: GoodsPart): readonly Change
 /** A text asks what is left unclear. */
 function changeGroup(group: Group, target: Target, page: Page): readonly (Change | string)[] {
   const { specs, to, count, deed, figure, prices } = group
+  if (hasEvery(group)) return [ASK_FOR_SPECS]
   if (to && to.colors.length + to.sizes.length > 0) return [renameValue(specs, to, page)]
   if (figure !== undefined) return [`${figure}件，还是${figure}元？`]
   const changes: (Change | string)[] = []

@@ -15,8 +15,9 @@ import { keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
 import { findPlaces, findProduct, isOfLine, linesOf, nameOf, type ProductLine } from './lines'
 import { lowerPrices } from './lowerPrices'
-import { nameGoods } from './nameGoods'
+import { findMeant, nameGoods } from './nameGoods'
 import { planOther } from './others'
+import { nameOwnSpecs } from './ownSpecs'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
 import { countByBooks } from './stock'
@@ -127,11 +128,12 @@ function targetOf(name: string, [line, another]: readonly ProductLine[]): Target
 }
 
 function addAtPrice(spoken: GoodsPart, context: Context): readonly Answer[] {
-  const { page } = context
-  const said = nameGoods(spoken, page, context.products)
-  if (typeof said === 'string') return [ask(said)]
-  const { of } = said
+  const { page, products } = context
+  const meant = nameGoods(spoken, page, products)
+  if (typeof meant === 'string') return [ask(meant)]
+  const { of } = meant
   const number = of?.kind === 'product' ? of.number : undefined
+  const said = nameOwnSpecs(meant, { page, goods: findMeant(of, products) })
   const part = settleAmounts(said, findPrices(number, context))
   if (typeof part === 'string') return [ask(part)]
   const name = part.of?.kind === 'product' ? nameOf(part.of) : ''

@@ -15,19 +15,25 @@ import { nameSpecs } from './heldSpecs'
 import { findPrices } from './knownPrices'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { lowerPrices } from './lowerPrices'
+import { nameOwnSpecs } from './ownSpecs'
 import { removeLines } from './several'
-import { sizeLater } from './sizedLater'
+import { sizeAdded, sizeLater } from './sizedLater'
 
 export function planHeld(
-  said: GoodsPart,
+  spoken: GoodsPart,
   found: Target & { readonly line: ProductLine },
   context: Context,
 ): readonly Answer[] {
-  const { page } = context
+  const { page, products } = context
   const { line } = found
+  const { number: own } = readLabel(line)
+  const goods = products.find(({ number }) => own && number === own)
+  const said = nameOwnSpecs(spoken, { page, goods, line })
   const whole = countAhead(said)
   if (typeof whole === 'string') return [ask(whole)]
-  const groups = sizeLater(nameSpecs(whole, line, said.of ? undefined : context.before), line)
+  const before = said.of ? undefined : context.before
+  const sized = sizeAdded(nameSpecs(whole, line, before), line, before)
+  const groups = sizeLater(sized, line)
   if (typeof groups === 'string') return [ask(groups)]
   const named = { ...said, groups: [...groups] }
   const known = findPrices(readLabel(line).number, context)

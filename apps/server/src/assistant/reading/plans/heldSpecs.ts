@@ -7,7 +7,7 @@ import type { Group, Specs } from '../parts'
 import type { CellName } from '../pieces'
 import { countHeld, findShade, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
-import { swapCells } from './swapCells'
+import { swapAll, swapCells } from './swapCells'
 
 interface Surroundings {
   readonly line: ProductLine
@@ -36,11 +36,22 @@ export function nameSpecs(
     const swapped = { ...next, deed: 'set' } as const
     return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
   }
-  return groups.map(sayColors(groups)).flatMap((group) => {
-    const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
-    const named = nameGroup(group, { line, last, shared })
-    last = named.at(-1)?.specs.at(-1) ?? last
-    return named.map((each) => completeCount(each, line, spoken))
+  return shareLikeness(groups)
+    .map(sayColors(groups))
+    .flatMap((group) => {
+      const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
+      const named = nameGroup(group, { line, last, shared })
+      last = named.at(-1)?.specs.at(-1) ?? last
+      return named.map((each) => completeCount(each, line, spoken))
+    })
+}
+
+/** "白的也要两条，酒红一条": the second, too, in the size that stands there. */
+function shareLikeness(groups: readonly Group[]): readonly Group[] {
+  const first = groups.findIndex(({ says }) => says === 'alike')
+  return groups.map((group, index) => {
+    const isNext = first >= 0 && index > first && group.deed === 'add' && !group.says
+    return isNext ? { ...group, says: 'alike' } : group
   })
 }
 
@@ -58,12 +69,12 @@ function sayColors(groups: readonly Group[]): (group: Group, index: number) => G
 /** "两件26033", then "黑色L", or the other way round. */
 function completeCount(group: Group, line: ProductLine, before: GoodsBefore | undefined): Group {
   const { count, deed, specs, says } = group
-  if (!before || deed !== 'add' || specs.length === 0) return group
+  if (!before || specs.length === 0 || !(deed === 'add' || isSwap(group))) return group
   if (!count && line.quantity === 0 && before.quantity) {
     return { ...group, count: { quantity: before.quantity, unit: '件' } }
   }
   // One piece was taken for wanted where nobody said how many.
-  const isAssumed = before.specs.length > 0 && before.quantity === undefined
+  const isAssumed = deed === 'add' && before.specs.length > 0 && before.quantity === undefined
   return count && isAssumed && countHeld(line, specs) === 1
     ? { ...group, says: says ?? 'inAll' }
     : group
@@ -86,6 +97,8 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   if (group.to && cellsOf([group.to]).some(isNamed)) {
     return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
   }
+  const isOfAll = isEach && !(group.isOfLast && last) && heldCells(line, []).length > 1
+  if (isSwap(group) && isOfAll) return swapAll(group, line)
   if (last && isSwap(group) && !isUnsized(line))
     return swapCells(group, { line, last, moved: countHeld(line, [last]) })
   const isBare = !count && Object.keys(prices).length === 0

@@ -3,7 +3,7 @@
 import type { GoodsBefore } from '../before'
 import { activeList, type Page } from '../page'
 import type { NamedGoods, Place } from '../parts'
-import { type ProductWords, readProductCode } from '../words'
+import { isCalled, type ProductWords, readProductCode } from '../words'
 
 export type ProductLine = NonNullable<Page['context']['productLines']>[number]
 
@@ -51,7 +51,7 @@ function isNamed(
   if (how === 'whole') return number ? known.number === number : known.name === name
   if (number) return number.length > 2 && known.number.includes(number)
   // "裤子" is every 阔腿裤.
-  return known.name.includes(name) || (/^.子$/.test(name) && known.name.includes(name.charAt(0)))
+  return isCalled(known.name, name) || (/^.子$/.test(name) && known.name.includes(name.charAt(0)))
 }
 
 export function nameOf({ number = '', name = '' }: Omit<NamedGoods, 'kind'>): string {
@@ -68,4 +68,9 @@ export function isOfLine({ lineRef, name = '' }: GoodsBefore, line: ProductLine)
 /** The control of a line: "/qty", "/price" or "/delete". */
 export function findLineControl(lineRef: string, part: string, { operables }: Page) {
   return operables.find((each) => each.lineRef === lineRef && each.targetRef.endsWith(part))
+}
+
+/** Of all that stands on the screen, in any list. */
+export function numbersOn({ context: { productLines = [] } }: Page): readonly string[] {
+  return productLines.flatMap((line) => readLabel(line).number || [])
 }

@@ -9,7 +9,7 @@ import { findConflict } from '../conflicts'
 import { type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
-import { findQuestion, readReply } from '../reply'
+import { findQuestion, joinSentences, readReply } from '../reply'
 import { readSentence } from '../sentence'
 import type { ProductWords } from '../words'
 import type { Answer } from './answer'
@@ -20,7 +20,7 @@ import { planGoods } from './goods'
 import { heldCells } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
-import { linesOf } from './lines'
+import { linesOf, numbersOn } from './lines'
 import { planOther, save } from './others'
 import { payTogether } from './totals'
 
@@ -118,11 +118,16 @@ async function readWish({ text, snapshot, history, findWords }: ScreenWish): Pro
   readonly products: readonly ProductWords[]
 }> {
   const asked = findQuestion(history)
-  const known = await findWords(asked ? `${text} ${asked.sourceText}` : text)
+  const known = await findWords(asked ? `${text} ${asked.sourceText}` : text, numbersOn(snapshot))
   const words = readSentence(text, known, snapshot)
   const reply = asked && readReply(asked, words)
   const { products } = known
-  if (!reply) return { reading: readParts(words, snapshot), products }
+  if (!reply) {
+    const alone = readParts(words, snapshot)
+    const whole = asked && joinSentences(asked, text, { parts: alone.parts, page: snapshot })
+    const reading = whole ? readParts(readSentence(whole, known, snapshot), snapshot) : alone
+    return { reading, products }
+  }
   const reading = readParts(readSentence(asked.sourceText, known, snapshot), snapshot)
   const parts = reading.parts.filter((part) => part.kind === 'goods' && reply(part))
   return { reading: { ...reading, parts }, products }

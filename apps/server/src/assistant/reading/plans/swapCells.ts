@@ -2,7 +2,8 @@
 
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
-import { countHeld, heldCells } from './held'
+import type { CellName } from '../pieces'
+import { countHeld, heldCells, specsOf } from './held'
 import type { ProductLine } from './lines'
 
 interface Swap {
@@ -37,4 +38,35 @@ export function swapCells(group: Group, { line, last, moved = 0 }: Swap): Group[
       prices: isOnly ? { price: { kind: 'set', value: unitPrice } } : {},
     },
   ]
+}
+
+/** "衬衫都改L": each of them, whatever its colour. */
+export function swapAll({ isEach: _isEach, ...group }: Group, line: ProductLine): Group[] {
+  const [spec, another] = group.specs
+  if (!spec || another || cellsOf([spec]).length > 1) return [group]
+  const totals = new Map<string, Required<CellName> & { quantity: number }>()
+  const add = ({ axis1Value, axis2Value }: Required<CellName>, quantity: number) => {
+    const [same] = heldCells(line, [specsOf({ axis1Value, axis2Value })])
+    const name = {
+      axis1Value: same?.axis1Value ?? axis1Value,
+      axis2Value: same?.axis2Value ?? axis2Value,
+    }
+    const key = JSON.stringify(name)
+    totals.set(key, { ...name, quantity: quantity + (totals.get(key)?.quantity ?? 0) })
+  }
+  for (const cell of heldCells(line, [])) {
+    const {
+      colors: [axis1Value = cell.axis1Value],
+      sizes: [axis2Value = cell.axis2Value],
+    } = spec
+    add(cell, 0)
+    add({ axis1Value, axis2Value }, cell.quantity)
+  }
+  const { unitPrice: value } = line
+  return [...totals.values()].map(({ quantity, ...name }) => ({
+    ...group,
+    specs: [specsOf(name)],
+    count: { quantity, unit: '件' },
+    prices: value === undefined || quantity === 0 ? {} : { price: { kind: 'set', value } },
+  }))
 }

@@ -1,0 +1,31 @@
+/** "每个码" and "三个色": all that the goods come in. Which these are is known with the goods. */
+
+import type { Group, Specs } from './parts'
+
+const EVERY = /^每\d*$/
+
+/** Stands for a colour or size until then; how many there are may have been said. */
+export function everyOf(number: number | undefined): string {
+  return `每${number ?? ''}`
+}
+
+export function isEvery(value: string): boolean {
+  return EVERY.test(value)
+}
+
+/** Nothing where another number of them was said. */
+export function valuesOfEvery(
+  value: string,
+  own: readonly string[] | undefined,
+): readonly string[] | undefined {
+  const number = Number(value.slice(1)) || own?.length
+  return own?.length === number ? own : undefined
+}
+
+export function hasEvery({ specs }: Pick<Group, 'specs'>): boolean {
+  return specs.some(isOpen)
+}
+
+function isOpen({ colors, sizes }: Specs): boolean {
+  return [...colors, ...sizes].some(isEvery)
+}

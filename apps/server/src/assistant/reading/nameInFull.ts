@@ -1,0 +1,73 @@
+/** A name that is said apart: "手提包，格纹的", and "简约天丝那款阔腿裤". What kind of goods it is, is said once for several, too. */
+
+import { meaning } from './joinProducts'
+import type { SpokenWord } from './vocabulary'
+import { isCalled, type ProductWords } from './words'
+
+interface Said {
+  readonly at: number
+  readonly name: string
+}
+
+export function nameInFull(
+  words: readonly SpokenWord[],
+  products: readonly ProductWords[],
+): readonly SpokenWord[] {
+  const isKnown = (name: string) => products.some((product) => isCalled(product.name, name))
+  const named = [...words]
+  const rename = (at: number, name: string) => {
+    const word = named[at]
+    if (word) named[at] = meaning(word, { kind: 'product', name })
+  }
+  const leaveOut = (at: number) => {
+    const word = named[at]
+    if (word) named[at] = meaning(word, { kind: 'filler' })
+  }
+  let kind: Said | undefined
+  let description: Said | undefined
+  for (const [at, word] of words.entries()) {
+    if (word.kind === 'filler' || word.kind === 'pause') continue
+    if (word.kind !== 'product') {
+      description = undefined
+      continue
+    }
+    const { name = '', number, isGarment } = word
+    const isBare = kind !== undefined && words.slice(kind.at + 1, at).every(isBetween)
+    const isKind =
+      isGarment === true || products.some(({ name: title }) => title.toUpperCase().endsWith(name))
+    if (number !== undefined) {
+      const isMeant = products.some((each) => {
+        return each.number === number && kind !== undefined && isCalled(each.name, kind.name)
+      })
+      if (kind && isBare && isMeant) {
+        // "再配件衬衫，26044白的"
+        named[kind.at] = meaning(words[kind.at] ?? word, { kind: 'product', number })
+        leaveOut(at)
+      }
+      kind = undefined
+    } else if (isKind) {
+      const isWhole = description !== undefined && isKnown(description.name + name)
+      kind = { at, name: isWhole ? `${description?.name}${name}` : name }
+      if (description && isWhole) leaveOut(description.at)
+      if (isWhole) rename(at, kind.name)
+    } else if (kind && isKnown(name + kind.name)) {
+      const isOfKind = isAlone(words, at) || (isBare && !isAlone(words, kind.at))
+      rename(isOfKind ? kind.at : at, name + kind.name)
+      if (isOfKind) leaveOut(at)
+      // "手提包，帆布的两个，格纹的一个"
+      else if (isBare) leaveOut(kind.at)
+    } else description = { at, name }
+  }
+  return named
+}
+
+function isBetween({ kind }: SpokenWord): boolean {
+  return kind === 'filler' || kind === 'pause'
+}
+
+/** In its clause. */
+function isAlone(words: readonly SpokenWord[], at: number): boolean {
+  const isEnd = (word: SpokenWord | undefined) => !word || word.kind === 'pause'
+  const isSaid = ({ kind }: SpokenWord) => kind !== 'filler'
+  return isEnd(words.slice(0, at).filter(isSaid).at(-1)) && isEnd(words.slice(at + 1).find(isSaid))
+}

@@ -1,0 +1,27 @@
+/** "是灰的，不是杏色" and "不是杏色，是灰的": what was taken for the one is the other. */
+
+import { meaning } from './joinProducts'
+import type { SpokenWord } from './vocabulary'
+
+/** As if "杏色改成灰的" had been said, where nothing else was. */
+export function replaceRefused(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  const silent = words.filter(({ kind }) => kind === 'filler' || kind === 'pause')
+  const [first, second, third, more] = words.filter((word) => !silent.includes(word))
+  const isParted = silent.some(({ kind }) => kind === 'pause')
+  if (!first || !second || !third || more || !isParted) return words
+  const isRefusalAhead = isRefusal(first)
+  // "不是" stands ahead of what is refused.
+  const [refusal, refused, meant] = isRefusalAhead ? [first, second, third] : [second, third, first]
+  const isSpec = refused.kind === 'color' || refused.kind === 'size'
+  if (!isRefusal(refusal) || !isSpec || meant.kind !== refused.kind) return words
+  return [
+    ...silent.map((word) => meaning(word, { kind: 'filler' })),
+    refused,
+    meaning(refusal, { kind: 'deed', deed: 'set' }),
+    meant,
+  ]
+}
+
+function isRefusal({ kind, text }: SpokenWord): boolean {
+  return kind === 'correction' && text === '不是'
+}

@@ -1,0 +1,84 @@
+/** Words that name colours and sizes, and which goods they belong to. */
+
+import { isForm } from './page'
+import type { Group, SpecList } from './parts'
+import {
+  clauseBehind,
+  goodsNow,
+  isSaid,
+  leaveOver,
+  type State,
+  take,
+  wordBefore,
+  wordBehind,
+} from './state'
+import { addGroup, isSpec } from './takeGoods'
+import type { SpokenWord } from './vocabulary'
+
+export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
+  const isNamed = take(state, 'axis') !== undefined && !isForm(state.page) && !state.isAdding
+  // "颜色要豆绿", of those that were spoken of last
+  const isOfLast = isNamed && !state.goods && clauseBehind(state).every(isOfSpecs)
+  if (isOfLast) state.isSwapping = true
+  // "都要L的", of goods that stand there
+  const isOfAll = !state.goods && state.waiting.has('all') && clauseBehind(state).every(isOfSpecs)
+  const [, another] = state.page.context.productLines ?? []
+  const all = isOfAll ? take(state, 'all') : undefined
+  if (all && another) leaveOver(all, state)
+  else if (all) state.isSwapping = true
+  // "灰的不要了，白的加三件"
+  const isNext =
+    !state.goods?.clauses.has(state.clause) &&
+    clauseBehind(state).some(({ kind }) => kind === 'deed' || kind === 'count')
+  const goods = goodsNow(state)
+  const last = goods.groups.at(-1)
+  if (isNext && last?.deed === 'remove') state.isNextGroup = true
+  if (state.isCorrecting) {
+    last?.specs.at(-1)?.[axis].push(...values)
+    state.isCorrecting = false
+    return
+  }
+  if (shareSpecs(state, axis, values)) return
+  if (last?.to && !last.count) {
+    last.to[axis].push(...values)
+    return
+  }
+  const isPriced = Object.keys(last?.prices ?? {}).length > 0
+  // "还是L，L刚好"
+  const isRepeated = values.every((value) => last?.specs.at(-1)?.[axis].includes(value))
+  if (isRepeated && !state.isNextGroup && !last?.count && !isPriced && last?.deed !== 'remove')
+    return
+  const isOpen = last && (last === state.countedFirst || (!last.count && !isPriced))
+  const group = isOpen && !state.isNextGroup ? last : addGroup(state)
+  // "都改L"
+  if (group.deed === 'set' && !group.count && (isOfLast || state.waiting.has('all'))) {
+    group.isEach = true
+    group.isOfLast = isOfLast
+  }
+  const specs = group.specs.at(-1)
+  const other = axis === 'colors' ? 'sizes' : 'colors'
+  // In 黑M红L another pair begins where a colour stands behind a size; in 红黑SM there is none.
+  const isNextPair = specs && specs.first !== other && specs[other].length > 0
+  if (!specs || isNextPair)
+    group.specs.push({ first: axis, colors: [], sizes: [], [axis]: [...values] })
+  else specs[axis].push(...values)
+}
+
+/** "白色黑色各一件，都是L": a size alone, behind goods that were counted without one, is that of all of them. */
+function shareSpecs(state: State, axis: SpecList, values: readonly string[]): boolean {
+  const { goods } = state
+  const isAlone = [wordBefore(state), wordBehind(state)].every(
+    (word) => !word || word.kind === 'all' || word.kind === 'product',
+  )
+  const groups = goods?.groups.filter(({ specs }) => specs.length > 0) ?? []
+  const isOpen = ({ count, specs }: Group) =>
+    count !== undefined && specs.every((spec) => spec[axis].length === 0)
+  if (!isAlone || groups.length === 0 || !groups.every(isOpen)) return false
+  for (const spec of groups.flatMap(({ specs }) => specs)) spec[axis].push(...values)
+  take(state, 'all')
+  return true
+}
+
+function isOfSpecs(word: SpokenWord): boolean {
+  return isSpec(word) || !isSaid(word)
+}
