@@ -9,7 +9,10 @@ export interface Clause {
   readonly text: string
   /** Nothing that has words in it is done. */
   readonly isUnclear: boolean
-  /** "小发夹，不要了": what is said behind a name that nobody knows isn't about the goods before. */
+  /**
+   * "小发夹，不要了": what is said behind a name that nobody knows isn't about the goods before. "如果好卖，26011补十件" may
+   * never be wanted.
+   */
   readonly isOfUnknown: boolean
   /** As they were said, with what stands between them. */
   readonly leftover: string
@@ -20,6 +23,7 @@ export interface Clause {
 
 export function readClauses({ words, leftovers, takenBack, parts }: Reading): readonly Clause[] {
   let isOfUnknown = false
+  let isImagined = false
   let before: readonly SpokenWord[] = []
   return splitClauses(words).map((clause, index) => {
     const isTold = isStory(clause) && !parts.some(({ clauses }) => clauses.has(index))
@@ -32,7 +36,9 @@ export function readClauses({ words, leftovers, takenBack, parts }: Reading): re
     const end = behind < 0 || last < 0 ? clause.length : last + 1 + behind
     // "有一件小了，换成L": and nobody knows which
     const isUncertain = leftovers[index - 1]?.some(({ kind }) => kind === 'count') === true
-    isOfUnknown = !namesGoods(clause) && (isOfUnknown || isUncertain || endsInName(before))
+    isImagined ||= isUnclear && /如果|假如|要是|万一/.test(text)
+    const isNameless = isOfUnknown || isUncertain || endsInName(before)
+    isOfUnknown = isImagined || (!namesGoods(clause) && isNameless)
     before = isTold ? [] : clause
     return {
       text,
@@ -53,7 +59,7 @@ function endsInName(clause: readonly SpokenWord[]): boolean {
   return kinds.at(-1) === 'unknown' && name.length > 1 && !namesGoods(clause)
 }
 
-function splitClauses(words: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {
+export function splitClauses(words: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {
   const clauses: SpokenWord[][] = [[]]
   for (const word of words) {
     if (word.kind === 'pause') clauses.push([])

@@ -29,6 +29,7 @@ const STAYING: WordTable<ScreenWord> = [
 const REALLY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
+const FORGOTTEN: WordTable<ScreenWord> = [[{ kind: 'deed', deed: 'more' }, '漏了 漏数了 数漏了']]
 const NOTHING_TAKEN: WordTable<ScreenWord> = [[{ kind: 'filler', says: 'enough' }, '不换了 不换']]
 
 export function readPageWords(page: Page): WordReader<ScreenWord> {
@@ -40,7 +41,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const isLeaving = isTransfer(page) || 'supplierId' in page.context
   const readWords = readTable([
     ...(isLeaving ? STAYING : []),
-    ...(isStocktake(page) ? [] : REALLY),
+    ...(isStocktake(page) ? FORGOTTEN : REALLY),
     ...(isTaken ? [] : NOTHING_TAKEN),
     ...readRelativeSizes(productLines),
   ])
@@ -50,7 +51,8 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
       ? [readRefunded, ...(isOneBack ? [readKept] : [])]
       : [readSome, readSomeSwapped]),
     ...(isExchange(page) && isTaken ? DIFFERENCES : [readChange]),
-    ...(isLeaving ? [readSetOff, readBehindAmount, readHalf(page)] : []),
+    ...(isLeaving ? [readSetOff, readBehindAmount, readOthersLeft(page), readHalf(page)] : []),
+    ...(isStocktake(page) ? [readBooks, readStanding] : []),
     ...(isDiscounted(page) || isExchange(page) ? [] : [readSamePrice]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
@@ -107,6 +109,32 @@ const readSetOff = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )
+/** "只退两件，另外两件还能卖", and "留一件，其他发走". Where no more than two stand, the other two are gone already. */
+function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const pieces = productLines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  return readPattern(OTHERS_LEFT, KNOWN - 1, ({ input, index, 1: count }) => {
+    const isBehind = /[，,]/.test(input.charAt(index - 1))
+    const isGone = pieces > 0 && readNumber(count) === pieces
+    return isBehind || isGone ? { kind: 'filler', says: 'enough' } : undefined
+  })
+}
+const OTHERS_LEFT = new RegExp(
+  `(?:另外?(${NUMBER})${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着|留下|留店里|不[退调发])|(?:其[他它余]|剩下)的?(?:都|全)?[发送调]走?)了?${END}`,
+)
+/** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
+const readBooks = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:系统|电脑|账[面上])里?面?(?:上|是|有|写|显示)*${NUMBER}${UNIT}[，,]?|第${NUMBER}[排层格箱](?:货?架子?|柜子?)?`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+const STANDING = /^还.?着$/
+const readStanding = readPattern<ScreenWord>(
+  new RegExp(`(?<=^[^，。,]*)还.?着(?=${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'more' }),
+)
 /** "按三十退" */
 const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(`(?<=按${NUMBER}块?)退${END}`),
@@ -161,7 +189,7 @@ function isDiscounted({ operables }: Page): boolean {
 
 /** "找她二十", behind what she has handed over */
 const readChange = readPattern<ScreenWord>(
-  new RegExp(`找(?:零|[她他您]|客人)${AMOUNT}`),
+  new RegExp(`找(?:零|[她他您]|客人)?${AMOUNT}`),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )
@@ -180,6 +208,8 @@ export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly
   })
 }
 
+/** Above it, it is rather a number of goods. */
+const MOST_ADDED = 100
 const PLACE = /仓库|橱窗|架上|箱子里|店里|那边|这边/
 
 /** "仓库还有五件", and "橱窗里两件", beside those that were counted on the shelf */
@@ -188,7 +218,14 @@ function addToCount(
   before: SpokenWord | undefined,
   behind: readonly SpokenWord[],
 ): SpokenWord {
+  // "加一", and "再加一"
+  if (word.kind === 'number' && isDeed(before, 'add', 'more') && word.value < MOST_ADDED) {
+    return meaning(word, { kind: 'count', quantity: word.value, unit: '件' })
+  }
   const [count, next] = behind.filter(isSaid)
+  // "模特身上还穿着一件"
+  const isWhere = word.kind === 'unknown' && !before && /[上下里中边]$/.test(word.text)
+  if (isWhere && STANDING.test(behind[0]?.text ?? '')) return meaning(word, { kind: 'filler' })
   const isPlace = PLACE.test(word.text) && (!before || before.kind === 'pause')
   // "卖了一件" says what has gone, and not what is there.
   const isMoved = isDeed(word, 'sell', 'add') && /[卖拿买带]/.test(word.text)

@@ -31,6 +31,36 @@ export function findQuestion(history: readonly ChatTurn[] = []): Asked | undefin
   return answers.flatMap((groups) => groups ?? []).at(-1)
 }
 
+const PROPOSAL =
+  /^(?:.{0,4}问[我你]?)?(.*[零一二两三四五六七八九十百千\d块元折](?:一[件条个双套])?)(?:行不行|可不可以|好不好|成不成|[行好成]吗|可以吗|怎么样)[啊呀]?[？?]?$/
+const AGREE = '同意的话请说“行”'
+
+/** "她问两百八行不行": what would be done, if the user agreed. */
+export function readProposal(text: string): string | undefined {
+  return PROPOSAL.exec(text)?.[1]
+}
+
+export function askToAgree(proposal: string): Asked {
+  return { sourceText: proposal, question: AGREE }
+}
+
+/** "行，给她包起来"; who names another amount has another proposal. */
+export function isAgreement({ question }: Asked, words: readonly SpokenWord[]): boolean {
+  const [first] = words
+  const isYes =
+    first?.kind === 'filler' && first.says === 'enough' && /^[行好对嗯可成]/.test(first.text)
+  return question === AGREE && isYes && words.every(({ kind }) => AGREEING.includes(kind))
+}
+
+const AGREEING: readonly SpokenWord['kind'][] = [
+  'filler',
+  'pause',
+  'button',
+  'method',
+  'reckoned',
+  'onCredit',
+]
+
 /** Completes the goods that were asked about; false for others of the same sentence, which are done already. */
 export type Reply = (goods: GoodsPart) => boolean
 

@@ -1,14 +1,17 @@
 /** The words of a sentence that was said to a screen, or at home to sell something. */
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
 import { isForm, isTransfer, type Page } from './page'
 import { readPageWords, settleOnPage } from './pageWords'
+import { readSayings } from './sayings'
 import { readShortNames } from './shortNames'
 import { readSpecs } from './specs'
-import { NUMBER, PIECES, UNIT } from './spokenNumbers'
+import { UNIT } from './spokenNumbers'
+import { passOver } from './stories'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from './tokens'
 import { type ScreenWord, type SpokenWord, VOCABULARY } from './vocabulary'
 import { readProductCode, type ShopWords } from './words'
@@ -20,77 +23,6 @@ const readUnitShown = readPattern<ScreenWord>(
   ([, unit = '']) => ({ kind: 'countedBy', unit }),
 )
 
-/** "太小了", and "有点长": why something is changed, not to what. */
-const readComplaint = readPattern<ScreenWord>(
-  /(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]/,
-  KNOWN,
-  () => ({ kind: 'correction', isOfSize: true }),
-)
-/** "按八十算", and "一共给两百六" */
-const readAheadOfAmount = readPattern<ScreenWord>(
-  new RegExp(`[按给](?=${NUMBER})`),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
-/** "刚才那件" */
-const readPointing = readPattern<ScreenWord>(
-  new RegExp(`(?:刚才)?那[${PIECES}]|[那这][批款些]`),
-  KNOWN,
-  () => ({
-    kind: 'filler',
-  }),
-)
-/** "价格不变", and "其他的不动" */
-const readUnchanged = readPattern<ScreenWord>(
-  /(?:(?:其[他它余]|剩下|别|数量|件数|价格|价钱|价|钱|颜色|尺码|码数|单价|总价|总数)的?(?:都|也|还是|还)?)+(?:不[变动改]|没[变错动]|照旧|不用[改动变]|对的?)了?(?=$|[，。,；;！!])|(?:数量|件数|颜色|尺码|码数)的?(?:都|也|还是|还)?一样的?(?=$|[，。,；;！!])/,
-  KNOWN,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "不是再两件，是一共两件" */
-const readRefusedMore = readPattern<ScreenWord>(
-  new RegExp(`不是(?:再|又|多|加)${NUMBER}${UNIT}[，,]?(?=是?(?:一共|总共|就|只))`),
-  KNOWN,
-  () => ({ kind: 'filler' }),
-)
-/** "还是七十五吧": what is named last holds. */
-const readRather = readPattern<ScreenWord>(
-  new RegExp(
-    `还是(?=${NUMBER}(?!${UNIT}|[码折\\d]))|(${NUMBER})就(?=\\1)|${NUMBER}(?:不好听|太少|太低|太高|太贵)了?[，,]?(?=${NUMBER})`,
-  ),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
-/** "27到31一样四条" */
-const readAlikeCount = readPattern<ScreenWord>(
-  new RegExp(`一样(?=${NUMBER}${UNIT})`),
-  KNOWN - 1,
-  () => ({ kind: 'each' }),
-)
-/** "太多了，拿三件" */
-const readTooMany = readPattern<ScreenWord>(
-  new RegExp(`(?:有点|拿|太)多了[，,][拿来要给调送退]?(?=${NUMBER}${UNIT})`),
-  KNOWN - 1,
-  () => ({ kind: 'filler', says: 'inAll' }),
-)
-/** "另外两件也要" */
-const readOthers = readPattern<ScreenWord>(
-  new RegExp(`另外?(?=${NUMBER}${UNIT}也?[要拿])`),
-  KNOWN - 1,
-  () => ({ kind: 'deed', deed: 'more' }),
-)
-/** "进了两样": which, is said next. */
-const readHowManyKinds = readPattern<ScreenWord>(
-  /[进来要拿退调买]了?[两三四五六几][样款种](?=[，。,；;])/,
-  KNOWN - 1,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "不是五件，是六件": only the second holds. */
-const readRefusedCount = readPattern<ScreenWord>(
-  new RegExp(`(?:不是${NUMBER}${UNIT}|${NUMBER}${UNIT}太[多少]了?)[，,]?(?=是?${NUMBER}${UNIT})`),
-  KNOWN,
-  () => ({ kind: 'correction' }),
-)
-
 export function readSentence(text: string, words: ShopWords, page: Page): readonly SpokenWord[] {
   const known = withLines(words, page)
   const readers = [
@@ -98,27 +30,24 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readPageWords(page),
     readSpaces,
     readUnitShown,
-    readComplaint,
-    readAheadOfAmount,
-    readPointing,
-    readRefusedCount,
-    readRefusedMore,
-    readHowManyKinds,
-    readOthers,
-    readTooMany,
-    readAlikeCount,
-    readRather,
-    readUnchanged,
+    ...readSayings,
+    readCorrected(page),
+    readSlipBehind,
     readLastWords(page),
     ...(isTransfer(page) ? [] : [readGift]),
     ...FIGURES,
     ...readSpecs(known, page.context.specAxes),
     ...readNames(known),
     ...readShortNames(known),
+    // "小周说要两件": who works here is nobody's customer, unless he is one, too.
+    readList<ScreenWord>(known.clerks.map((name) => [name, { kind: 'filler' }])),
     readButtons(page),
     ...readFields(page),
   ]
-  return settleNeighbours(settleOnPage(cutWords(text, readers), page), known, page)
+  const heard = cutWords(text, readers)
+  const settled = settleNeighbours(settleOnPage(heard, page), known, page)
+  // On the form of new goods any word may be about them.
+  return isForm(page) ? settled : passOver(settled, heard)
 }
 
 const readSpaces: WordReader<ScreenWord> = (text, at) => {

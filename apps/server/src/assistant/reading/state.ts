@@ -70,12 +70,14 @@ export function beginReading(words: readonly SpokenWord[], page: Page): State {
   }
 }
 
-export function clauseBefore({ words, at }: State): readonly SpokenWord[] {
+type Position = Pick<State, 'words' | 'at'>
+
+export function clauseBefore({ words, at }: Position): readonly SpokenWord[] {
   const before = words.slice(0, at)
   return before.slice(before.map(({ kind }) => kind).lastIndexOf('pause') + 1)
 }
 
-export function clauseBehind({ words, at }: State): readonly SpokenWord[] {
+export function clauseBehind({ words, at }: Position): readonly SpokenWord[] {
   const behind = words.slice(at + 1)
   const end = behind.findIndex(({ kind }) => kind === 'pause')
   return end < 0 ? behind : behind.slice(0, end)

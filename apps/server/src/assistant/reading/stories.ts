@@ -1,40 +1,84 @@
-/** "看错单子了", "她嫌贵": why something is said. Beside what is understood it needs no remark. */
+/**
+ * "看错单子了", "她急着走": what people tell beside what they want needs no answer. Their words are endless, but those
+ * that weigh in a shop are few: where none of them is heard, nothing is lost.
+ */
 
+import { meaning } from './joinProducts'
+import { clauseBefore, clauseBehind, isSaid, type Kind } from './state'
 import type { SpokenWord } from './vocabulary'
 
-const TELLING: readonly SpokenWord['kind'][] = ['unknown', 'filler']
-/** What happened, or how things are; a name alone may be goods that nobody knows. */
-const STORY =
-  /[了过着遍下]$|有点|嫌|砍价|还价|太[多少]$|[塞装]不下$|^都有|^[她他我].+看$|^(?:都是|也是|有点|刚|还在).*的?$|^[她他].+的$/
-/** Whoever refuses, gives back, pays or counts wants something done. */
+/** Figures, refusals and exceptions, money, conditions, and what moves goods or turns round what was said. */
 const OF_WEIGHT =
-  /[不别没未无免除先退换调改减扣抵欠赊付给收找补赔送钱款价元块折双半俩仨几两号码色反另零\d]|重[新来]|[掉走齐]|一[样起]/
+  /[a-z\d零二两三四五六七八九十百千万半几双俩仨件条包块元毛折码号色钱款价费税]|[不没别未无免除非剩留少多缺漏倍]|[先另反退换调改减扣抵欠赊付给收找补赔送转走齐]|.个|一(?![次下点直会些])|[卖扔丢]掉|重[新来]|如果|假如|要是|万一|的话/i
+/** What happens, and how things are. A name alone may be goods that nobody knows: "小发夹". */
+const TELLS =
+  /.[了过着得有在]|有点|很|太(?!阳)|嫌|喜欢|[翻找]出来|好[看穿]|舒服|漂亮|合适|满意|划算|下$|遍$|^[她他我].+看$|^(?:都是|也是|还在|刚).*的?$|^[她他].+的$/
+const DEGREE = /^(?:很|太(?!阳)|真|挺|最|更|刚|正)/
 
 export function isStory(clause: readonly SpokenWord[]): boolean {
-  const text = clause.map((word) => word.text).join('')
-  const told = clause.filter(
-    ({ kind }) => kind !== 'filler' && kind !== 'priceName' && kind !== 'cue',
-  )
-  const isLight = (word: SpokenWord) => word.kind !== 'unknown' || !OF_WEIGHT.test(word.text)
   return (
-    clause.some(({ kind }) => kind !== 'filler') &&
-    STORY.test(text) &&
-    clause.every(isTelling) &&
-    told.every(isLight)
+    clause.some(isSaid) &&
+    TELLS.test(clause.map(({ text }) => text).join('')) &&
+    clause.every(isTelling)
   )
 }
 
 /** "又数了一遍", and 涨价了 without an amount */
 function isTelling(word: SpokenWord): boolean {
-  const isAgain = word.kind === 'deed' && /^(?:[又再]|数了?)$/.test(word.text)
-  return (
-    isAgain ||
-    TELLING.includes(word.kind) ||
-    (word.kind === 'cue' && word.isUnnamed) ||
-    (word.kind === 'all' && word.isOfThese) ||
-    (word.kind === 'per' && word.text.startsWith('这')) ||
-    (word.kind === 'correction' && word.isOfSize) ||
-    word.kind === 'priceName' ||
-    (word.kind === 'dearer' && /[贵涨]/.test(word.text))
-  )
+  switch (word.kind) {
+    case 'unknown':
+      return !OF_WEIGHT.test(word.text)
+    case 'filler':
+    case 'priceName':
+      return true
+    case 'deed':
+      return /^(?:[又再]|数了?|又?[翻找].*)$/.test(word.text)
+    case 'cue':
+      return word.isUnnamed === true
+    case 'all':
+      return word.isOfThese === true
+    case 'per':
+      return word.text.startsWith('这')
+    case 'correction':
+      return word.isOfSize === true
+    case 'dearer':
+      return /[贵涨]/.test(word.text)
+    default:
+      return false
+  }
+}
+
+/** What a clause has to say beside the goods, so that something can be done. */
+const COMPLETE: readonly Kind[] = ['count', 'counts', 'partner', 'shop', 'method', 'reckoned']
+const NAMES: readonly Kind[] = ['product', 'place', 'partner', 'shop']
+/** What stands behind these belongs to them. */
+const OPEN: readonly Kind[] = ['deed', 'joint', 'cue', 'number', 'yuan', 'percent', 'unknown']
+
+/** "26011黑色M两件她很喜欢": what is told behind a complete wish leaves it as it is. */
+export function passOver(
+  words: readonly SpokenWord[],
+  heard: readonly SpokenWord[],
+): readonly SpokenWord[] {
+  // What became unclear only beside other words was heard, and matters.
+  const strange = new Set(heard.flatMap(({ kind, from }) => (kind === 'unknown' ? [from] : [])))
+  return words.map((word, at) => {
+    const isLight = strange.has(word.from) && word.kind === 'unknown' && isTelling(word)
+    const isLast = !clauseBehind({ words, at }).some(isSaid)
+    const before = clauseBefore({ words, at })
+    return isLight && isLast && isToldBehind(before, words.slice(at, at + 2))
+      ? meaning(word, { kind: 'filler' })
+      : word
+  })
+}
+
+function isToldBehind(wish: readonly SpokenWord[], behind: readonly SpokenWord[]): boolean {
+  const last = wish.filter(isSaid).at(-1)
+  if (!last || OPEN.includes(last.kind)) return false
+  // "李姐童装" may be one name.
+  const isPartly = (last.kind === 'partner' || last.kind === 'shop') && !last.isKnown
+  if (isPartly && last.to === behind[0]?.from) return false
+  const told = [...wish.slice(wish.indexOf(last) + 1), ...behind].map(({ text }) => text).join('')
+  const isNamed = wish.some(({ kind }) => NAMES.includes(kind))
+  const isComplete = wish.some(({ kind }) => COMPLETE.includes(kind))
+  return isComplete && (DEGREE.test(told) || (isNamed && TELLS.test(told)))
 }

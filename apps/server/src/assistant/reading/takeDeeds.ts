@@ -23,12 +23,18 @@ import type { Deed, SpokenWord } from './vocabulary'
 export const takeDeed: Take<'deed'> = (word, state) => {
   // "不要了退掉"
   if (isDeed(word, 'remove') && isDeed(wordBehind(state), 'giveBack')) return
-  // "换L", where nothing can be brought back
+  // "换L" and "M换L", where nothing can be brought back
   const isSwap = word.deed === 'takeOut' && !isExchange(state.page)
   if (isSwap && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
     return becomeOther({ ...word, deed: 'set' }, state)
   }
-  if (word.deed === 'send' && isGift(state)) return
+  if (word.deed === 'send' && isGift(state)) {
+    // "厂里送了一件，不要钱" is one more of those that stand there.
+    const isOfHeld = !state.goods && !namesGoods(clauseBehind(state))
+    if (isOfHeld && wordBehind(state)?.kind === 'count')
+      expectGoods({ ...word, deed: 'more' }, state)
+    return
+  }
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)

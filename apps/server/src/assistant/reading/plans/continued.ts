@@ -52,7 +52,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   const counted = withCounts(line, page, true)
-  const groups = nameSpecs(part.groups, before || isAllGone ? line : counted, before)
+  const named = nameSpecs(part.groups, before || isAllGone ? line : counted, before)
+  const groups = named.map((group) => addToCounted(group, line, context))
   // "没有了" may also mean that all is counted.
   const isGone = part.groups.some(({ count, specs }) => count?.quantity === 0 && !specs.length)
   if (isGone) return '请说哪个颜色尺码没有了'
@@ -60,6 +61,22 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   // Of which of its colours and sizes so many were counted, nobody said.
   if (isOpen && counted.cells && counted.cells.length > 1) return '请说每个颜色尺码各几件'
   return { ...part, of, groups }
+}
+
+/** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
+function addToCounted(group: Group, shown: ProductLine, { page, said }: Context): Group {
+  const { deed, isAdded, count, specs } = group
+  const isMore = (deed === 'more' || isAdded) && /[加再还又漏]/.test(said)
+  const counts = 'counts' in page.context ? page.context.counts : undefined
+  const line = counts?.find((each) => each.lineRef === shown.lineRef)
+  if (!count || !isMore || !line) return group
+  const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
+  const [counted, another] = cells
+    ? heldCells({ ...shown, cells }, specs)
+    : [{ quantity: line.actualQuantity }]
+  if (!counted || another) return group
+  const quantity = counted.quantity + count.quantity
+  return { ...group, deed: 'add', isAdded: false, count: { ...count, quantity } }
 }
 
 /** "各减一件", and "每样再加两件" */
@@ -138,8 +155,8 @@ function withCounts(line: ProductLine, { context }: Page, isOnlyCounted = false)
   const cells = counts?.find(({ lineRef }) => lineRef === line.lineRef)?.cells
   if (!cells) return line
   // What was counted otherwise than it stands in the books was counted for sure.
-  const [changed, another] = cells.filter((cell) => cell.actualQuantity !== cell.bookQuantity)
-  const shown = changed && !another && isOnlyCounted ? [changed] : cells
+  const changed = cells.filter((cell) => cell.actualQuantity !== cell.bookQuantity)
+  const shown = changed.length > 0 && isOnlyCounted ? changed : cells
   return { ...line, cells: shown.map((cell) => ({ ...cell, quantity: 1 })) }
 }
 

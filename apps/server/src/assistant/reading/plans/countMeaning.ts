@@ -1,5 +1,12 @@
 /** What a count means for goods that stand on the screen already: by what was said, and by how many there are. */
 
+import { splitClauses } from '../clauses'
+import { isExchange, isForm, isStocktake, type Page } from '../page'
+import type { Group, Part, Reading } from '../parts'
+import { isDeed } from '../state'
+import { heldCells } from './held'
+import { linesOf } from './lines'
+
 export interface SpokenCount {
   /** "再来" and "加"; "少"; "就", "一共" and "改成"; "够了". */
   readonly said?: 'more' | 'less' | 'inAll' | 'enough' | undefined
@@ -30,4 +37,32 @@ export function readCount({ said, quantity, held, isSettled }: SpokenCount): Cou
 function takeAway(quantity: number | undefined, held = 0): CountMeaning {
   const left = held - (quantity ?? held + 1)
   return left < 0 ? { kind: 'unclear' } : { kind: 'inAll', quantity: left }
+}
+
+/**
+ * "按十八件算", where eighteen stand, "发两件" of three that were scanned to be sent, and "这个她要三件": so many in all.
+ * "拿两件" may be two more.
+ */
+export function countInAll({ parts, words }: Reading, page: Page): readonly Part[] {
+  const [line, another] = linesOf(page)
+  if (!line || another || isStocktake(page) || isExchange(page) || isForm(page)) return parts
+  const held = heldCells(line, []).length < 2 ? line.quantity : undefined
+  const clauses = splitClauses(words)
+  return parts.map((part) => {
+    if (part.kind !== 'goods' || part.of) return part
+    const [group, other] = part.groups
+    if (!group?.count || other || !isBare(group)) return part
+    const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
+    const deeds = said.filter(({ kind }) => kind === 'deed')
+    const isMoved = deeds.every((deed) => isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
+    const isRepeated = isMoved && group.count.quantity === held
+    const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
+    const isWhole = isRepeated || isOfThis || (isMoved && deeds.length > 0)
+    return isWhole ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
+  })
+}
+
+function isBare({ deed, specs, says, isAdded, isEach, total, prices }: Group): boolean {
+  const isMore = deed !== 'add' || isAdded || isEach || says !== undefined
+  return !isMore && specs.length === 0 && total === undefined && Object.keys(prices).length === 0
 }

@@ -9,11 +9,19 @@ import { findConflict } from '../conflicts'
 import { type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
-import { findQuestion, joinSentences, readReply } from '../reply'
+import {
+  askToAgree,
+  findQuestion,
+  isAgreement,
+  joinSentences,
+  readProposal,
+  readReply,
+} from '../reply'
 import { readSentence } from '../sentence'
 import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
+import { countInAll } from './countMeaning'
 import { replaceDiscounts } from './discounts'
 import { changeTaken, readDifference } from './exchange'
 import { planGoods } from './goods'
@@ -38,13 +46,28 @@ export interface ScreenPlan {
 }
 
 export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
+  const proposal = readProposal(wish.text)
+  if (proposal) {
+    const { result, intents, clarifications } = await planWish({ ...wish, text: proposal })
+    const asked = { groupRef: 'rest', ...askToAgree(proposal) }
+    const isClear = intents.length > 0 && clarifications.length === 0
+    if (isClear) return { result, intents: [], clarifications: [asked] }
+  }
+  return planWish(wish)
+}
+
+async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const { text, snapshot, history } = wish
   const plan: ScreenPlan = { result: 'intent', intents: [], clarifications: [] }
   const { reading, products } = await readWish(wish)
   const clauses = readClauses(reading)
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
-  const meant = payTogether(changeTaken(reading.parts, snapshot), snapshot, products)
+  const meant = payTogether(
+    changeTaken(countInAll(reading, snapshot), snapshot),
+    snapshot,
+    products,
+  )
   const parts = inOrder(meant, snapshot)
   const conflict = findConflict(parts)
   if (conflict) {
@@ -122,6 +145,10 @@ async function readWish({ text, snapshot, history, findWords }: ScreenWish): Pro
   const words = readSentence(text, known, snapshot)
   const reply = asked && readReply(asked, words)
   const { products } = known
+  if (asked && isAgreement(asked, words)) {
+    const agreed = readSentence(`${asked.sourceText}，${text}`, known, snapshot)
+    return { reading: readParts(agreed, snapshot), products }
+  }
   if (!reply) {
     const alone = readParts(words, snapshot)
     const whole = asked && joinSentences(asked, text, { parts: alone.parts, page: snapshot })

@@ -1,0 +1,44 @@
+/** What a sentence says again of the one before, because that was wrong. */
+
+import type { Page } from './page'
+import { NUMBER, UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+const IN_ALL: ScreenWord = { kind: 'filler', says: 'inAll' }
+const CORRECTED = new RegExp(
+  `(?<=^[哦哎啊]?[，,]?)(?:不对|[说看]?错了)[啊，,]*(?=([^，,。]{1,8}?)(?:的|就|只|要|是|应该|有)*${NUMBER}${UNIT}(?:$|[，。,]))`,
+)
+
+/** "不对，2XL只要一件", of those that stand there: so many hold. In another colour they may be others. */
+export function readCorrected({ context }: Page): WordReader<ScreenWord> {
+  const { productLines = [] } = context
+  const counts = 'counts' in context ? (context.counts ?? []) : []
+  const names = [...productLines, ...counts].flatMap((line) =>
+    namesOf(line.cells ?? []).map(withoutKind),
+  )
+  return readPattern(CORRECTED, KNOWN - 1, ([, said = '']) =>
+    names.includes(withoutKind(said)) ? IN_ALL : undefined,
+  )
+}
+
+/** "四十九，看错了": it was the sentence before that was wrong. */
+export const readSlipBehind = readPattern<ScreenWord>(
+  /(?<=^[^，。,；;]{1,8})(?<!\d{4}.*)[，,][看说记写听算]错了$/,
+  KNOWN - 1,
+  () => IN_ALL,
+)
+
+interface CellName {
+  readonly axis1Value: string
+  readonly axis2Value: string
+}
+
+function namesOf(cells: readonly CellName[]): readonly string[] {
+  return cells.flatMap(({ axis1Value: color, axis2Value: size }) => [color, size, color + size])
+}
+
+/** 红 is as good as 红色. */
+function withoutKind(name: string): string {
+  return name.replace(/[色码]/g, '').toUpperCase()
+}

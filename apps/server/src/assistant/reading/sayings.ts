@@ -1,0 +1,95 @@
+/**
+ * What people say the same way in every shop, though their words differ: who wants something, why, and what holds
+ * instead. Words that never change stand in the vocabulary.
+ */
+
+import { NUMBER, PIECES, UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+const FILLER: ScreenWord = { kind: 'filler' }
+const ENOUGH: ScreenWord = { kind: 'filler', says: 'enough' }
+const IN_ALL: ScreenWord = { kind: 'filler', says: 'inAll' }
+
+/** Somebody without a name: "给她妹妹", and 他们. */
+const PERSON = '(?:[我你她他咱]们?|您|人家|自己)'
+const KIN =
+  '(?:朋友|闺蜜|同事|妹妹?|姐姐?|妈妈?|爸爸?|婆婆|老公|老婆|女儿|儿子|孩子|厂[里家商]|店员)'
+/** When something is to come that isn't there yet. */
+const LATER =
+  '(?:下次|下个?月|下周|月底|过[一两几]天|改天|明天|后天|以后|回头)(?:[她他]们?)?(?:再|来|一起)*'
+const END = '(?=$|[，。,；;！!])'
+/** Neither pieces nor a discount. */
+const AMOUNT = `${NUMBER}(?!${UNIT}|[折码\\d])`
+
+const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
+  [`[给帮替]?(?:${PERSON}${KIN}?|${KIN})|给客人`, FILLER],
+  // "太小了", and "有点长": why something is changed, not to what.
+  [
+    '(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]',
+    { kind: 'correction', isOfSize: true },
+  ],
+  // "看错了", "发错颜色了" and "尺码搞错了"
+  [
+    '(?:颜色|尺码|码)[搞弄]?错了|[说搞弄拿发扫刷数看记点选写]错(?:颜色|尺码|码)?了',
+    { kind: 'correction' },
+  ],
+  // "先不退了", and "别发了"
+  ['先?[不别][发拿退调进盘]了', { kind: 'deed', deed: 'remove' }],
+  // "刚才那件"
+  [`(?:刚才)?那[${PIECES}]|[那这][批款些]`, FILLER],
+  [`上次(?:那个|的)价|老价格|[跟和]?上次一样(?=${AMOUNT})`, FILLER],
+  ['单号[:：]?[a-z\\d-]+', FILLER],
+  // "卡其的少一点，各五件"
+  [`[多少]一?点${END}|(?:同[码价色])+`, FILLER],
+  // "价格不变", and "其他的不动"
+  [
+    `(?:(?:其[他它余]|剩下|别|数量|件数|价格|价钱|价|钱|颜色|尺码|码数|单价|总价|总数)的?(?:都|也|还是|还)?)+(?:不[变动改]|没[变错动]|照旧|不用[改动变]|对的?)了?${END}|(?:数量|件数|颜色|尺码|码数)的?(?:都|也|还是|还)?一样的?${END}`,
+    ENOUGH,
+  ],
+  // "又数了一遍", and "按实收记"
+  ['[再又]?[数点]了?(?:一?下|一遍)|看了一?下|先?按实[到收际]的?[算记]', ENOUGH],
+  [`${LATER}[补送发]来?${END}`, ENOUGH],
+  [`${LATER}[给付结](?![我你她他])`, { kind: 'onCredit' }],
+  // "不是再两件，是一共两件"
+  [`不是(?:再|又|多|加)${NUMBER}${UNIT}[，,]?(?=是?(?:一共|总共|就|只))`, FILLER],
+  // "不是五件，是六件": only the second holds.
+  [
+    `(?:不是${NUMBER}${UNIT}|${NUMBER}${UNIT}太[多少]了?)[，,]?(?=是?${NUMBER}${UNIT})`,
+    { kind: 'correction' },
+  ],
+]
+
+/** They hold before any other meaning of their words. */
+const SURE_SAYINGS: typeof SAYINGS = [
+  // "按八十算", "一共给两百六" and "最低两百四"
+  [`[按给](?=${NUMBER})|(?:最低|一口价)(?=${AMOUNT})`, FILLER],
+  // "好，她要了"
+  [`(?<=^|[，。,；;])[她他]就?要了${END}`, ENOUGH],
+  // "还是七十五吧": what is named last holds.
+  [
+    `还是(?=${AMOUNT})|(${NUMBER})就(?=\\1)|${NUMBER}(?:不好听|太少|太低|太高|太贵)了?[，,]?(?=${NUMBER})`,
+    FILLER,
+  ],
+  // "抹个零，三百九": that is what all comes to, whatever the shop would round to.
+  [
+    `(?:抹个?零头?|抹掉零头|零头抹[了掉])(?:[，,][算收就]?|[算收就])(?=${AMOUNT})`,
+    { kind: 'total' },
+  ],
+  // "27到31一样四条"
+  [`一样(?=${NUMBER}${UNIT})`, { kind: 'each' }],
+  // "太多了，拿三件"
+  [`(?:有点|拿|太)多了[，,][拿来要给调送退]?(?=${NUMBER}${UNIT})`, IN_ALL],
+  // "另外两件也要"
+  [`另外?(?=${NUMBER}${UNIT}也?[要拿])`, { kind: 'deed', deed: 'more' }],
+  // "进了两样": which, is said next.
+  ['[进来要拿退调买]了?[两三四五六几][样款种](?=[，。,；;])', ENOUGH],
+]
+
+const readerOf = (cost: number) => (saying: (typeof SAYINGS)[number]) =>
+  readPattern<ScreenWord>(new RegExp(saying[0], 'i'), cost, () => saying[1])
+
+export const readSayings: readonly WordReader<ScreenWord>[] = [
+  ...SAYINGS.map(readerOf(KNOWN)),
+  ...SURE_SAYINGS.map(readerOf(KNOWN - 1)),
+]
