@@ -56,7 +56,7 @@ function checkTotal(goods: CountedGoods, total: number): CountedGoods | string {
 }
 
 function countAsSaid(part: GoodsPart): CountedGoods | string {
-  const groups = withColors(sizeEachColor(part.groups), part.insteadOf)
+  const groups = withColors(sizeEachColor(copyAlike(part.groups)), part.insteadOf)
   const unit = groups.find(({ count }) => count)?.count?.unit
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
   const whole = groups.filter(({ specs }) => specs.length === 0)
@@ -92,6 +92,30 @@ function withoutSums(cells: readonly CountedCell[]): readonly CountedCell[] | st
 
 export function askForSum(quantity = 0): string {
   return `一共${quantity}件，各个规格加起来不是，请再说一次`
+}
+
+/** "黑色M五件L三件，白色也一样" */
+function copyAlike(groups: readonly Group[]): readonly Group[] {
+  const copied: Group[] = []
+  for (const group of groups) {
+    const { says, count, specs } = group
+    const colors = specs.flatMap((spec) => spec.colors)
+    const isAlike = says === 'alike' && !count && specs.every(({ sizes }) => sizes.length === 0)
+    const start = copied.map((each) => each.specs.some((spec) => spec.colors.length > 0))
+    const model = copied.slice(start.lastIndexOf(true))
+    const isModel = model.length > 0 && model.every((each) => each.count && each.specs.length > 0)
+    if (!isAlike || colors.length === 0 || !isModel) copied.push(group)
+    else {
+      copied.push(
+        ...model.map((each) => ({
+          ...each,
+          ...(colors.length > 1 && { isEach: true }),
+          specs: each.specs.map((spec) => ({ ...spec, colors })),
+        })),
+      )
+    }
+  }
+  return copied
 }
 
 /** "黑灰各十件，M四L四XL二": so many of each colour. */

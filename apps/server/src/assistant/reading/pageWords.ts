@@ -47,6 +47,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   ])
   const readers = [
     readWords,
+    readByCount,
     ...(isExchange(page)
       ? [readRefunded, ...(isOneBack ? [readKept] : [])]
       : [readSome, readSomeSwapped]),
@@ -140,6 +141,12 @@ const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(`(?<=按${NUMBER}块?)退${END}`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
+)
+/** "按十八件算": so many in all. */
+const readByCount = readPattern<ScreenWord>(
+  new RegExp(`按(?=${NUMBER}${UNIT}算?${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'filler', says: 'inAll' }),
 )
 const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */

@@ -17,7 +17,7 @@ export function partPrice(
   { next, page }: Surroundings,
 ): readonly SpokenWord[] | undefined {
   const [pause, counted] = settled
-    .filter((each) => each.kind !== 'filler' || each.says)
+    .filter((each) => each.kind !== 'filler' || (each.says && each.text !== '按'))
     .slice(-2)
     .reverse()
   const isAlone = (!pause || pause.kind === 'pause') && (!next || next.kind === 'pause')

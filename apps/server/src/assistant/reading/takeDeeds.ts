@@ -74,7 +74,7 @@ const DOES: Readonly<Partial<Record<Deed, Take<'deed'>>>> = {
   add: beginGroup,
   buy: beginGroup,
   sell: beginGroup,
-  send() {},
+  send: sendSoMany,
   fetch() {},
   count() {},
 }
@@ -84,6 +84,15 @@ function expectGoods(word: WordOf<'deed'>, state: State): void {
   state.deed = word
   // "白的不要，换杏色的"
   if (word.deed === 'set') state.isNextGroup = state.goods?.groups.at(-1)?.deed === 'remove'
+}
+
+/** "发两件吧", of goods that stand there to be sent: two in all. */
+function sendSoMany(_word: WordOf<'deed'>, state: State): void {
+  const { goods, clause } = state
+  if (goods?.of) return
+  const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
+  if (last) last.says ??= 'inAll'
+  else if (!goods) state.saying ??= 'inAll'
 }
 
 /** "退2001，拿2002": on an exchange, whoever wants something takes it away. */

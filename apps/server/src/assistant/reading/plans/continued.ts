@@ -129,7 +129,11 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
   const lines = linesOf(page)
   const [first, another] = lines
   const isLast = (line: ProductLine | undefined) => line && before && isOfLine(before, line)
-  const last = isLast(lines.at(-1)) ? lines.at(-1) : another || before?.isLost ? undefined : first
+  const last = isLast(lines.at(-1))
+    ? lines.at(-1)
+    : another || (before?.isLost && !groups.every(isOfHeld))
+      ? undefined
+      : first
   const specs = groups.flatMap((group) => group.specs)
   const isHolding = (line: ProductLine) => heldCells(withCounts(line, page), specs).length > 0
   const holding = lines.filter((line) => specs.length > 0 && isHolding(line))

@@ -13,7 +13,15 @@ import { heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
 import { keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
-import { findPlaces, findProduct, isOfLine, linesOf, nameOf, type ProductLine } from './lines'
+import {
+  findKind,
+  findPlaces,
+  findProduct,
+  isOfLine,
+  linesOf,
+  nameOf,
+  type ProductLine,
+} from './lines'
 import { lowerPrices } from './lowerPrices'
 import { findMeant, nameGoods } from './nameGoods'
 import { planOther } from './others'
@@ -32,7 +40,15 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   if (isForm(page)) return changeGoods(part, draftOf(page), page)
   const { of } = part
   if (!of) return continueGoods(part, { ...context, page })
-  if (of.kind === 'product') return planProduct(part, findProduct(of, page), { ...context, page })
+  if (of.kind === 'product') {
+    const named = findProduct(of, page)
+    const isPriceOnly = part.groups.every(({ count, specs, prices, deed }) => {
+      return !count && specs.length === 0 && deed === 'add' && prices.price?.kind === 'set'
+    })
+    const isOther = named.length === 0 && !of.number && part.groups.length > 0 && isPriceOnly
+    const lines = isOther ? findKind(of.name ?? '', page) : named
+    return planProduct(part, lines, { ...context, page })
+  }
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
   return planLines(part, lines, { ...context, page })

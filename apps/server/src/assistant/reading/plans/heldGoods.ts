@@ -116,7 +116,8 @@ function countAhead(part: GoodsPart): readonly Group[] | string {
   if (!first || first.specs.length > 0 || others.length === 0) return groups
   const { deed, says, prices, count } = first
   const isOfOthers = others.every((each) => each.specs.length > 0 && each.deed === 'add')
-  if (!isOfOthers) return groups
+  // "这件不要了，要酒红的"
+  if (!isOfOthers || deed === 'remove') return groups
   if (!count) return others.map((each) => ({ ...each, prices: { ...prices, ...each.prices } }))
   const goods = countGoods(part)
   if (typeof goods === 'string') return goods

@@ -74,3 +74,16 @@ export function findLineControl(lineRef: string, part: string, { operables }: Pa
 export function numbersOn({ context: { productLines = [] } }: Page): readonly string[] {
   return productLines.flatMap((line) => readLabel(line).number || [])
 }
+
+/** "大衣四百二", of the only coat that stands there, whatever the shop calls it */
+export function findKind(name: string, page: Page): readonly ProductLine[] {
+  const kind = kindOf(name)
+  const lines = linesOf(page).filter((line) => kindOf(readLabel(line).name) === kind)
+  return kind && lines.length === 1 ? lines : []
+}
+
+/** Nothing for a name that may be of anything. */
+function kindOf(name: string): string | undefined {
+  const [, kind] = /([裤裙包鞋靴袜帽衣衫恤服套褂袄])子?$/.exec(name) ?? []
+  return kind && /[衣衫恤服套褂袄]/.test(kind) ? '衣' : kind
+}

@@ -17,10 +17,14 @@ interface Surroundings {
 
 export function nameOwnSpecs(part: GoodsPart, around: Surroundings): GoodsPart {
   const runs = part.groups.map((group) => splitRun(group, part, around))
-  const groups = runs.map((group) => {
-    const others = runs.filter((each) => each !== group && !hasEvery(each))
-    const specs = group.specs.map((spec) => nameSpec(spec, others, around))
-    const to = group.to && nameSpec(group.to, [], around)
+  const named = colorAll(runs)
+  const groups = runs.map((group, index) => {
+    const others = named.filter((each, at) => at !== index && !hasEvery(each))
+    const specs = group.specs.map((spec, at) => {
+      const colors = named[index]?.specs[at]?.colors ?? spec.colors
+      return nameSpec(spec, { colors, others, around })
+    })
+    const to = group.to && nameSpec(group.to, { colors: [], others: [], around })
     return {
       ...group,
       specs,
@@ -29,6 +33,18 @@ export function nameOwnSpecs(part: GoodsPart, around: Surroundings): GoodsPart {
     }
   })
   return { ...part, groups }
+}
+
+/** "墨绿S三件M两件": both are green. */
+function colorAll(groups: readonly Group[]): readonly Group[] {
+  let colors: string[] = []
+  return groups.map((group) => ({
+    ...group,
+    specs: group.specs.map((spec) => {
+      if (spec.colors.length > 0) colors = spec.colors
+      return { ...spec, colors }
+    }),
+  }))
 }
 
 /** "黑色来一手": every size once, where the shop packs its goods in no other way. */
@@ -42,46 +58,53 @@ function splitRun(group: Group, { packs }: GoodsPart, { goods }: Surroundings): 
   return { ...group, specs: sized, isEach: true, count: { ...count, unit: '件' } }
 }
 
-function nameSpec(spec: Specs, others: readonly Group[], around: Surroundings): Specs {
-  const nameAll = (list: SpecList) =>
-    spec[list].flatMap((value) => nameValue(value, list, { spec, others, around }))
-  return { first: spec.first, colors: nameAll('colors'), sizes: nameAll('sizes') }
-}
-
 interface Beside {
-  readonly spec: Specs
+  /** Also where they were said before it only. */
+  readonly colors: readonly string[]
   readonly others: readonly Group[]
   readonly around: Surroundings
 }
 
-function nameValue(
-  said: string,
-  list: SpecList,
-  { spec, others, around }: Beside,
-): readonly string[] {
-  const { goods, line, page } = around
-  const own = goods?.[list]
-  const axis = list === 'colors' ? 'color' : 'size'
-  if (!isEvery(said)) {
-    // What is bought may come in a red that the shop hasn't had.
-    const isShaded = list === 'colors' && own && !isPurchase(page)
-    return [isShaded ? findShade(said, own) : said]
-  }
-  const held = line ? heldCells(line, [{ ...spec, [list]: [] }]) : []
-  const there = held.map(({ axis1Value, axis2Value }) =>
-    list === 'colors' ? axis1Value : axis2Value,
-  )
-  const all = valuesOfEvery(said, there.length > 0 ? [...new Set(there)] : own) ?? [said]
-  // "每个码两件，2XL没有"
-  const besides = others
-    .flatMap((group) => group.specs)
-    .filter((each) => isBeside(each, spec, list))
-  const excepted = besides.flatMap((each) => each[list])
-  return all.filter((value) => !excepted.some((other) => isSameSpecValue(other, value, axis)))
+function nameSpec(spec: Specs, beside: Beside): Specs {
+  const nameAll = (list: SpecList) =>
+    spec[list].flatMap((value) =>
+      isEvery(value)
+        ? nameEvery(value, { spec, list, ...beside })
+        : [nameOne(value, list, beside.around)],
+    )
+  return { first: spec.first, colors: nameAll('colors'), sizes: nameAll('sizes') }
 }
 
-/** Of the same colour, where it is about sizes. */
-function isBeside(each: Specs, spec: Specs, list: SpecList): boolean {
-  const other = list === 'colors' ? 'sizes' : 'colors'
-  return each[other].length === 0 || each[other].some((value) => spec[other].includes(value))
+function nameOne(said: string, list: SpecList, { goods, page }: Surroundings): string {
+  // What is bought may come in a red that the shop hasn't had.
+  if (list === 'sizes' || !goods?.colors || isPurchase(page)) return said
+  return findShade(said, goods.colors)
+}
+
+function nameEvery(
+  said: string,
+  {
+    spec,
+    list,
+    colors,
+    others,
+    around,
+  }: Beside & { readonly spec: Specs; readonly list: SpecList },
+): readonly string[] {
+  const { goods, line } = around
+  const held = line ? heldCells(line, [{ ...spec, [list]: [] }]) : []
+  const there = held.map((cell) => (list === 'colors' ? cell.axis1Value : cell.axis2Value))
+  const own = there.length > 0 ? [...new Set(there)] : goods?.[list]
+  const all = valuesOfEvery(said, own) ?? [said]
+  // "每个码两件，2XL没有"
+  const isBeside = (each: Specs) =>
+    list === 'sizes'
+      ? each.colors.length === 0 || each.colors.some((color) => colors.includes(color))
+      : each.sizes.length === 0 || each.sizes.some((size) => spec.sizes.includes(size))
+  const excepted = others
+    .flatMap((group) => group.specs)
+    .filter(isBeside)
+    .flatMap((each) => each[list])
+  const axis = list === 'colors' ? 'color' : 'size'
+  return all.filter((value) => !excepted.some((other) => isSameSpecValue(other, value, axis)))
 }

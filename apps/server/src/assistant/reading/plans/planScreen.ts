@@ -152,7 +152,10 @@ async function readWish({ text, snapshot, history, findWords }: ScreenWish): Pro
   if (!reply) {
     const alone = readParts(words, snapshot)
     const whole = asked && joinSentences(asked, text, { parts: alone.parts, page: snapshot })
-    const reading = whole ? readParts(readSentence(whole, known, snapshot), snapshot) : alone
+    const together = whole ? readParts(readSentence(whole, known, snapshot), snapshot) : alone
+    // What wasn't understood then is no help now.
+    const isClear = together.leftovers.flat().length <= alone.leftovers.flat().length
+    const reading = isClear ? together : alone
     return { reading, products }
   }
   const reading = readParts(readSentence(asked.sourceText, known, snapshot), snapshot)
