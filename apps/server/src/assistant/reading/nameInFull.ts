@@ -2,7 +2,7 @@
 
 import { meaning } from './joinProducts'
 import type { SpokenWord } from './vocabulary'
-import { isCalled, type ProductWords } from './words'
+import { isCalled, type ProductWords, withoutEnding } from './words'
 
 interface Said {
   readonly at: number
@@ -34,12 +34,14 @@ export function nameInFull(
     const { name = '', number, isGarment } = word
     const isBare = kind !== undefined && words.slice(kind.at + 1, at).every(isBetween)
     const isKind =
-      isGarment === true || products.some(({ name: title }) => title.toUpperCase().endsWith(name))
+      isGarment === true ||
+      products.some(({ name: title }) => title.toUpperCase().endsWith(withoutEnding(name)))
     if (number !== undefined) {
       const isMeant = products.some((each) => {
         return each.number === number && kind !== undefined && isCalled(each.name, kind.name)
       })
-      if (kind && isBare && isMeant) {
+      const isCounted = kind !== undefined && words.slice(kind.at + 1, at).every(isCountedBetween)
+      if (kind && isCounted && isMeant) {
         // "再配件衬衫，26044白的"
         named[kind.at] = meaning(words[kind.at] ?? word, { kind: 'product', number })
         leaveOut(at)
@@ -70,4 +72,9 @@ function isAlone(words: readonly SpokenWord[], at: number): boolean {
   const isEnd = (word: SpokenWord | undefined) => !word || word.kind === 'pause'
   const isSaid = ({ kind }: SpokenWord) => kind !== 'filler'
   return isEnd(words.slice(0, at).filter(isSaid).at(-1)) && isEnd(words.slice(at + 1).find(isSaid))
+}
+
+/** "毛衣退五件，26029鹅黄" */
+function isCountedBetween(word: SpokenWord): boolean {
+  return isBetween(word) || word.kind === 'count' || word.kind === 'deed'
 }

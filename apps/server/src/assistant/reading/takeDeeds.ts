@@ -112,6 +112,14 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
     last.to = { first: 'colors', colors: [], sizes: [] }
     return
   }
+  // "一条要29的" may be one of those that stand there, or one more.
+  const isOfOne = text === '要' && clauseBefore(state).some(({ kind }) => kind === 'count')
+  const isHeld = !state.goods?.of && (state.page.context.productLines ?? []).length > 0
+  const behind = clauseBehind(state).filter(isSaid)
+  if (isOfOne && isHeld && behind.length > 0 && behind.every(({ kind }) => SPECS.includes(kind))) {
+    leaveOver(word, state)
+    return
+  }
   state.isNextGroup = last?.deed === 'remove'
   state.isAdding = /[加添]/.test(text)
 }

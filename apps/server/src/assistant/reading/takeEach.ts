@@ -18,7 +18,7 @@ export const takeEach: Take<'each'> = (word, state) => {
     else leaveOver(word, state)
     return
   }
-  const number = readNumber(/^([一两二三四五六七八九\d])个/.exec(text)?.[1])
+  const number = readNumber(/^([一两二三四五六七八九\d])(?:个|色)/.exec(text)?.[1])
   const axis = /[码号]/.test(text) ? 'sizes' : text.includes('色') ? 'colors' : undefined
   const several = number !== undefined && number > 1 ? number : undefined
   // "两个颜色，黑的M，白的L"

@@ -51,7 +51,7 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   const isOpen = last && (last === state.countedFirst || (!last.count && !isPriced))
   const group = isOpen && !state.isNextGroup ? last : addGroup(state)
   // "都改L"
-  if (group.deed === 'set' && !group.count && (isOfLast || state.waiting.has('all'))) {
+  if (group.deed === 'set' && !group.count && (isOfLast || all || state.waiting.has('all'))) {
     group.isEach = true
     group.isOfLast = isOfLast
   }

@@ -154,7 +154,9 @@ export function readProductCode(code: string): ProductWords {
 
 /** People leave out the middle of a name: a 帆布手提包 is a 帆布包. */
 export function isCalled(title: string, said: string): boolean {
-  const [whole, name] = [title.toUpperCase(), said.toUpperCase()]
+  const whole = title.toUpperCase()
+  // "裤子" is every 阔腿裤.
+  const name = withoutEnding(said.toUpperCase())
   if (whole.includes(name)) return true
   let at = -1
   const isInOrder = [...name].every((character) => {
@@ -162,4 +164,9 @@ export function isCalled(title: string, said: string): boolean {
     return at >= 0
   })
   return name.length > 2 && isInOrder && whole.endsWith(name.slice(-1))
+}
+
+/** 裙 for 裙子 */
+export function withoutEnding(name: string): string {
+  return name.replace(/(?<=[裤裙袜鞋帽])子$/, '')
 }

@@ -50,8 +50,7 @@ function isNamed(
   const known = readLabel(line)
   if (how === 'whole') return number ? known.number === number : known.name === name
   if (number) return number.length > 2 && known.number.includes(number)
-  // "裤子" is every 阔腿裤.
-  return isCalled(known.name, name) || (/^.子$/.test(name) && known.name.includes(name.charAt(0)))
+  return isCalled(known.name, name)
 }
 
 export function nameOf({ number = '', name = '' }: Omit<NamedGoods, 'kind'>): string {

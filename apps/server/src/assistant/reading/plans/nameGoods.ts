@@ -1,7 +1,7 @@
 /** Which goods of the shop are meant by a name or a short number, before new ones are made that nobody wanted. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { isEvery } from '../every'
+import { hasEvery, isEvery } from '../every'
 import type { Page } from '../page'
 import type { Goods, GoodsPart, NamedGoods } from '../parts'
 import { isCalled, type ProductWords } from '../words'
@@ -27,7 +27,8 @@ export function nameGoods(
   const isSale = hasTool(page, 'addSalesProduct')
   const [whole, another] = fitting.filter((known) => known.name === name.toUpperCase())
   if (whole && !another && !number) return isPurchase ? nameAs(whole, part) : part
-  const isWritten = fitting.some((known) => nameOf(known).includes(said))
+  const isOpen = part.groups.some(hasEvery)
+  const isWritten = !isOpen && fitting.some((known) => nameOf(known).includes(said))
   const [only, other] = narrow(fitting, part, page)
   // One alone is found by its name, as long as that is written so.
   if (only && !other && (fitting.length > 1 || !isWritten)) return nameAs(only, part)
@@ -98,9 +99,8 @@ function isPriced({ groups }: GoodsPart): boolean {
   return groups.some(({ prices, total }) => total !== undefined || Object.keys(prices).length > 0)
 }
 
-/** "裤子" is every 阔腿裤. */
 function isFitting({ number, name = '' }: NamedGoods, known: ProductWords): boolean {
   if (number) return known.number.includes(number)
   const title = known.name.toUpperCase()
-  return isCalled(title, name) || (/^.子$/.test(name) && title.includes(name.charAt(0)))
+  return isCalled(title, name)
 }
