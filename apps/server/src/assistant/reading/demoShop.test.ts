@@ -227,7 +227,7 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
         'settlement/paymentMethod/wechat',
         'settlement/paidAmount=400',
       ],
-      ['客户王娜，明天来取', '王娜', '? 明天来取'],
+      ['客户王娜，明天来取', '王娜'],
       [
         '26006黑色L不要了，加一件杏色L',
         'configureProductLine targetIdentity=26006 黑色 L 0',

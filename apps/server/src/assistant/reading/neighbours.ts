@@ -7,6 +7,7 @@ import { isNumberedSize, isSwap, partSize } from './numberedSizes'
 import { isForm, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import { partPrice } from './priceOfOne'
 import { replaceRefused } from './refusedSpecs'
+import { tells } from './stories'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
@@ -274,7 +275,9 @@ function nameWhoIsMeant(words: readonly SpokenWord[], page: Page): readonly Spok
     const within = behind.slice(0, end < 0 ? undefined : end)
     const last = within.map(({ kind }) => kind).lastIndexOf('unknown')
     const first = within.findIndex(isSaid)
-    if (!isName || last < 0 || first < 0) continue
+    // "颜色染了" is no colour that is called so.
+    const isTold = word.kind === 'axis' && tells(within)
+    if (!isName || isTold || last < 0 || first < 0) continue
     const meant = within.slice(first, last + 1)
     const text = meant.map((each) => each.text).join('')
     const place = { text, from: meant[0]?.from ?? 0, to: meant.at(-1)?.to ?? 0 }

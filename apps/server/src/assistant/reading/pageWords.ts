@@ -48,9 +48,10 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readers = [
     readWords,
     readByCount,
+    ...(productLines.length > 1 ? [readOutfit] : []),
     ...(isExchange(page)
       ? [readRefunded, ...(isOneBack ? [readKept] : [])]
-      : [readSome, readSomeSwapped]),
+      : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
     ...(isExchange(page) && isTaken ? DIFFERENCES : [readChange]),
     ...(isLeaving ? [readSetOff, readBehindAmount, readOthersLeft(page), readHalf(page)] : []),
     ...(isStocktake(page) ? [readBooks, readStanding] : []),
@@ -120,7 +121,7 @@ function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<Sc
   })
 }
 const OTHERS_LEFT = new RegExp(
-  `(?:另外?(${NUMBER})${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着|留下|留店里|不[退调发])|(?:其[他它余]|剩下)的?(?:都|全)?[发送调]走?)了?${END}`,
+  `(?:(?:另外?|剩下)(${NUMBER})${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着|留下|留店里|不[退调发])|(?:其[他它余]|剩下)的?(?:都|全)?[发送调]走?)了?${END}`,
 )
 /** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
 const readBooks = readPattern<ScreenWord>(
@@ -130,7 +131,11 @@ const readBooks = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
-const STANDING = /^还.?着$/
+/** "一套四百", of a jacket and a shirt */
+const readOutfit = readPattern<ScreenWord>(new RegExp(`一套(?=${AMOUNT})`), KNOWN - 1, () => ({
+  kind: 'total',
+}))
+const STANDING = /^还(?:有|.?着)$/
 const readStanding = readPattern<ScreenWord>(
   new RegExp(`(?<=^[^，。,]*)还.?着(?=${NUMBER}${UNIT})`),
   KNOWN - 1,
@@ -154,6 +159,18 @@ const readSome = readPattern<ScreenWord>(new RegExp(`${OF_SEVERAL})`), KNOWN - 1
   kind: 'deed',
   deed: 'takeOut',
 }))
+/** "那件要L" is one of those that stand there, in another size. */
+const WANTED = `要[^，。,；;\\d]{0,4}[SML码号色红黑白蓝绿黄灰紫粉棕杏]的?吧?${END}`
+const readThat = readPattern<ScreenWord>(
+  new RegExp(`[那这]([件条双套])(?=${WANTED})`, 'i'),
+  KNOWN - 1,
+  ([, unit = '']) => ({ kind: 'count', quantity: 1, unit }),
+)
+const readThatWanted = readPattern<ScreenWord>(
+  new RegExp(`(?<=[那这][件条双套])要(?=${WANTED.slice(1)})`, 'i'),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'set' }),
+)
 /** "三件里面有一件换成L" says so itself. */
 const readSomeSwapped = readPattern<ScreenWord>(
   new RegExp(`${OF_SEVERAL}要?[换改变])`),

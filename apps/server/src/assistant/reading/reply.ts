@@ -32,7 +32,7 @@ export function findQuestion(history: readonly ChatTurn[] = []): Asked | undefin
 }
 
 const PROPOSAL =
-  /^(?:.{0,4}问[我你]?)?(.*[零一二两三四五六七八九十百千\d块元折](?:一[件条个双套])?)(?:行不行|可不可以|好不好|成不成|[行好成]吗|可以吗|怎么样)[啊呀]?[？?]?$/
+  /^(?:.{0,4}问[我你]?)?(.*[零一二两三四五六七八九十百千\d块元折件个条双套])(?:行不行|可不可以|好不好|成不成|[行好成]吗|可以吗|怎么样)[啊呀]?[？?]?$/
 const AGREE = '同意的话请说“行”'
 
 /** "她问两百八行不行": what would be done, if the user agreed. */
@@ -44,12 +44,16 @@ export function askToAgree(proposal: string): Asked {
   return { sourceText: proposal, question: AGREE }
 }
 
-/** "行，给她包起来"; who names another amount has another proposal. */
-export function isAgreement({ question }: Asked, words: readonly SpokenWord[]): boolean {
-  const [first] = words
-  const isYes =
-    first?.kind === 'filler' && first.says === 'enough' && /^[行好对嗯可成]/.test(first.text)
-  return question === AGREE && isYes && words.every(({ kind }) => AGREEING.includes(kind))
+/** "行，微信": what was proposed, with what is said beside the yes. Who names another amount has another proposal. */
+export function readAgreement(
+  { question, sourceText }: Asked,
+  text: string,
+  words: readonly SpokenWord[],
+): string | undefined {
+  const yes = words.find((word) => word.kind !== 'filler' || word.says)
+  const isYes = yes?.kind === 'filler' && yes.says === 'enough' && /^[行好对嗯可成]/.test(yes.text)
+  const isOnly = words.every(({ kind }) => AGREEING.includes(kind))
+  return question === AGREE && isYes && isOnly ? `${sourceText}，${text.slice(yes.to)}` : undefined
 }
 
 const AGREEING: readonly SpokenWord['kind'][] = [

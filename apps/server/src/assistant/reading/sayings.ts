@@ -14,7 +14,7 @@ const IN_ALL: ScreenWord = { kind: 'filler', says: 'inAll' }
 /** Somebody without a name: "给她妹妹", and 他们. */
 const PERSON = '(?:[我你她他咱]们?|您|人家|自己)'
 const KIN =
-  '(?:朋友|闺蜜|同事|妹妹?|姐姐?|妈妈?|爸爸?|婆婆|老公|老婆|女儿|儿子|孩子|厂[里家商]|店员)'
+  '(?:朋友|闺蜜|同事|同学|邻居|亲戚|妹妹?|姐姐?|妈妈?|爸爸?|婆婆|老公|老婆|女儿|儿子|孩子|厂[里家商]|店员)'
 /** When something is to come that isn't there yet. */
 const LATER =
   '(?:下次|下个?月|下周|月底|过[一两几]天|改天|明天|后天|以后|回头)(?:[她他]们?)?(?:再|来|一起)*'
@@ -26,7 +26,7 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   [`[给帮替]?(?:${PERSON}${KIN}?|${KIN})|给客人`, FILLER],
   // "太小了", and "有点长": why something is changed, not to what.
   [
-    '(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]',
+    '(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]|嫌[^，。,；;\\d]{1,3}(?=$|[，。,；;])',
     { kind: 'correction', isOfSize: true },
   ],
   // "看错了", "发错颜色了" and "尺码搞错了"
@@ -34,6 +34,8 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
     '(?:颜色|尺码|码)[搞弄]?错了|[说搞弄拿发扫刷数看记点选写]错(?:颜色|尺码|码)?了',
     { kind: 'correction' },
   ],
+  // "灰的也行" may be wanted instead, or not at all.
+  [`也(?:行|可以)${END}`, { kind: 'correction' }],
   // "先不退了", and "别发了"
   ['先?[不别][发拿退调进盘]了', { kind: 'deed', deed: 'remove' }],
   // "刚才那件"
@@ -48,8 +50,10 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
     ENOUGH,
   ],
   // "又数了一遍", and "按实收记"
-  ['[再又]?[数点]了?(?:一?下|一遍)|看了一?下|先?按实[到收际]的?[算记]', ENOUGH],
-  [`${LATER}[补送发]来?${END}`, ENOUGH],
+  ['[再又]?[数点]了?(?:一?下|[一两三几]遍)|看了一?下|先?按实[到收际]的?[算记]', ENOUGH],
+  [`${LATER}[补送发][来上]?${END}`, ENOUGH],
+  // "明天下午三点来拿"
+  [`(?:${LATER}|今天|[早晚]上|[上中下]午|${NUMBER}点半?)*过?来[拿取提]货?${END}`, ENOUGH],
   [`${LATER}[给付结](?![我你她他])`, { kind: 'onCredit' }],
   // "不是再两件，是一共两件"
   [`不是(?:再|又|多|加)${NUMBER}${UNIT}[，,]?(?=是?(?:一共|总共|就|只))`, FILLER],
@@ -64,8 +68,12 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
 const SURE_SAYINGS: typeof SAYINGS = [
   // "按八十算", "一共给两百六" and "最低两百四"
   [`[按给](?=${NUMBER})|(?:最低|一口价)(?=${AMOUNT})`, FILLER],
-  // "好，她要了"
-  [`(?<=^|[，。,；;])[她他]就?要了${END}`, ENOUGH],
+  // "好，她要了", and "给她包起来"
+  [`(?<=^|[，。,；;])(?:[她他就]|[这那][件条个])+要了${END}`, ENOUGH],
+  [`(?<=^|[，。,；;])(?:[给帮][她他您])?(?:包好|包起来|装起来|打包)${END}`, ENOUGH],
+  [`(?<=^|[，。,；;])(?:那[件条个])?也?算上${END}`, ENOUGH],
+  // "时尚丽人补货", and "按三十九一件结"
+  [`[补订]货${END}|(?<=${NUMBER}${UNIT})结${END}`, FILLER],
   // "还是七十五吧": what is named last holds.
   [
     `还是(?=${AMOUNT})|(${NUMBER})就(?=\\1)|${NUMBER}(?:不好听|太少|太低|太高|太贵)了?[，,]?(?=${NUMBER})`,

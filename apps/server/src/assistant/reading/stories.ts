@@ -12,15 +12,15 @@ const OF_WEIGHT =
   /[a-z\d零二两三四五六七八九十百千万半几双俩仨件条包块元毛折码号色钱款价费税]|[不没别未无免除非剩留少多缺漏倍]|[先另反退换调改减扣抵欠赊付给收找补赔送转走齐]|.个|一(?![次下点直会些])|[卖扔丢]掉|重[新来]|如果|假如|要是|万一|的话/i
 /** What happens, and how things are. A name alone may be goods that nobody knows: "小发夹". */
 const TELLS =
-  /.[了过着得有在]|有点|很|太(?!阳)|嫌|喜欢|[翻找]出来|好[看穿]|舒服|漂亮|合适|满意|划算|下$|遍$|^[她他我].+看$|^(?:都是|也是|还在|刚).*的?$|^[她他].+的$/
+  /.[了过着得有在]|有点|很|挺|太(?!阳)|嫌|喜欢|[翻找]出来|好[看穿]|舒服|漂亮|合适|满意|划算|下$|遍$|^[她他我].+看$|^(?:都是|也是|还在|刚).*的?$|^[她他].+的$/
 const DEGREE = /^(?:很|太(?!阳)|真|挺|最|更|刚|正)/
 
 export function isStory(clause: readonly SpokenWord[]): boolean {
-  return (
-    clause.some(isSaid) &&
-    TELLS.test(clause.map(({ text }) => text).join('')) &&
-    clause.every(isTelling)
-  )
+  return clause.some(isSaid) && tells(clause) && clause.every(isTelling)
+}
+
+export function tells(words: readonly SpokenWord[]): boolean {
+  return TELLS.test(words.map(({ text }) => text).join(''))
 }
 
 /** "又数了一遍", and 涨价了 without an amount */
@@ -30,6 +30,7 @@ function isTelling(word: SpokenWord): boolean {
       return !OF_WEIGHT.test(word.text)
     case 'filler':
     case 'priceName':
+    case 'axis':
       return true
     case 'deed':
       return /^(?:[又再]|数了?|又?[翻找].*)$/.test(word.text)

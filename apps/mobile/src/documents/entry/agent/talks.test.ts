@@ -298,6 +298,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26011 黑色 M 1 | 小发夹，来一件 | 来两件发夹 | 如果好卖，再补十件',
       '26011 黑色M×1 ¥89',
     ],
+    // One of them is another, and what would do, too, may be wanted instead.
+    ['sale | 26005 酒红 M 2 | 她妈那件要L | 鹅黄的也行', '26005 酒红M×1 酒红L×1 ¥178'],
     // Which pieces were meant may be told later.
     [
       'purchase | 26037 雾蓝 M 3 165 | 再补三件 | 一件S，两件L，蓝的',
@@ -310,6 +312,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // Who agrees wants what was proposed.
     ['sale | 26059 灰色 L 1 | 她问两百八行不行 | 行，给她包起来', '26059 灰色L×1 ¥280'],
     ['sale | 26059 灰色 L 2 | 一共五百行吗 | 好，支付宝', '26059 灰色L×2 ¥578；优惠78；alipay'],
+    ['purchase | 26005 酒红 M 10 39 | 三十五行不行 | 厂家说行', '26005 酒红M×10 ¥350'],
+    ['transfer | 26005 酒红 M 3 | 调两件行吗 | 行', '26005 酒红M×2'],
     ['sale | 26059 灰色 L 1 | 两百八行吗 | 不行', '26059 灰色L×1 ¥289'],
     // The sentence before was wrong.
     [
@@ -318,6 +322,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['sale | 26011 黑色 M 2 | 不对，灰色一件', '26011 黑色M×2 ¥178'],
     ['purchase | 26047 焦糖 M 5 45 | 哦四十九，看错了', '26047 焦糖M×5 ¥245'],
+    [
+      'sale | 26059 黑色 L 1, 26044 白色 L 1 | 一套四百',
+      '26059 黑色L×1 ¥289；26044 白色L×1 ¥139；优惠28',
+    ],
+    // What a stocktake counts is of the colour that was counted before.
+    [
+      'stocktake | | 26015黑色28三条29四条 | 29错了，五条 | 30没有',
+      '26015 黑色29×5（账面4） 黑色30×0（账面4）',
+    ],
+    ['stocktake | | 26012白色S三件，焦糖S一件 | M没有', '26012'],
     // So many in all, and no more.
     ['transfer | 26011 米色 M 4 | 发三件 | 三件全发', '26011 米色M×3'],
     ['purchaseReturn | 26005 酒红 M 4 | 退两件就行 | 另外两件不退了', '26005 酒红M×2 ¥78'],

@@ -2,7 +2,7 @@
 
 import type { GoodsBefore } from '../before'
 import { activeList, isExchange, isStocktake, type Page } from '../page'
-import type { GoodsPart, Group } from '../parts'
+import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
 import { heldCells, specsOf } from './held'
@@ -52,15 +52,31 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   const counted = withCounts(line, page, true)
-  const named = nameSpecs(part.groups, before || isAllGone ? line : counted, before)
+  const said = part.groups.map(nameColor(before?.shared))
+  const named = nameSpecs(said, before || isAllGone ? line : counted, before)
   const groups = named.map((group) => addToCounted(group, line, context))
-  // "没有了" may also mean that all is counted.
-  const isGone = part.groups.some(({ count, specs }) => count?.quantity === 0 && !specs.length)
+  // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.
+  const all = withCounts(line, page)
+  const isUncoloured = ({ specs }: Group) => specs.every(({ colors }) => colors.length === 0)
+  const isGone = said.some((group) => {
+    const isClear = group.specs.length > 0 && /[都全]/.test(context.said)
+    const isOfOne = heldCells(all, group.specs).length === 1
+    return group.count?.quantity === 0 && isUncoloured(group) && !isClear && !isOfOne
+  })
   if (isGone) return '请说哪个颜色尺码没有了'
   const isOpen = groups.some(({ count, specs }) => count && specs.length === 0)
   // Of which of its colours and sizes so many were counted, nobody said.
   if (isOpen && counted.cells && counted.cells.length > 1) return '请说每个颜色尺码各几件'
   return { ...part, of, groups }
+}
+
+/** "30没有", behind black ones that were counted: those of other colours are still there. */
+function nameColor(shared: Specs | undefined): (group: Group) => Group {
+  const colors = shared?.colors ?? []
+  return (group) => ({
+    ...group,
+    specs: group.specs.map((spec) => (spec.colors.length > 0 ? spec : { ...spec, colors })),
+  })
 }
 
 /** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */

@@ -12,8 +12,8 @@ import { readParts } from '../readParts'
 import {
   askToAgree,
   findQuestion,
-  isAgreement,
   joinSentences,
+  readAgreement,
   readProposal,
   readReply,
 } from '../reply'
@@ -50,8 +50,10 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   if (proposal) {
     const { result, intents, clarifications } = await planWish({ ...wish, text: proposal })
     const asked = { groupRef: 'rest', ...askToAgree(proposal) }
-    const isClear = intents.length > 0 && clarifications.length === 0
-    if (isClear) return { result, intents: [], clarifications: [asked] }
+    // Nothing is done before; where a part of it is unclear, the whole sentence is.
+    const isPartly = intents.length > 0 && clarifications.length > 0
+    const questions = clarifications.length > 0 ? clarifications : [asked]
+    if (!isPartly) return { result, intents: [], clarifications: questions }
   }
   return planWish(wish)
 }
@@ -145,10 +147,9 @@ async function readWish({ text, snapshot, history, findWords }: ScreenWish): Pro
   const words = readSentence(text, known, snapshot)
   const reply = asked && readReply(asked, words)
   const { products } = known
-  if (asked && isAgreement(asked, words)) {
-    const agreed = readSentence(`${asked.sourceText}，${text}`, known, snapshot)
-    return { reading: readParts(agreed, snapshot), products }
-  }
+  const agreed = asked && readAgreement(asked, text, words)
+  if (agreed)
+    return { reading: readParts(readSentence(agreed, known, snapshot), snapshot), products }
   if (!reply) {
     const alone = readParts(words, snapshot)
     const whole = asked && joinSentences(asked, text, { parts: alone.parts, page: snapshot })
