@@ -10,6 +10,7 @@ import type { PreparedStep } from './plan'
 
 export interface OpenSentence {
   readonly text: string
+  readonly steps: readonly ScreenAgentStep[]
   /** What is asked about. */
   readonly goods: string
   /** Chosen before, and asked no second time. */
@@ -42,10 +43,10 @@ export function findOpenSentence(
   const [step, another] = steps.filter(isOfGoods)
   const isOnly = step?.op === 'invoke' && step.toolName === toolName && !another
   if (turn?.type !== 'user_text_turn' || !isOnly) return undefined
-  return { text: turn.text, goods: nameOf(baseParams), product }
+  return { text: turn.text, steps, goods: nameOf(baseParams), product }
 }
 
-/** Nothing where the assistant would have to ask again. */
+/** Nothing where the assistant would have to ask again, or has learnt nothing. */
 export async function completeSentence(
   ask: AskAssistant,
   { open, screen, stop, messages }: OpenRun,
@@ -64,7 +65,10 @@ export async function completeSentence(
   } catch (error) {
     log.warn('the assistant could not be asked about an answer', { error })
   }
-  const action = actions.find(({ steps, pending }) => steps.length > 0 && pending.length === 0)
+  const known = JSON.stringify(open.steps)
+  const action = actions.find(({ steps, pending }) => {
+    return steps.length > 0 && pending.length === 0 && JSON.stringify(steps) !== known
+  })
   return action && { text, action, open }
 }
 

@@ -210,7 +210,7 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
 ]
 
 function readEach(said: string): readonly number[] {
-  return [...said].flatMap((character) => readNumber(character) ?? [])
+  return (said.match(/[一二两三四五六七八九\d]/g) ?? []).map((digit) => readNumber(digit) ?? 0)
 }
 
 function readPacks(unitName: string, said: string | undefined): FigureWord | undefined {

@@ -12,6 +12,7 @@ import {
   clauseBehind,
   goodsNow,
   isDeed,
+  isSaid,
   type Kind,
   leaveOver,
   namesGoods,
@@ -60,6 +61,14 @@ function findOpenGoods(clause: readonly SpokenWord[], { goods, page, clause: at 
   return goods
 }
 
+/** "一件换L，一件换XL", of pieces that were brought back, while nothing was taken for them yet */
+function isNextSwap(clause: readonly SpokenWord[], { page }: State): boolean {
+  const { productLines = [] } = page.context
+  const isTaken = productLines.some(({ collectionRef }) => collectionRef === 'salesExchangeOut')
+  const [count, deed] = clause.filter(isSaid)
+  return !isTaken && count?.kind === 'count' && deed?.kind === 'deed' && deed.text.startsWith('换')
+}
+
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
   question: leaveOver,
@@ -73,6 +82,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     state.leftovers.push([])
     const clause = clauseBehind(state)
     if (namesGoods(clause)) state.goods = findOpenGoods(clause, state)
+    if (state.goods?.insteadOf && isNextSwap(clause, state)) state.goods = undefined
     // "红色黑色，红色售价八十": a colour that is named again for something else.
     const isRefused = state.goods?.groups.at(-1)?.deed === 'remove'
     const isOther = (kind: Kind) => kind === 'priceName' || kind === 'dearer'

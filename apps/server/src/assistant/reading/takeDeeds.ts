@@ -188,7 +188,8 @@ function isOneKind({ page: { context }, parts }: State): boolean {
   const [line, another] = productLines.filter(
     ({ collectionRef }) => collectionRef === 'salesExchangeReturn',
   )
-  return parts.length === 1 && line?.cells?.length === 1 && !another
+  const isUnnamed = parts.every((part) => part.kind === 'goods' && !part.of)
+  return isUnnamed && line?.cells?.length === 1 && !another
 }
 
 /** "红色M改成十件", and "白色改成米白" */

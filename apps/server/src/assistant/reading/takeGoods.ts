@@ -139,6 +139,7 @@ export const takeCounts: Take<'counts'> = (word, state) => {
   const last = groups.at(-1)
   const cells = last && !last.count ? cellsOf(last.specs) : []
   if (!last || cells.length !== word.quantities.length) return leaveOver(word, state)
+  goodsNow(state)
   groups.pop()
   for (const [index, { axis1Value, axis2Value }] of cells.entries()) {
     const colors = axis1Value ? [axis1Value] : []

@@ -24,7 +24,7 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   const isOfAll = !state.goods && state.waiting.has('all') && clauseBehind(state).every(isOfSpecs)
   const [, another] = state.page.context.productLines ?? []
   const all = isOfAll ? take(state, 'all') : undefined
-  if (all && another) leaveOver(all, state)
+  if (all && another && !isOfLast) leaveOver(all, state)
   else if (all) state.isSwapping = true
   // "灰的不要了，白的加三件"
   const isNext =
