@@ -264,6 +264,20 @@ it('what was changed on a device since it was lost goes back whole, and then wit
   expect(await told(a)).toEqual([])
 })
 
+it('a change that went back with what was lost goes back once more when that is lost again', async () => {
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await a.sync()
+  await edit(a.database, 'customers', shop.goods.customerId, { remark: 'VIP' })
+  for (let time = 0; time < 2; time++) {
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    await a.sync()
+  }
+  expect(await server.readTable(a.caller, 'customers')).toMatchObject([{ remark: 'VIP' }])
+  await expectAgreement(server, a)
+})
+
 it('a sale that was voided, and returned elsewhere since that was lost, stands on both devices', async () => {
   const c = await openDevice(server, shop)
   await sell(a.database, 'SO-A', 'here', shop.goods)

@@ -26,7 +26,6 @@ import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
 import { IS_FOR_OTHERS } from './forbiddenRows'
-import { prepareMarkAsSynced } from './push'
 
 const log = createLogger('LostRows')
 
@@ -172,11 +171,21 @@ function keyOf({ table, id }: Pick<LostRow, 'table' | 'id'>): string {
   return `${table}/${id}`
 }
 
-/** The server may be put back once more, to a time between the old stamps and the new ones. */
+/**
+ * The server may be put back once more, to a time between the old stamps and the new ones. Changes that are yet to be
+ * sent went along: the server then finds nothing new in them, and gives them no stamp.
+ */
 function restamp(database: Database, rows: readonly LostRow[], stamp: number): Promise<void> {
-  return runSyncMutationWrite(database, () => {
-    const unchanged = rows.filter(({ model }) => model.syncStatus === 'synced')
-    return database.batch(unchanged.map(({ model }) => prepareMarkAsSynced(model, stamp)))
+  return runSyncMutationWrite(database, async () => {
+    if (stamp === 0) return
+    const present = rows.filter(({ model }) => model.syncStatus !== 'deleted')
+    await database.batch(
+      present.map(({ model }) =>
+        model.prepareUpdate(({ _raw }) => {
+          Object.assign(_raw, { last_modified: stamp })
+        }),
+      ),
+    )
   })
 }
 

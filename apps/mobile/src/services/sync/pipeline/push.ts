@@ -144,7 +144,7 @@ function isUnchanged({ _raw }: Model, sent: SyncRecord): boolean {
 }
 
 /** With the server's time in place of the device's, or nobody could tell what a restored server lacks. */
-export function prepareMarkAsSynced(record: Model, stamp: number): Model {
+function prepareMarkAsSynced(record: Model, stamp: number): Model {
   return record.prepareUpdate(({ _raw }) =>
     Object.assign(_raw, {
       _status: 'synced',
