@@ -121,7 +121,7 @@ function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<Sc
   })
 }
 const OTHERS_LEFT = new RegExp(
-  `(?:(?:另外?|剩下)(${NUMBER})${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着|留下|留店里|不[退调发])|(?:其[他它余]|剩下)的?(?:都|全)?[发送调]走?)了?${END}`,
+  `(?:(?:另外?|剩下|那)(${NUMBER})?${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着卖?|留下|留店里|不[退调发])|(?:其[他它余]|剩下)的?(?:都|全)?[发送调]走?)了?${END}`,
 )
 /** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
 const readBooks = readPattern<ScreenWord>(

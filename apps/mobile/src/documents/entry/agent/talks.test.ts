@@ -298,6 +298,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26011 黑色 M 1 | 小发夹，来一件 | 来两件发夹 | 如果好卖，再补十件',
       '26011 黑色M×1 ¥89',
     ],
+    [
+      'exchange | 退 26029 米色 M 1 | 她说洗缩水了 | 换L',
+      '退 26029 米色M×1 ¥109；换 26029 米色L×1 ¥109',
+    ],
+    ['transfer | 26029 米色 M 3 | 两件就够，那件留着卖', '26029 米色M×2'],
     // One of them is another, and what would do, too, may be wanted instead.
     ['sale | 26005 酒红 M 2 | 她妈那件要L | 鹅黄的也行', '26005 酒红M×1 酒红L×1 ¥178'],
     // Which pieces were meant may be told later.

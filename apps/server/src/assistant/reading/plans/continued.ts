@@ -118,7 +118,10 @@ function findGivenBack({ context }: Page): GoodsBefore | undefined {
 
 /** "退26011黑色M一件", then "换L" */
 function takeInstead(part: GoodsPart, before: GoodsBefore, context: Context): Continued {
-  const { name = '', specs, quantity = 1, list } = before
+  const { specs, quantity = 1, list } = before
+  const line = context.page.context.productLines?.find((each) => isOfLine(before, each))
+  const { number = '', name: title = '' } = line ? readLabel(line) : {}
+  const name = before.name ?? (number || title)
   if (!name || part.list === undefined) return askOfWhich(part, context)
   const count = { quantity, unit: '件' }
   const groups = [{ deed: 'add', specs, prices: {}, count } as const]
