@@ -111,7 +111,9 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
     ({ kind, text }) =>
       kind === 'count' && !/\D$/.test(text.replace(/[一二两三四五六七八九十百]/g, '0')),
   )
-  if (isGlued && (value < 10 || next?.kind === 'size' || isListed)) return count
+  // "L二十" of goods that cost sixty
+  const isNoPrice = isTooCheap(value, settled, around)
+  if (isGlued && (value < 10 || next?.kind === 'size' || isListed || isNoPrice)) return count
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })

@@ -7,9 +7,10 @@ import type { SpokenWord } from './vocabulary'
 export function replaceRefused(words: readonly SpokenWord[]): readonly SpokenWord[] {
   const silent = words.filter(({ kind }) => kind === 'filler' || kind === 'pause')
   const [first, second, third, more] = words.filter((word) => !silent.includes(word))
-  const isParted = silent.some(({ kind }) => kind === 'pause')
-  if (!first || !second || !third || more || !isParted) return words
+  if (!first || !second || !third || more) return words
   const isRefusalAhead = isRefusal(first)
+  // "不是杏色灰的" may be one colour.
+  if (isRefusalAhead && !silent.some(({ kind }) => kind === 'pause')) return words
   // "不是" stands ahead of what is refused.
   const [refusal, refused, meant] = isRefusalAhead ? [first, second, third] : [second, third, first]
   const isSpec = refused.kind === 'color' || refused.kind === 'size'

@@ -1,6 +1,6 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import type { SettlementControls } from '../../../agent/snapshot/settlement'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
@@ -61,7 +61,8 @@ function settlementControls(): SettlementControls {
   return {
     discount: salesCheckout.read().discount,
     setDiscount: (discount) => change({ discount }),
-    paidAmount: readAmounts().paid,
+    // What a stranger has given stands there until he has a name, though he may owe nothing.
+    paidAmount: parseMoney(salesCheckout.read().paidAmount) || readAmounts().paid,
     setPaidAmount(yuan) {
       // Of a stranger it counts once he has a name: he may be about to get one.
       change({ paidAmount: String(yuan) })
