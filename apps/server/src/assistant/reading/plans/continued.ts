@@ -71,12 +71,21 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
 }
 
 /** "30没有", behind black ones that were counted: those of other colours are still there. */
-function nameColor(shared: Specs | undefined): (group: Group) => Group {
-  const colors = shared?.colors ?? []
-  return (group) => ({
-    ...group,
-    specs: group.specs.map((spec) => (spec.colors.length > 0 ? spec : { ...spec, colors })),
-  })
+function nameColor(
+  shared: Specs | undefined,
+): (group: Group, index: number, groups: readonly Group[]) => Group {
+  return (group, index, groups) => {
+    // "卡其的每个码两件，2XL没有" says itself of which.
+    const earlier = groups.slice(0, index).flatMap((each) => each.specs)
+    const colors = [shared, ...earlier].flatMap((spec) =>
+      spec?.colors.length ? [spec.colors] : [],
+    )
+    const last = colors.at(-1) ?? []
+    return {
+      ...group,
+      specs: group.specs.map((spec) => (spec.colors.length > 0 ? spec : { ...spec, colors: last })),
+    }
+  }
 }
 
 /** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
