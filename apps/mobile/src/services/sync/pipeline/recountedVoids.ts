@@ -3,11 +3,10 @@
  * was compared with books that knew nothing of a void that was not sent yet.
  */
 
-import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
-import type { StockMovement } from '../../../database/models'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
-import { fetchLiveVersions, latest } from '../../../database/queries/versionedRows'
+import { listOutdated, readStockCounts } from '../../../database/queries/stockCounts'
+import { latest } from '../../../database/queries/versionedRows'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { emptyDbMutationPlan } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
@@ -33,41 +32,14 @@ export async function keepCountsSinceUnsentVoids(database: Database): Promise<vo
         Q.where('is_deleted', false),
       ],
     )
-    const destroyRecords = await findRecounted(database, tenantId, returned)
-    await applyDbMutationPlan(database, { ...emptyDbMutationPlan(), destroyRecords })
-  })
-}
-
-async function findRecounted(
-  database: Database,
-  tenantId: string,
-  returned: readonly StockMovement[],
-): Promise<readonly StockMovement[]> {
-  const skus = returned.map(({ skuBusinessId }) => skuBusinessId)
-  const lines = await fetchLiveVersions(
-    database,
-    'inventory_check_details',
-    tenantId,
-    'sku_business_id',
-    skus,
-  )
-  const checks = await fetchLiveVersions(
-    database,
-    'inventory_checks',
-    tenantId,
-    'bill_no',
-    lines.map(({ billNo }) => billNo),
-    Q.where('status', Q.notEq('cancelled')),
     // What was counted here since has seen the void.
-    Q.where('_status', 'synced'),
-  )
-  const inForce = new Set(checks.map(({ billNo }) => billNo))
-  const linesOf = groupBy(lines, ({ shopId, skuBusinessId }) => `${shopId} ${skuBusinessId}`)
-  return returned.filter(({ shopId, skuBusinessId, referenceNo }) => {
-    const counts = linesOf.get(`${shopId} ${skuBusinessId}`) ?? []
-    const voided = counts.find(({ billNo }) => billNo === referenceNo)
-    return counts.some(
-      ({ billNo, createdAt }) => voided && createdAt > voided.createdAt && inForce.has(billNo),
-    )
+    const isSent = Q.where('_status', 'synced')
+    const skus = returned.map(({ skuBusinessId }) => skuBusinessId)
+    const countsOf = await readStockCounts(database, tenantId, skus, isSent)
+    const destroyRecords = returned.filter((row) => {
+      const voided = row.referenceNo ?? ''
+      return listOutdated(countsOf(row), voided).has(voided)
+    })
+    await applyDbMutationPlan(database, { ...emptyDbMutationPlan(), destroyRecords })
   })
 }
