@@ -7,13 +7,15 @@ import { readFileSync } from 'node:fs'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { openTalkShop, readTalk, type TalkShop } from './testTalks'
 
+const { TALKS } = process.env
+
 let shop: TalkShop
 beforeAll(async () => {
-  shop = await openTalkShop(Date.parse('2026-07-18T15:30:00+08:00'))
+  // Who writes talks for a file knows the first seventy products by heart, as people do in a small shop.
+  const lastCode = TALKS && '26070'
+  shop = await openTalkShop(Date.parse('2026-07-18T15:30:00+08:00'), lastCode)
 })
 afterAll(() => shop.close())
-
-const { TALKS } = process.env
 
 it.runIf(TALKS)('tells how the talks of a file end', async () => {
   const lines = readFileSync(TALKS ?? '', 'utf8').split('\n')
