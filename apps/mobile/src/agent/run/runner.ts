@@ -113,7 +113,10 @@ async function attempt(
 }
 
 function readOutcome(path: string, answer: unknown, fallback: string): StepAnswer {
-  if (!isPlainRecord(answer) || answer.ok !== false) return { kind: 'done', path }
-  const { error } = answer
+  if (!isPlainRecord(answer)) return { kind: 'done', path }
+  const { ok, error, flashLabel } = answer
+  if (ok !== false) {
+    return { kind: 'done', path, ...(typeof flashLabel === 'string' && { flashLabel }) }
+  }
   return { kind: 'failed', path, error: typeof error === 'string' && error ? error : fallback }
 }

@@ -5,9 +5,10 @@ import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import type { FoundPartner } from '../../queries/partners/search'
 import { type CustomerToolPorts, registerCustomerTool } from '../tools/salesCustomer'
-import type { SnapshotBundle } from './bundle'
+import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { buildListSnapshot, type ListScreenPorts } from './lists'
-import { registerTapButton } from './operables'
+import { registerNumericInputField, registerTapButton } from './operables'
+import { registerPaymentMethods, type SettlementControls } from './settlement'
 
 const COLLECTIONS = ['salesExchangeReturn', 'salesExchangeOut'] as const
 
@@ -17,6 +18,16 @@ export interface SalesReturnExchangePorts extends ListScreenPorts, CustomerToolP
   readonly customer: FoundPartner | null
   readonly customerLocked: boolean
   readonly onOpenCustomerPicker: () => void
+  readonly settlement: ExchangeSettlement
+}
+
+/** Which way the money goes that is left between both lists; nobody says it of 差价十块. */
+export type DifferenceSide = 'collected' | 'refunded' | 'either'
+
+export interface ExchangeSettlement
+  extends Pick<SettlementControls, 'paidAmount' | 'setPaidAmount' | 'setPaymentMethod'> {
+  readonly settle: (side: DifferenceSide, yuan: number) => HandlerAnswer
+  readonly payInFull: () => HandlerAnswer
 }
 
 export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts): SnapshotBundle {
@@ -36,6 +47,7 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
         const ref = screenAgentCollectionActivationRef(collection)
         registerTapButton(bundle, ref, label, activate, { aliases, value: collection === active })
       }
+      registerSettlement(bundle, ports.settlement)
       if (customerLocked) return
       registerTapButton(bundle, 'header/customer', '选择客户', onOpenCustomerPicker, {
         aliases: ['客户', '换客户'],
@@ -46,6 +58,36 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
   })
 }
 
+function registerSettlement(
+  bundle: SnapshotBundle,
+  { settle, payInFull, paidAmount, setPaidAmount, setPaymentMethod }: ExchangeSettlement,
+): void {
+  const accept = (yuan: number) => yuan >= 0
+  for (const side of ['collected', 'refunded', 'either'] as const) {
+    const label = DIFFERENCES[side]
+    const settleTo = (yuan: number) => settle(side, yuan)
+    const ref = `settlement/difference/${side}`
+    registerNumericInputField(bundle, ref, label, null, settleTo, { accept })
+  }
+  registerNumericInputField(
+    bundle,
+    'settlement/paidAmount',
+    '实收实退',
+    paidAmount,
+    setPaidAmount,
+    {
+      accept,
+    },
+  )
+  registerTapButton(bundle, 'settlement/payInFull', '付清', payInFull, { aliases: ['结清'] })
+  registerPaymentMethods(bundle, 'settlement', setPaymentMethod)
+}
+
+const DIFFERENCES: Readonly<Record<DifferenceSide, string>> = {
+  collected: '补差价',
+  refunded: '退差价',
+  either: '差价',
+}
 const NAMES = {
   salesExchangeReturn: { label: '退回商品', aliases: ['退回', '退货'] },
   salesExchangeOut: { label: '换出商品', aliases: ['换出', '换货'] },

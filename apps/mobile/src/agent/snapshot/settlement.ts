@@ -78,6 +78,14 @@ export function registerSettlementOperables(
     () => setPaidAmount(safeSubtract(readTotal(), takenOff)),
     { aliases: ['结清'] },
   )
+  registerPaymentMethods(bundle, prefix, setPaymentMethod)
+}
+
+export function registerPaymentMethods(
+  bundle: SnapshotBundle,
+  prefix: string,
+  setPaymentMethod: (method: PaymentMethod) => void,
+): void {
   for (const method of PAYMENT_METHOD_PICKER_VALUES) {
     const label = PAYMENT_METHOD_LABELS[method]
     const choose = () => setPaymentMethod(method)

@@ -347,7 +347,11 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
         'salesExchangeReturn 26012 白色 S 1',
         'salesExchangeOut 26012 白色 L 1',
       ],
-      ['换26016雾蓝M一件，补差价二十', '? 补差'],
+      [
+        '换26016雾蓝M一件，补差价二十',
+        'salesExchangeOut 26016 雾蓝 M 1',
+        'settlement/difference/collected=20',
+      ],
     ],
   ],
   [

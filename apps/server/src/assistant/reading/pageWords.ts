@@ -1,5 +1,6 @@
 /** What people say on one screen only, or mean otherwise there than elsewhere. */
 
+import { readExchangeWords } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { isExchange, isStocktake, isTransfer, type Page } from './page'
 import type { ProductLine } from './plans/lines'
@@ -30,19 +31,13 @@ const REALLY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
 const FORGOTTEN: WordTable<ScreenWord> = [[{ kind: 'deed', deed: 'more' }, '漏了 漏数了 数漏了']]
-const NOTHING_TAKEN: WordTable<ScreenWord> = [[{ kind: 'filler', says: 'enough' }, '不换了 不换']]
 
 export function readPageWords(page: Page): WordReader<ScreenWord> {
   const { productLines = [] } = page.context
-  const isTaken = productLines.some(({ collectionRef }) => collectionRef === 'salesExchangeOut')
-  // Where two were brought back, one that is kept would have to go.
-  const back = productLines.filter(({ collectionRef }) => collectionRef === 'salesExchangeReturn')
-  const isOneBack = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0) === 1
   const isLeaving = isTransfer(page) || 'supplierId' in page.context
   const readWords = readTable([
     ...(isLeaving ? STAYING : []),
     ...(isStocktake(page) ? FORGOTTEN : REALLY),
-    ...(isTaken ? [] : NOTHING_TAKEN),
     ...readRelativeSizes(productLines),
   ])
   const readers = [
@@ -50,9 +45,9 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readByCount,
     ...(productLines.length > 1 ? [readOutfit] : []),
     ...(isExchange(page)
-      ? [readRefunded, ...(isOneBack ? [readKept] : [])]
+      ? [readExchangeWords(page)]
       : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
-    ...(isExchange(page) && isTaken ? DIFFERENCES : [readChange]),
+    ...(isExchange(page) ? [] : [readChange]),
     ...(isLeaving ? [readSetOff, readBehindAmount, readOthersLeft(page), readHalf(page)] : []),
     ...(isStocktake(page) ? [readBooks, readStanding] : []),
     ...(isDiscounted(page) || isExchange(page) ? [] : [readSamePrice]),
@@ -61,21 +56,6 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
 }
 
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?!${UNIT}|折)`
-/** "差的二十退给她", and "不用补": what an exchange comes to in the end. */
-const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
-  readPattern(new RegExp(`差价?的?${AMOUNT}退给?(?:[她他]|客人)?`), KNOWN - 1, ([, said]) => {
-    return { kind: 'difference', yuan: readNumber(said) ?? 0 }
-  }),
-  readPattern(
-    /不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)?|两清|价钱?格?都?一样的?|一样的?价钱?格?/,
-    KNOWN - 1,
-    () => ({ kind: 'difference', yuan: 0 }),
-  ),
-  readPattern(new RegExp(`${AMOUNT}给了`), KNOWN - 1, ([, said]) => {
-    return { kind: 'difference', yuan: -(readNumber(said) ?? 0) }
-  }),
-  readPattern(/(?:还是)?一件换一件|一换一/, KNOWN - 1, () => ({ kind: 'filler', says: 'enough' })),
-]
 /** "退一半", of the only goods that stand there */
 function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
   const [line, another] = productLines
@@ -91,18 +71,6 @@ const END = '(?=$|[，。,；;！!])'
 const readSamePrice = readPattern<ScreenWord>(
   /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
   KNOWN,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "一件换L，一件退钱": nothing is taken instead of that one. */
-const readRefunded = readPattern<ScreenWord>(
-  new RegExp(`${NUMBER}${UNIT}退[钱款]`),
-  KNOWN - 1,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "另一件她留着穿" */
-const readKept = readPattern<ScreenWord>(
-  /另外?[一两]?[件条个][她他]?(?:自己)?留着?穿?了?/,
-  KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )
 /** "钱从下次货款里扣": nothing is paid now. */

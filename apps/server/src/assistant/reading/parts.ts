@@ -2,7 +2,7 @@
 
 import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
 import type { PaymentMethod } from '@corvane/shared/ledger'
-import type { PriceRole, Saying, SpokenWord, Whom } from './vocabulary'
+import type { DifferenceSide, PriceRole, Saying, SpokenWord, Whom } from './vocabulary'
 
 export type Part =
   | GoodsPart
@@ -14,8 +14,11 @@ export type Part =
       readonly what: 'paid' | 'discount' | 'total'
       yuan: number
     })
-  /** What the customer of an exchange gets back; below 0 he pays it. */
-  | (Placed & { readonly kind: 'difference'; readonly yuan: number })
+  | (Placed & {
+      readonly kind: 'difference'
+      readonly side: DifferenceSide
+      readonly yuan: number
+    })
   | (Placed & { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' })
   | (Placed & { readonly kind: 'field'; readonly field: string; readonly value: string })
   | (Placed & { readonly kind: 'button'; readonly targetRef: string })

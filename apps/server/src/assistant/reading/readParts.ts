@@ -170,7 +170,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     if (isPaid && (isRest || isSaid)) state.understood.add(state.clause)
     else addPart(state, { kind: 'settles', what: 'paid', yuan: isRest ? readPaid(state.page) : 0 })
   },
-  difference: ({ yuan }, state) => addPart(state, { kind: 'difference', yuan }),
+  difference: ({ side, yuan }, state) => addPart(state, { kind: 'difference', side, yuan }),
   reckoned: ({ control }, state) => addPart(state, { kind: 'reckoned', control }),
   field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),
   button: ({ targetRef }, state) => addPart(state, { kind: 'button', targetRef }),

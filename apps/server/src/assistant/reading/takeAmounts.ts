@@ -27,7 +27,8 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   if (isExchange(state.page) && !isOfGoods(state) && (isPaidOn || isDeed(before, 'giveBack'))) {
     // "退她二十", and "补三十"
     state.deed = undefined
-    return addPart(state, { kind: 'difference', yuan: isPaidOn ? -value : value })
+    const side = isPaidOn ? 'collected' : 'refunded'
+    return addPart(state, { kind: 'difference', side, yuan: value })
   }
   // "风衣只收两百八", and "退两百", are what the goods cost.
   const isCharged = /^收了?$/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)

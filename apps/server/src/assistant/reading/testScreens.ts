@@ -113,6 +113,7 @@ const EXCHANGE: Screen = {
   operables: [
     button('collections/salesExchangeReturn/activate', '退回商品', '退回', '退货'),
     button('collections/salesExchangeOut/activate', '换出商品', '换出', '换货'),
+    field('settlement/difference/collected', '补差价', null),
   ],
 }
 const STOCKTAKE: Screen = {

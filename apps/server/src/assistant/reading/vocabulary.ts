@@ -53,8 +53,8 @@ export type ScreenWord =
   /** Reckoned where the goods are. */
   | { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' }
   | { readonly kind: 'settles'; readonly what: 'paid' | 'discount' }
-  /** What the customer of an exchange gets back. */
-  | { readonly kind: 'difference'; readonly yuan: number }
+  /** What is left between the goods of an exchange. */
+  | { readonly kind: 'difference'; readonly side: DifferenceSide; readonly yuan: number }
   /** A field that holds a text, with the text. */
   | { readonly kind: 'field'; readonly field: string; readonly value: string }
   | { readonly kind: 'button'; readonly targetRef: string }
@@ -67,6 +67,9 @@ export type ScreenWord =
 
 /** A word with its place in the sentence. */
 export type SpokenWord = Token<ScreenWord>
+
+/** The customer pays it, or gets it; of 差价三十 the goods say which. */
+export type DifferenceSide = 'collected' | 'refunded' | 'either'
 
 export type Whom = 'customer' | 'supplier' | 'target' | 'source' | 'anyone'
 /** That of the document, where nobody says of which he speaks; 零售价 is what the catalogue asks. */

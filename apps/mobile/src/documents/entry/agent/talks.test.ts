@@ -266,12 +266,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchaseReturn | 26011 黑色 M 10 | 留三件自己卖 | 其他的退', '26011 黑色M×7 ¥280'],
     ['transfer | 26011 黑色 M 5, 26012 白色 S 5 | 黑的全留下，不调', '26012 白色S×5'],
     ['sale | 26011 黑色 M 1, 26011 黑色 L 1 | 大的那件便宜十块', '26011 黑色M×1 黑色L×1 ¥168'],
-    // What a stranger hands over pays for his goods, and what an exchange comes to is only compared.
+    // What a stranger hands over pays for his goods, and so does what is left of an exchange.
     ['sale | 26011 黑色 M 2 | 给了两百 | 找她二十二', '26011 黑色M×2 ¥178；收付178'],
     ['sale | 26011 黑色 M 2 | 收一百七', '26011 黑色M×2 ¥178；优惠8'],
     [
-      'exchange | 退 26011 黑色 M 1, 26012 白色 S 1 | 补四十 | 补三十',
+      'exchange | 退 26011 黑色 M 1, 26012 白色 S 1 | 补四十 | 她补三十就行，现金',
+      '退 26011 黑色M×1 ¥89；换 26012 白色S×1 ¥129；优惠10；cash',
+    ],
+    [
+      'exchange | 退 26011 黑色 M 1, 26012 白色 S 1 | 补一百 | 退她四十 | 差四十',
       '退 26011 黑色M×1 ¥89；换 26012 白色S×1 ¥129',
+    ],
+    [
+      'exchange | 退 26012 白色 S 1 | 张芳换26011黑色M | 找回四十 | 差的先记账',
+      '退 26012 白色S×1 ¥129；换 26011 黑色M×1 ¥89；客户张芳',
     ],
     // Goods go by a part of their name, by what they come in, and by what they cost; asked again, only the rest is said.
     ['sale | | 加个手提包，甜美格纹的', '26067 ×1 ¥69'],

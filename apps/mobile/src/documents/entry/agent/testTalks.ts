@@ -26,7 +26,8 @@ import { mobileContainer } from '../../../services/container'
 import type { PickedSupplier } from '../../../services/selectorResults'
 import { packUnit } from '../../../services/settings/switches'
 import { openDevice } from '../../../services/sync/testDevices'
-import { exchangeForm } from '../exchange/form'
+import { exchangeForm, readActualCash, readExchangeAmounts } from '../exchange/form'
+import { getActualCashAmount } from '../exchange/state'
 import { inventoryTransferForm } from '../inventory/forms'
 import { choosePurchaseSupplier, purchaseCheckout } from '../purchase/checkout'
 import { purchaseReturnForm } from '../purchaseReturn/form'
@@ -225,10 +226,29 @@ function tellLine(line: CartItem): string {
   return [number, ...(cells.length > 0 ? told : [`×${quantity}`]), ...amount].join(' ')
 }
 
+/** A stranger pays or gets all that is left between the goods, and others only what was said. */
+function tellExchange(): readonly string[] {
+  const form = exchangeForm.read()
+  const { discountAmount, cashAmount } = readExchangeAmounts(form)
+  const { selectedCustomer, paymentMethod, remark } = form
+  const paid = getActualCashAmount(readActualCash(form, cashAmount), cashAmount)
+  return [
+    ...(selectedCustomer ? [`客户${selectedCustomer.name}`] : []),
+    ...(selectedCustomer && paid > 0 ? [`收付${paid}`] : []),
+    ...(discountAmount > 0 ? [`优惠${discountAmount}`] : []),
+    ...(paymentMethod === 'wechat' ? [] : [paymentMethod]),
+    ...(remark ? [`备注${remark}`] : []),
+  ]
+}
+
 function tellForm(name: TalkScreen): readonly string[] {
   const said = (field: string, value: unknown) => (value ? [`${field}${value}`] : [])
-  if (name === 'transfer') return said('到', inventoryTransferForm.read().targetShopId && '分店')
-  if (name === 'exchange') return said('客户', exchangeForm.read().selectedCustomer?.name)
+  if (name === 'transfer') {
+    const { targetShopId, remark } = inventoryTransferForm.read()
+    return [...said('到', targetShopId && '分店'), ...said('备注', remark)]
+  }
+  if (name === 'exchange') return tellExchange()
+  if (name === 'purchaseReturn') return said('备注', purchaseReturnForm.read().remark)
   if (name !== 'sale' && name !== 'purchase') return []
   const form = name === 'sale' ? salesCheckout.read() : purchaseCheckout.read()
   const customer = 'selectedCustomer' in form ? form.selectedCustomer?.name : undefined

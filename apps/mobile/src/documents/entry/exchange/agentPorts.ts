@@ -4,6 +4,7 @@ import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
 import { type ChosenCustomer, namedCustomerId } from '../frame/formFields'
 import { chooseExchangeCustomer, exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
+import { exchangeSettlement } from './settleDifference'
 import { isCustomerLocked, paneFocus } from './state'
 
 export interface ExchangeAgentScreen extends ListAgentScreen {
@@ -30,6 +31,7 @@ export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesRetu
     selectCustomer: ({ id, name, phone = '' }) => chooseExchangeCustomer({ id, name, phone }),
     selectWalkInCustomer: () => exchangeForm.change({ selectedCustomer: null }),
     openNewCustomer,
+    settlement: exchangeSettlement(),
     onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),
   }
 }

@@ -1,10 +1,8 @@
 /** What is said on an exchange of goods that go out already, and of the money that is left between both lists. */
 
-import { safeSubtract } from '@corvane/shared/money'
 import { isLikelyPrice } from '../knownAmount'
 import { isExchange, type Page, showList } from '../page'
 import type { GoodsPart, Group, Part } from '../parts'
-import { type Answer, ask, invokeOnList } from './answer'
 import { amountOf, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
 
@@ -89,25 +87,16 @@ function linesOn(list: List, page: Page): readonly ProductLine[] {
   return linesOf(showList(page, list))
 }
 
-/** "退她二十", and "补三十": what is left between the lists says whether it is so. No piece is priced by it. */
-export function readDifference(
-  { clauses, yuan }: Extract<Part, { readonly kind: 'difference' }>,
+/** "退五十", of goods that were sold for that, while nothing is taken for them */
+export function priceReturned(
+  { clauses, side, yuan }: Extract<Part, { readonly kind: 'difference' }>,
   page: Page,
-): Answer | GoodsPart {
+): GoodsPart | undefined {
   const [line, another] = linesOn(BACK, page)
-  const taken = linesOn(OUT, page)
-  const refund = safeSubtract(amountOf(linesOn(BACK, page)), amountOf(taken))
-  if (line && refund === yuan) {
-    // Said again, so that the user hears that it is so.
-    const target = { scope: 'lines', lineRefs: [line.lineRef] }
-    const shown = showList(page, BACK)
-    return invokeOnList(shown, 'changeDealPrices', { target, operation: 'delta', value: 0 })
-  }
-  if (line && !another && taken.length === 0 && isLikelyPrice(yuan, refund)) {
-    const of = { kind: 'product', ...readLabel(line) } as const
-    const groups: Group[] = [{ deed: 'add', specs: [], prices: {}, total: yuan }]
-    return { kind: 'goods', clauses, list: BACK, of, groups }
-  }
-  const left = refund < 0 ? `补${-refund}` : `退${refund}`
-  return ask(`现在应${left}元，请说哪款商品多少钱`)
+  if (!line || another || linesOn(OUT, page).length > 0 || side !== 'refunded') return undefined
+  const asked = amountOf([line])
+  if (yuan === asked || !isLikelyPrice(yuan, asked)) return undefined
+  const of = { kind: 'product', ...readLabel(line) } as const
+  const groups: Group[] = [{ deed: 'add', specs: [], prices: {}, total: yuan }]
+  return { kind: 'goods', clauses, list: BACK, of, groups }
 }

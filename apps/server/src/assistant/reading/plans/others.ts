@@ -8,7 +8,7 @@ import { draftOf } from './change'
 import { amountOf } from './held'
 import { linesOf } from './lines'
 
-type OtherPart = Exclude<Part, { readonly kind: 'goods' | 'save' | 'difference' }>
+type OtherPart = Exclude<Part, { readonly kind: 'goods' | 'save' }>
 
 /** Undefined: this screen has nothing of the kind. */
 export function planOther(part: OtherPart, page: Page): Answer | undefined {
@@ -30,6 +30,10 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
         return ask(`一共${part.yuan}元包括哪些商品？`)
       }
       const control = findControl(SETTLEMENT_FIELDS[part.what], page)
+      return control && { step: { op: 'setValue', targetRef: control.targetRef, value: part.yuan } }
+    }
+    case 'difference': {
+      const control = findControl(`/difference/${part.side}`, page)
       return control && { step: { op: 'setValue', targetRef: control.targetRef, value: part.yuan } }
     }
     case 'field': {

@@ -23,7 +23,7 @@ import type { Answer } from './answer'
 import type { Context } from './context'
 import { countInAll } from './countMeaning'
 import { replaceDiscounts } from './discounts'
-import { changeTaken, readDifference } from './exchange'
+import { changeTaken, priceReturned } from './exchange'
 import { planGoods } from './goods'
 import { heldCells } from './held'
 import { joinSteps } from './joinSteps'
@@ -84,16 +84,12 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   let page = snapshot
   for (const [index, part] of clear.entries()) {
     if (part.kind === 'save') continue
-    // What the goods come to once they are changed, only the user sees.
-    if (part.kind === 'difference' && parts.some(({ kind }) => kind === 'goods')) {
-      askBack('商品改好了，请核对差价')
-      continue
-    }
     const sourceText = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
     const isOfGoods = part.kind === 'settles' && part.what === 'total'
-    if (isOfGoods && plan.clarifications.length > 0) {
+    const isLeft = part.kind === 'difference' && withheld.length > 0
+    if (isLeft || ((isOfGoods || part.kind === 'difference') && plan.clarifications.length > 0)) {
       // What all comes to is known with the goods.
-      askBack(`合计${part.yuan}元还没有做`, sourceText)
+      askBack(`${isOfGoods ? '合计' : '差价'}${part.yuan}元还没有做`, sourceText)
       continue
     }
     for (const answer of planPart(part, { ...known, page, said: sourceText })) {
@@ -176,10 +172,8 @@ function planPart(
     const answers = planGoods(part, context)
     return answers.length > 0 ? answers : [{ question: `“${context.said}”没听懂，请换个说法` }]
   }
-  if (part.kind === 'difference') {
-    const found = readDifference(part, context.page)
-    return 'kind' in found ? planGoods(found, context) : [found]
-  }
+  const refunded = part.kind === 'difference' ? priceReturned(part, context.page) : undefined
+  if (refunded) return planGoods(refunded, context)
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
 }
 

@@ -1,0 +1,58 @@
+/** What people say of the money that is left between both lists: "补五十就行", "退她二十", "差的先记账". */
+
+import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
+import type {
+  DifferenceSide,
+  ExchangeSettlement,
+} from '../../../agent/snapshot/salesReturnExchange'
+import { refuse } from '../../../agent/tools/results'
+import { isWalkIn } from '../frame/formFields'
+import { exchangeForm, readActualCash, readExchangeAmounts } from './form'
+import { actualCashAuto, actualCashManual, getActualCashAmount } from './state'
+
+/** Nobody lets a customer off with less than half of what the new goods cost: others are meant then. */
+const MOST_OFF = 0.5
+
+export function exchangeSettlement(): ExchangeSettlement {
+  const { change } = exchangeForm
+  const form = exchangeForm.read()
+  const payInFull = () => change({ isSettledInCash: true, actualCash: actualCashAuto() })
+  return {
+    settle: settleDifference,
+    payInFull,
+    paidAmount: getActualCashAmount(readActualCash(form, readExchangeAmounts(form).cashAmount), 0),
+    setPaidAmount(yuan) {
+      const { cashAmount } = readExchangeAmounts(exchangeForm.read())
+      if (isWalkIn(exchangeForm.read().selectedCustomer) && yuan !== cashAmount) {
+        return refuse(
+          `散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`,
+        )
+      }
+      change({ isSettledInCash: false, actualCash: actualCashManual(String(yuan)) })
+    },
+    setPaymentMethod(paymentMethod) {
+      change({ paymentMethod })
+      payInFull()
+    },
+  }
+}
+
+/** The customer may be let off a part of what he has to pay; any other amount says that the goods are wrong. */
+function settleDifference(side: DifferenceSide, yuan: number) {
+  const { returnTotalAmount, outTotalAmount } = readExchangeAmounts(exchangeForm.read())
+  const due = safeSubtract(outTotalAmount, returnTotalAmount)
+  const off = side === 'collected' && due > 0 ? safeSubtract(due, yuan) : 0
+  const isAsSaid = {
+    collected: due >= 0 && off >= 0 && (due > 0 || yuan === 0) && off <= outTotalAmount * MOST_OFF,
+    refunded: due === -yuan,
+    either: Math.abs(due) === yuan,
+  }[side]
+  if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
+  exchangeForm.change({ discount: off, isSettledInCash: true, actualCash: actualCashAuto() })
+  return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
+}
+
+function tellDifference(due: number): string {
+  if (due === 0) return '现在不补不退'
+  return `现在${due < 0 ? '应退' : '应补'} ${formatCurrencyCompact(Math.abs(due))}`
+}

@@ -1,0 +1,95 @@
+/** What people say on an exchange only: above all the money that is left between what came back and what is taken. */
+
+import type { Page } from './page'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
+import type { DifferenceSide, ScreenWord } from './vocabulary'
+
+export function readExchangeWords({
+  context: { productLines = [] },
+}: Page): WordReader<ScreenWord> {
+  const isTaken = productLines.some(({ collectionRef }) => collectionRef === 'salesExchangeOut')
+  // Where two were brought back, one that is kept would have to go.
+  const back = productLines.filter(({ collectionRef }) => collectionRef === 'salesExchangeReturn')
+  const isOneBack = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0) === 1
+  const readers = [
+    ...DIFFERENCES,
+    readPaidBy,
+    readRefunded,
+    ...(isTaken ? [readEven] : [readNothingTaken]),
+    ...(isOneBack ? [readKept] : []),
+  ]
+  return (text, at) => readers.flatMap((read) => read(text, at))
+}
+
+const WHO = '(?:[她他您]们?|客人|顾客)'
+const START = '(?<=^|[，。,；;！!])'
+/** Behind it only how it is paid, and courtesies: in 退2001红色 it is no amount. */
+const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
+const DIFFERENCE = '(?:差价|差额|差|多出来?|多)的?'
+const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补给付])(?:了|掉|吧)*`
+
+function readDifference(
+  pattern: string,
+  read: (found: RegExpExecArray) => readonly [DifferenceSide, number | undefined],
+): WordReader<ScreenWord> {
+  return readPattern(new RegExp(pattern), KNOWN - 1, (found) => {
+    const [side, yuan = 0] = read(found)
+    return { kind: 'difference', side, yuan }
+  })
+}
+
+const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
+  // "她再补五十", and "收她十块"
+  readDifference(
+    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得)*[贴添加收付]|补)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
+    ([, said]) => ['collected', readNumber(said)],
+  ),
+  readDifference(`${AMOUNT}${WHO}?[给付补]了`, ([, said]) => ['collected', readNumber(said)]),
+  // "找回她一百"
+  readDifference(
+    `${START}(?:那|就|还|再|只|要|得|给|${WHO})*[退找返](?:回|还|给|了|${WHO}|差价)*${AMOUNT}`,
+    ([, said]) => ['refunded', readNumber(said)],
+  ),
+  // "差的二十退给她", "多出十九", and 差价三十 that may go either way
+  readDifference(
+    `${DIFFERENCE}(?:是|有)?${AMOUNT}(?:(?:就|再|都)?([退找补])(?:给)?${WHO}?)?`,
+    ([, said, way]) => [way === '补' ? 'collected' : way ? 'refunded' : 'either', readNumber(said)],
+  ),
+  // "差价免了", "多出来九块算了", and 不用补
+  readDifference(`${DIFFERENCE}(?:${AMOUNT})?(?:钱|的)*${WAIVED}`, () => ['collected', 0]),
+  readDifference('不用?补(?:钱|差价)?', () => ['collected', 0]),
+  readDifference('不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|两清|平换', () => ['either', 0]),
+]
+/** "差的记账", "退现金" and "微信收的": how it is paid says the word beside these. */
+const METHOD = '(?:现金|微信|支付宝|转账|刷卡|银行卡)'
+const readPaidBy = readPattern<ScreenWord>(
+  new RegExp(
+    `${START}${DIFFERENCE}(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转](?:给)?${WHO}?[了的]?`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+const readEven = readPattern<ScreenWord>(
+  /价钱?格?都?一样的?|一样的?价钱?格?|(?:还是)?一件换一件|一换一/,
+  KNOWN - 1,
+  ([said]) =>
+    said.includes('换')
+      ? { kind: 'filler', says: 'enough' }
+      : { kind: 'difference', side: 'either', yuan: 0 },
+)
+const readNothingTaken = readTable<ScreenWord>([
+  [{ kind: 'filler', says: 'enough' }, '不换了 不换'],
+])
+/** "一件换L，一件退钱": nothing is taken instead of that one. */
+const readRefunded = readPattern<ScreenWord>(
+  new RegExp(`${NUMBER}${UNIT}退[钱款]`),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "另一件她留着穿" */
+const readKept = readPattern<ScreenWord>(
+  /另外?[一两]?[件条个][她他]?(?:自己)?留着?穿?了?/,
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
