@@ -39,7 +39,9 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   // "先不退了", and "别发了"
   ['先?[不别][发拿退调进盘]了', { kind: 'deed', deed: 'remove' }],
   // "刚才那件"
-  [`(?:刚才)?那[${PIECES}]|[那这][批款些]`, FILLER],
+  [`(?:刚才)?那[${PIECES}]|[那这][批款些]|一批`, FILLER],
+  // "先付", but not the 先 of a name
+  ['先(?=[付给收交转结记挂欠赊按不别去删退拿要来加买发调送换盘数录抹])', FILLER],
   [`上次(?:那个|的)价|老价格|[跟和]?上次一样(?=${AMOUNT})`, FILLER],
   ['单号[:：]?[a-z\\d-]+', FILLER],
   // "卡其的少一点，各五件"

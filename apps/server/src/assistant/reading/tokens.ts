@@ -73,6 +73,14 @@ function chooseCut<Word>(
 /** What people say, by the word that it is. */
 export type WordTable<Word> = readonly (readonly [word: Word, said: string])[]
 
+/** All ways to put one of each together: "付|给" and "|了|过" are 付 付了 付过 给 给了 给过. */
+export function build(...parts: readonly string[]): string {
+  return parts
+    .map((part) => part.split('|'))
+    .reduce((starts, ends) => starts.flatMap((start) => ends.map((end) => start + end)))
+    .join(' ')
+}
+
 export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
   return readList(
     table.flatMap(([word, said]) =>
@@ -88,19 +96,20 @@ export function readList<Word>(
   words: readonly (readonly [said: string, word: Word])[],
   cost = KNOWN,
 ): WordReader<Word> {
-  const byStart = new Map<string, Map<string, Candidate<Word>>>()
+  const byText = new Map<string, Candidate<Word>>()
+  const lengths = new Map<string, Set<number>>()
   for (const [said, word] of words) {
-    const start = said.charAt(0).toUpperCase()
-    const alike = byStart.get(start) ?? new Map<string, Candidate<Word>>()
-    byStart.set(start, alike)
     const key = said.toUpperCase()
     // The first of the same words holds.
-    if (said && !alike.has(key)) alike.set(key, { word, length: said.length, cost })
+    if (!said || byText.has(key)) continue
+    byText.set(key, { word, length: said.length, cost })
+    const start = key.charAt(0)
+    lengths.set(start, (lengths.get(start) ?? new Set()).add(said.length))
   }
   return (text, at) => {
-    const alike = byStart.get(text.charAt(at).toUpperCase()) ?? []
-    return [...alike].flatMap(([said, candidate]) =>
-      text.slice(at, at + said.length).toUpperCase() === said ? [candidate] : [],
+    const possible = lengths.get(text.charAt(at).toUpperCase()) ?? []
+    return [...possible].flatMap(
+      (length) => byText.get(text.slice(at, at + length).toUpperCase()) ?? [],
     )
   }
 }

@@ -1,13 +1,14 @@
 /**
  * The words that people say at the counter, whatever the shop. A new one goes into the table, a new kind of word into
- * `ScreenWord`, too: then the compiler asks in `parts.ts` what it does.
+ * `ScreenWord`, too: then the compiler asks in `readParts.ts` what it does. Verbs are built from their cores and the
+ * small words that go with all of them: 付, 付了 and 先付过了.
  */
 
 import { PAYMENT_METHOD_PICKER_VALUES, type PaymentMethod } from '@corvane/shared/ledger'
 import type { FigureWord } from './figures'
 import type { SpecWord } from './specs'
 import { PACKS, PIECES } from './spokenNumbers'
-import type { Token, WordTable } from './tokens'
+import { build, type Token, type WordTable } from './tokens'
 
 export type ScreenWord =
   | FigureWord
@@ -102,104 +103,112 @@ const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
 const cue = (whom: Whom) => ({ kind: 'cue', whom }) as const
 const priceName = (role: PriceRole) => ({ kind: 'priceName', role }) as const
 
+/** Stands behind a verb and says no more than that it is done. */
+const DONE = '|了|过|过了|好|好了|完|完了'
+/** By which goods come on a list. */
+const TAKING = '加|添|增加|来|要|拿|买|订|定|选|挑|带|配|搭|装|捎|开|记|登记|录|录入'
+const PAYING = '付|支付|给|收|交|转|汇|结'
+const MONEY = '钱|款|货款|全款|现款'
+const NOT_YET = '没|没有|还没|未|先不|暂不|暂时不'
+const LEFT = '其余|其他|其它|其她|剩下|剩余|余下'
+const CODES = '码|尺码|号|尺寸|码数|码子|号码'
+const COLORS = '色|颜色|花色'
+
 const PAYMENT_WORDS: Readonly<Record<PaymentMethod, string>> = {
-  wechat: '微信 微信付 微信付款 微信支付 微信收款 微信转账 微信付了',
-  alipay: '支付宝 支付宝付 支付宝付款 支付宝支付 支付宝收款 支付宝转账 支付宝付了',
-  cash: '现金 现金付 现金付款 现金支付 现金收款 付现金 现金付了',
-  other: '刷卡 刷卡付 刷卡支付 银行卡 转账 转账付 银行转账',
+  wechat: build('微信', '|支付|付款|收款|转账'),
+  alipay: build('支付宝', '|支付|付款|收款|转账'),
+  cash: '现金 付现 现付 现结',
+  other: '刷卡 银行卡 转账 银行转账 对公转账',
 }
 
 export const VOCABULARY: WordTable<ScreenWord> = [
-  [{ kind: 'pause' }, '， 。 , ； ; ！ ! ？ ? 然后'],
+  [{ kind: 'pause' }, '， 。 , ； ; ： : ！ ! ？ ? 然后'],
   [{ kind: 'joint' }, '、 和 跟 与 还有 以及'],
-  [
-    { kind: 'filler' },
-    `算 同款 那 这 的 了 吧 啊 哦 哈 呀 呃 额 请 麻烦 帮忙 我要 把 将 一下 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品 用
-     方式 付款方式 支付方式 写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该 便宜点 货 收货 单 单子 整 整数 码数 码子 已经`,
-  ],
   // What people put between their words.
   [
     { kind: 'filler' },
-    `货款 得了 答应了 当时 那时候 两样 三样 几样 两款 三款 钱 包起来 打包 包好 装起来 给便宜了 给优惠了 所以 先按 又回来了 回来了 质量不行 质量不好 质量有问题 质量太差
-     开线 脱线 有瑕疵 有污渍 有破洞 另 没码了 断码了 没她的码了 没合适的码 两个码 两个颜色 几个颜色 又看上 又看中 还看上 也看上 给批发价 给个批发价 按批发价 成交
-     这么多 那么多 拿这么多 老客户 老顾客 熟客 穿 说 想 觉得 看上 看中 试了 试过了 挑了 选了 顺便 干脆 直接 其实 刚 刚刚 刚好 正好 哎 唉 诶 哎呀 等下 等一下 等等 来着 算了 反正 本来
-     原来 也就 话 里面 里头 店里 架上 货架上 仓库 仓库里 箱子里 橱窗里 那边 这边 不讲价 不讲价了 不还价 不砍价 收下 讲好了 说好了 谈好了 昨天 前天 早上 上午 下午
-     这次 这回`,
+    `算 同款 那 这 的 了 啦 喽 吧 啊 哦 哈 呀 呃 额 嘛 呗 哟 请 麻烦 帮忙 我要 把 将 一下 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品
+     用 方式 付款方式 支付方式 写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该 便宜点 货 收货 单 单子 整 整数 码数 码子 已经 货款 得了 答应了 当时 那时候 两样 三样
+     几样 两款 三款 钱 包起来 打包 包好 装起来 给便宜了 给优惠了 所以 先按 又回来了 回来了 质量不行 质量不好 质量有问题 质量太差 开线 脱线 有瑕疵 有污渍 有破洞
+     另 没码了 断码了 没她的码了 没合适的码 两个码 两个颜色 几个颜色 又看上 又看中 还看上 也看上 给批发价 给个批发价 按批发价 成交 这么多 那么多 拿这么多 老客户 老顾客 熟客
+     穿 说 想 觉得 看上 看中 试了 试过了 挑了 选了 顺便 干脆 直接 其实 刚 刚刚 刚好 正好 哎 唉 诶 哎呀 等下 等一下 等等 来着 算了 反正 本来 原来 也就 话
+     里 里面 里头 店里 架上 货架上 仓库 仓库里 箱子里 橱窗里 那边 这边 不讲价 不讲价了 不还价 不砍价 收下 讲好了 说好了 谈好了 昨天 前天 早上 上午 下午 这次 这回`,
   ],
   [
     { kind: 'filler', says: 'inAll' },
-    '就 就要 就行 就好 就可以 就够 就够了 只 是 应该是 要的是 来的是 发来的是 只有 就剩 只剩下 只认 认 所以是',
+    `${build('就|就是|应该是|其实是', '|要|有')} 只 只有 要的是 来的是 发来的是 所以是 就行 就好 就可以 就够 就够了 是 就剩 只剩下 只认 认`,
   ],
   [
     { kind: 'filler', says: 'enough' },
     `够 够了 没少 没多 可以 可以了 行 行了 对 对的 对了 没错 没问题 是的 就这些 就这样 就这么多 好的 好 好了 嗯 嗯嗯 不变 不动 没变 不用动 不用改 照旧
-     对吧 是吧 好吧 成 不便宜 不抹了 不抹零 再看看 看看 再想想 加多了 拿多了 扫多了 要多了 数多了`,
+     对吧 是吧 好吧 成 不便宜 不抹了 不抹零 再看看 看看 再想想 ${build('加|拿|扫|要|数', '多了')}`,
   ],
   [{ kind: 'filler', says: 'alike' }, '也 也是 一样 也一样 同样 照这样 照样'],
   [{ kind: 'correction' }, '不 不不 哦不 不对 不是 错了 码不对 尺码不对 颜色不对 还是'],
-  [{ kind: 'newGoods' }, '新建 新增 新款 新品 新建商品 新增商品'],
+  [{ kind: 'newGoods' }, build('新', '建|增|款|品|建商品|增商品')],
   [cue('customer'), '客户 卖给 会员'],
   // Whoever stands there, where no name follows.
   [{ ...cue('customer'), isUnnamed: true }, '顾客 客人'],
   [cue('supplier'), '供应商 退给'],
   [
     cue('target'),
-    '调到 发到 送到 调往 发往 送往 调给 到 往 去 调入 调入店 调入门店 目标 目标店 目标门店',
+    `${build('调|发|送|寄|拨|运|拿|带|转', '到|往')} 调给 到 往 去 ${build('调入|目标', '|店|门店')}`,
   ],
   [cue('source'), '从 调出店'],
   [cue('anyone'), '给'],
   [
     deed('add'),
-    `加 来 要 拿 买 添加 加上 添 增加 开 拿了 要了 买了 来了 拿走 到货 到了 收到 带 带上 带走 带了 配 搭 装 装上 先拿 先要 先来 拿点 来点 要点 补点 缺 还缺 还差 到的 进的`,
+    `${build('|想|还想', TAKING, `${DONE}|上|上了|下|走|走了|点|进去|进来`)} ${build('|货', '到货|到了|收到|收到了')} 缺 还缺 还差 到的 进的`,
   ],
   [
     deed('more'),
-    '再 再来 再加 再要 再拿 再补 多 多来 多加 多要 多拿 还要 又 又来 又要 补 补货 加货 再带 再配 再搭 再装 再买 多带 多装 再添 多发 多发了 翻出来 又翻出来 找出来 又找出来 找到 又找到',
+    `多 多发 多发了 补 补点 补货 加货 ${build('再|又|还|多', '加|添|来|要|拿|买|订|选|挑|带|配|搭|装|补|记|录|开|给', '|了|上|点')} 再 又
+     ${build('|又', '翻出来|找出来|找到|翻到')}`,
   ],
-  [deed('buy'), '上货 进 进点 进货 进了 买进'],
-  [deed('sell'), '卖 卖了 卖出'],
+  [deed('buy'), `上货 ${build('进|买进|采购|入库', '|了|点|货')}`],
+  [deed('sell'), build('卖', '|了|出|出去|出了|掉|掉了')],
   [
     deed('set'),
-    '改成 改为 改到 改 换成 变成 变 设为 调成 凑 凑够 凑成 凑到 凑齐 补到 补足 补齐 加到',
+    `改 变 ${build('改|换|变|调|弄|写|记|做', '成')} 改为 改到 设为 凑 ${build('凑|补', '够|成|到|齐|足')} 加到`,
   ],
   [deed('only'), '只要 只留'],
   [
     deed('remove'),
-    '去掉 删掉 删除 删了 删 不要 不要了 取消 拿掉 撤掉 先去掉 先删掉 没来 没到 没发 没发货 没送来 先不要 先不要了 放回去',
+    `取消 不要 ${build('|先|都先|又', '不|别', `${TAKING}|进|卖|算|送|发`, '了')} ${build('|先', '删|去掉|撤|剔|划掉|剔除|拿掉|删掉|删除|撤掉|剔掉|撤下来|拿下来|放回去', '|了')}
+     先不要 ${build('没|没有|还没|没给', '来|到|发|送来|发来|发货|到货', '|了')}`,
   ],
   [
     deed('giveBack'),
-    '退 退回 退货 退了 退掉 退厂 坏 坏了 退钱 直接退钱 退款 退回来 退回来了 拿回来 拿回来了 送回来 带回来',
+    `${build('退', '|了|回|货|掉|厂|回来|回来了|回去')} ${build('|直接|全', '退', '钱|款')} 坏 坏了 ${build('拿|送|带', '回来', '|了')}`,
   ],
-  [deed('takeOut'), '换 换出 换货 换了'],
-  [deed('send'), '调 调拨 调出 调了 调走了 发 送 送过去 带过去 拿过去 调过去 发过去 过去'],
-  [deed('fetch'), '调来 调过来 调回来 发来 发过来 送来 送过来 送来了 拿来 拿来了 拿过来 过来'],
-  [deed('count'), '盘 清点 盘点 盘到 盘了 数 数到 数了 实际 实盘 还剩 剩 只剩'],
+  [deed('takeOut'), build('换', '|出|货|了')],
+  [
+    deed('send'),
+    `调拨 调出 调走了 过去 ${build('调|发|送', '|了')} ${build('送|带|拿|调|发|拨|寄|运|搬', '过去|出去', '|了')}`,
+  ],
+  [deed('fetch'), `过来 ${build('调|发|送|拿|拨|寄|运|搬|带', '来|过来', '|了')} 调回来`],
+  [deed('count'), `${build('盘|数|点|清点|盘点', '|到|了|出|出来|过')} 实际 实盘 还剩 剩 只剩`],
   [
     deed('none'),
-    '没了 没有了 没有 没货 没货了 都没有 都没了 卖完了 一件没有 一件都没有 一件都没有了',
+    `${build('|都|全', '没|没有', '|了|货|货了')} ${build('|全|都', '卖完了|卖光了|空了')} ${build('一件', '|都|也', '没|没有', '|了')}`,
   ],
-  [deed('newLine'), '另起一行 新起一行 新开一行 新加一行'],
-  [
-    deed('restore'),
-    `恢复账面 恢复成账面 恢复到账面 恢复为账面 恢复账面数 恢复账面数量 恢复成账面数 恢复成账面数量 恢复到账面数量 按账面
-     按账面数量 恢复账面库存`,
-  ],
+  [deed('newLine'), build('另起|新起|新开|新加', '一行')],
+  [deed('restore'), build('恢复|恢复成|恢复到|恢复为|按', '账面', '|数|库存|数量')],
   [
     deed('fill'),
-    `按库存 按库存填 按库存填写 按库存填数量 按库存填写数量 按库存调 按库存调拨 按调出店库存填写 按调出店库存填写数量
-     调走 全部调走`,
+    `${build('按库存|按调出店库存', '|填|填写', '|数量')} 按库存调 按库存调拨 调走 全部调走`,
   ],
   [
     { kind: 'each' },
-    '两样都 两款都 两种都 几样都 每样都 各 各来 各要 各拿 各个 各自 每个规格 每样 每个 每种 每款 每个码 每个颜色 每个尺码 每个号 每码 每色 各个码 各码 各色',
+    `各 各来 各要 各拿 各个 各自 每个规格 ${build('两|几', '样|款|种', '都')} ${build('每', '样|个|种|款')}
+     ${build('每|每个|各|各个', `${CODES}|${COLORS}`)} ${build('全|全部|所有|所有的', CODES)}`,
   ],
-  [{ kind: 'rest' }, '其余 其余的 其他 其它 其他的 尾款 余款 剩下 剩下的 剩余的 余下 余下的'],
+  [{ kind: 'rest' }, `尾款 余款 别的 剩的 ${build(LEFT, '|的')}`],
   [{ kind: 'all' }, '全部 所有 所有商品 全部商品 整单 全单 全场'],
-  [{ kind: 'all', isOfThese: true }, '都 全 全都 一律'],
+  [{ kind: 'all', isOfThese: true }, '都 全 全都 一律 统统 通通 统一 一概'],
   [
     { kind: 'total' },
-    '一起 加一起 总数 总数是 总数还是 总共还是 一共还是 一共 总共 共 合计 总计 共计 总价 一共是 总共是 加起来',
+    `总数 总价 ${build('一共|总共|共|总数|合计|总计|共计|一起|加一起|加起来|合起来|拢共|统共', '|是|还是')}`,
   ],
   [{ kind: 'per' }, [...PIECES, ...PACKS].map((unit) => `每${unit} 这${unit}`).join(' ')],
   [priceName('cost'), '进价 进货价 成本 成本价 拿货 拿货价'],
@@ -207,8 +216,8 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [priceName('archive'), '零售 零售价 档案价 吊牌价 标价'],
   [priceName('price'), '单价 价格 价 成交价 卖价 批发价'],
   [{ kind: 'markup' }, '加价 加价率 按加价 按加价率 系统加价 按系统加价'],
-  [{ kind: 'dearer', sign: -1 }, '便宜 降 降价 减 少 扣 优惠了'],
-  [{ kind: 'dearer', sign: 1 }, '贵 涨 涨价'],
+  [{ kind: 'dearer', sign: -1 }, `优惠了 ${build('便宜|降|降价|减|少|扣|让|砍', '|了|掉|她|他')}`],
+  [{ kind: 'dearer', sign: 1 }, build('贵|涨|涨价', '|了')],
   [{ kind: 'quantityName' }, '数量'],
   [{ kind: 'stockName' }, '库存 期初库存 期初'],
   ...PAYMENT_METHOD_PICKER_VALUES.map(
@@ -216,19 +225,22 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ),
   [
     { kind: 'onCredit' },
-    '记账 挂账 赊账 赊 赊着 欠着 先欠着 先欠 先记账 先赊着 欠 记上 先记上 挂着 先挂着 月结',
+    `欠 赊 月结 记上 ${build('|先|都|全', '记账|挂账|赊账|欠账|赊着|欠着|挂着|先欠|挂上')} 账上 ${build(`|${MONEY}`, NOT_YET, '付|结', `|${MONEY}`)}
+     ${build(NOT_YET, '给|收|交', '钱|款')} ${build('钱|款|货款', NOT_YET, '给|收|交')}`,
   ],
   [
     { kind: 'settles', what: 'paid' },
-    '实收 实付 收款 收 收了 先收 付 付了 先付 已付 付款 先付了 已付了 先给 先给了 给了 给的 付的 定金 订金 本单收款 实收金额',
+    `实收 实付 定金 订金 本单收款 实收金额 ${build('|先|已|已经', PAYING, '|了|过|到|来|的|款')}`,
   ],
+  // With the money, or said to be done with.
   [
     { kind: 'reckoned', control: 'payInFull' },
-    '付钱了 给钱了 付过钱了 付过了 钱给了 钱收了 付清 付清了 结清 结清了 付完了 全付了 都付了 钱付了 付全款',
+    `${build('|都|全', PAYING, '清|过了|完了|清了|齐了')} ${build(MONEY, '|都|也|已经|全|刚', PAYING, '了|过了|清了|清|齐了|好了|过去了|过来了')}
+     ${build(PAYING, '|了|过|清', MONEY, '|了')} ${build('全|都', '付|给|收|结', '了')}`,
   ],
   [
     { kind: 'reckoned', control: 'roundOff' },
-    '抹个零 抹零头 抹掉零头 零头抹掉 零头抹了 零头不要了 零头免了 零头他不要了 零头她不要了 零头就不要了 零头不算了 零头去掉 零头算了 去掉零头 抹个零头 不要零头',
+    `抹个零 抹零头 抹掉零头 去掉零头 不要零头 抹个零头 ${build('零头|尾数|零钱', '|就|都|她|他|也', '不要了|不要|不算了|不付了|不收了|免了|抹掉|抹了|去掉|算了')}`,
   ],
   [
     { kind: 'settles', what: 'discount' },
@@ -237,7 +249,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'save' }, '保存 提交 确认 开单 结账 保存并返回'],
   [
     { kind: 'clear' },
-    '清空 清掉 全部清掉 清空列表 清空商品 全部删掉 全部删除 全部不要 全部不要了 全部删了',
+    `清空 清掉 清空列表 清空商品 ${build('全部', '清掉|删掉|删除|不要|删', '|了')}`,
   ],
   [
     { kind: 'specMode', mode: 'single' },
