@@ -4,9 +4,10 @@ import { joinProducts, meaning } from './joinProducts'
 import { isLikelyAmount, isLikelyPrice, isPriced } from './knownAmount'
 import { nameInFull } from './nameInFull'
 import { isNumberedSize, isSwap, partSize } from './numberedSizes'
-import { isForm, isPurchase, isStocktake, isTransfer, type Page } from './page'
+import { isExchange, isForm, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import { partPrice } from './priceOfOne'
 import { replaceRefused } from './refusedSpecs'
+import { isDeed } from './state'
 import { tells } from './stories'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
@@ -31,6 +32,7 @@ export function settleNeighbours(
     } else if (word.kind !== 'number') settled.push(word)
     else {
       const isDescribing = named[index + 1]?.text === '的'
+      if (isLikelyAmount(word.value, page)) priceCounted(settled)
       settled.push(settleNumber(word, { settled, next, isDescribing, known, page }))
     }
   }
@@ -40,6 +42,13 @@ export function settleNeighbours(
 
 function isSaid({ kind }: SpokenWord): boolean {
   return kind !== 'filler'
+}
+
+/** "酒红那两件改七十": of pieces that were counted, it is the price that becomes another. */
+function priceCounted(settled: SpokenWord[]): void {
+  const [deed, count] = settled.filter(isSaid).reverse()
+  if (deed?.kind !== 'deed' || deed.deed !== 'set' || count?.kind !== 'count') return
+  settled[settled.indexOf(deed)] = meaning(deed, { kind: 'filler' })
 }
 
 interface Surroundings {
@@ -98,9 +107,13 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   // "收26011黑色M十件": nobody pays 26011 yuan.
   const isReceived = isKnown && before?.kind === 'settles' && BEHIND_GOODS.includes(next?.kind)
   if (BEFORE_MONEY.includes(before?.kind) && !isReceived) return word
+  // "退她三十", and "补30"
+  const isDifference =
+    isExchange(page) && isDeed(before, 'giveBack', 'more') && !around.isDescribing
+  if (isDifference && (!next || next.kind === 'pause')) return word
   // "少一条28的", and "29也要一条": no price and no number where the goods on the screen come in such sizes.
   const size = around.isDescribing ? `${value}` : digits
-  if (known.sizes.includes(size) && isNumberedSize(before, settled, page)) {
+  if (known.sizes.includes(size) && isNumberedSize(size, before, around)) {
     return meaning(word, { kind: 'size', values: [size] })
   }
   // "S5M5L5", and "粉五黄五"

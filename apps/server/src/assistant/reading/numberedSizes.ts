@@ -1,8 +1,9 @@
 /** Sizes that are numbers: 28 may also be a price, a count, or a part of one. */
 
-import type { Page } from './page'
+import { isLikelyPrice } from './knownAmount'
+import { isPurchase, isStocktake, type Page } from './page'
 import type { SpokenWord } from './vocabulary'
-import type { ShopWords } from './words'
+import { isCalled, type ShopWords } from './words'
 
 type CountWord = Extract<SpokenWord, { readonly kind: 'count' }>
 
@@ -21,15 +22,33 @@ export function partSize(
   ]
 }
 
-/** "少一条28的" and "29也要一条", where the goods on the screen come in such sizes, and "黑色28换29" */
+interface Surroundings {
+  /** The words before it. */
+  readonly settled: readonly SpokenWord[]
+  readonly next: SpokenWord | undefined
+  readonly known: ShopWords
+  readonly page: Page
+}
+
+/** "少一条28的" and "29也要一条", where the goods that are spoken of come in such sizes, and "黑色28换29" */
 export function isNumberedSize(
+  size: string,
   before: SpokenWord | undefined,
-  settled: readonly SpokenWord[],
-  page: Page,
+  { settled, next, known, page }: Surroundings,
 ): boolean {
   const sizes = settled.flatMap((word) => (word.kind === 'size' ? word.values : []))
   if (isSwap(before) && sizes.length > 0) return sizes.some(isNumber)
-  return settled.every(({ kind }) => kind !== 'product') && hasNumberedSizes(page)
+  const named = settled.filter((word) => word.kind === 'product').at(-1)
+  if (!named) return hasNumberedSizes(page)
+  // "藏青30", at the end: so many may have come in, or were counted.
+  const isEnd = !next || next.kind === 'pause'
+  if (isEnd && (isPurchase(page) || isStocktake(page))) return false
+  return known.products.some((product) => {
+    const { number, name, price } = product
+    const isMeant = named.number ? number === named.number : isCalled(name, named.name ?? '')
+    const isPrice = price !== undefined && isLikelyPrice(Number(size), price)
+    return isMeant && product.sizes?.includes(size) && !isPrice
+  })
 }
 
 export function isSwap(word: SpokenWord | undefined): boolean {

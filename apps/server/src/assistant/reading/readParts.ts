@@ -75,7 +75,10 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   itemNumber: leaveOver,
   filler: takeSaying,
   joint() {},
-  quantityName() {},
+  quantityName(_word, state) {
+    // "数量两件", of goods that stand there
+    if (!state.goods) state.saying ??= 'inAll'
+  },
   pause(_word, state) {
     endClause(state)
     state.clause += 1

@@ -1,11 +1,16 @@
 /** "是灰的，不是杏色" and "不是杏色，是灰的": what was taken for the one is the other. */
 
 import { meaning } from './joinProducts'
+import { isDeed } from './state'
 import type { SpokenWord } from './vocabulary'
 
 /** As if "杏色改成灰的" had been said, where nothing else was. */
 export function replaceRefused(words: readonly SpokenWord[]): readonly SpokenWord[] {
-  const silent = words.filter(({ kind }) => kind === 'filler' || kind === 'pause')
+  const silent = words.filter((word, index) => {
+    // "她要的不是米色，是藏青"
+    const isWhatIsWanted = isDeed(word, 'add') && words[index + 1]?.text === '的'
+    return word.kind === 'filler' || word.kind === 'pause' || isWhatIsWanted
+  })
   const [first, second, third, more] = words.filter((word) => !silent.includes(word))
   if (!first || !second || !third || more) return words
   const isRefusalAhead = isRefusal(first)

@@ -58,7 +58,9 @@ function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
   const said = last?.specs.at(-1)
   // "两件小了，要L"
   const isOfSome = last?.count !== undefined && goods?.of === undefined
-  if (!said && !isOfSome && state.parts.length > 0) return false
+  // "裙子拿错了，应该是M"
+  const isNamedOnly = goods?.groups.length === 0 && state.parts.length === 1
+  if (!said && !isOfSome && !isNamedOnly && state.parts.length > 0) return false
   state.understood.add(state.clause)
   if (last && said && !last.count && !goods?.of) {
     // "M不对，是L", of what stands there

@@ -17,7 +17,7 @@ import {
   type WordOf,
   wordBehind,
 } from './state'
-import { addGroup } from './takeGoods'
+import { addGroup, isSpec } from './takeGoods'
 import type { Deed, SpokenWord } from './vocabulary'
 
 export const takeDeed: Take<'deed'> = (word, state) => {
@@ -112,6 +112,14 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
     last.to = { first: 'colors', colors: [], sizes: [] }
     return
   }
+  // "要L", of the only piece that stands there: so it is too small, and no second one.
+  const isBegun = state.goods !== undefined || clauseBefore(state).some(isSaid)
+  if (text === '要' && !isBegun && isOfOnlyLine(state)) {
+    // Of several pieces, nobody knows how many.
+    if (state.page.context.productLines?.[0]?.quantity === 1) state.isSwapping = true
+    else leaveOver(word, state)
+    return
+  }
   // "一条要29的" may be one of those that stand there, or one more.
   const isOfOne = text === '要' && clauseBefore(state).some(({ kind }) => kind === 'count')
   const isHeld = !state.goods?.of && (state.page.context.productLines ?? []).length > 0
@@ -192,6 +200,13 @@ function isOneKind({ page: { context }, parts }: State): boolean {
   return isUnnamed && line?.cells?.length === 1 && !another
 }
 
+function isOfOnlyLine(state: State): boolean {
+  const [line, another] = state.page.context.productLines ?? []
+  const behind = clauseBehind(state)
+  const isOther = behind.some(isSaid) && behind.every(({ kind }) => SPECS.includes(kind))
+  return isOther && line?.cells?.length === 1 && !another
+}
+
 /** "红色M改成十件", and "白色改成米白" */
 function becomeOther(word: WordOf<'deed'>, state: State): void {
   const { productLines = [] } = state.page.context
@@ -200,7 +215,8 @@ function becomeOther(word: WordOf<'deed'>, state: State): void {
   const group = state.goods?.clauses.has(state.clause) ? state.goods.groups.at(-1) : undefined
   if (isSwap && (state.goods?.of?.kind === 'product' || (!state.goods && isFirst)))
     swap(word, state)
-  else if (!group || group.count || group.specs.length === 0) expectGoods(word, state)
+  else if (!group || group.specs.length === 0 || (group.count && !isSpec(wordBehind(state))))
+    expectGoods(word, state)
   else {
     group.deed = 'set'
     group.to = { first: 'colors', colors: [], sizes: [] }

@@ -3,7 +3,7 @@
 import { everyOf } from './every'
 import { isForm, isSlip } from './page'
 import { readNumber } from './spokenNumbers'
-import { leaveOver, type Take, wait } from './state'
+import { clauseBehind, leaveOver, type Take, wait } from './state'
 import { addSpecs } from './takeSpecs'
 
 /** Of goods that were named, without their colours or sizes, it means all in which they come. */
@@ -25,7 +25,9 @@ export const takeEach: Take<'each'> = (word, state) => {
   const isListed = words.slice(at).some(({ kind }) => `${kind}s` === axis)
   if (several && isListed) return
   const isEmpty = (page.context.productLines ?? []).length === 0
-  const isNamed = isEmpty || goods?.of?.kind === 'product' || open !== undefined
+  // "每色补L码五件"
+  const isSized = axis === 'colors' && clauseBehind(state).some(({ kind }) => kind === 'size')
+  const isNamed = isEmpty || goods?.of?.kind === 'product' || open !== undefined || isSized
   const isOfScreen = isForm(page) || isSlip(page)
   if (axis && isNamed && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])

@@ -5,6 +5,7 @@ import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods } from './parts'
 import { priceOfEach } from './pieces'
 import {
+  clauseBefore,
   clauseBehind,
   goodsNow,
   isDeed,
@@ -99,6 +100,8 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   else if (says === 'alike' && wordBehind(state)?.kind === 'deed') last.says ??= says
 }
 
+const NOTHING_SAID = { deed: 'add', says: 'inAll' } as const
+
 const OF_GROUPS = ['more', 'set', 'only', 'remove', 'restore', 'fill'] as const
 
 function takeOwnDeed(state: State): Group['deed'] | undefined {
@@ -115,7 +118,8 @@ export const takeCount: Take<'count'> = (word, state) => {
   const before = wordBefore(state)
   const isOne = word.quantity === 1
   // "有一件要L的", too
-  const isOneOfThese = !state.goods && state.words[state.at - 1]?.text === '有'
+  const isNamed = wordBehind(state)?.kind === 'product'
+  const isOneOfThese = !state.goods && !isNamed && state.words[state.at - 1]?.text === '有'
   if (isOneOfThese) {
     leaveOver(word, state)
   } else if (state.isCorrecting) {
@@ -174,6 +178,13 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   goodsNow(state)
   const { quantity, unit } = word
   const isCounted = last?.count !== undefined
+  // "黑色S、M、L，一共三件", and "还有L，一共三件"
+  const isOwnClause = !clauseBefore(state).some(isSpec)
+  if (last && last.specs.length > 0 && isOwnClause && take(state, 'total')) {
+    const count = { quantity, unit }
+    state.goods?.groups.push({ ...NOTHING_SAID, specs: [], prices: {}, count, isSum: true })
+    return
+  }
   const isFirst = isCountedFirst(state) && (!last || isCounted || state.isNextGroup)
   const isMore = isDeed(state.deed, 'more') && !isFirst && (last?.specs.length ?? 0) < 2
   if (last?.count?.unit === unit && isMore) {

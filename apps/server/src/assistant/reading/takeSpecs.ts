@@ -5,6 +5,7 @@ import type { Group, SpecList } from './parts'
 import {
   clauseBehind,
   goodsNow,
+  isDeed,
   isSaid,
   leaveOver,
   type State,
@@ -39,7 +40,7 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
     return
   }
   if (shareSpecs(state, axis, values)) return
-  if (last?.to && !last.count) {
+  if (last?.to && (!last.count || isDeed(wordBefore(state), 'set'))) {
     last.to[axis].push(...values)
     return
   }
@@ -68,7 +69,11 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
 function shareSpecs(state: State, axis: SpecList, values: readonly string[]): boolean {
   const { goods } = state
   const isAlone = [wordBefore(state), wordBehind(state)].every(
-    (word) => !word || word.kind === 'all' || word.kind === 'product',
+    (word) =>
+      !word ||
+      word.kind === 'all' ||
+      word.kind === 'product' ||
+      (isDeed(word, 'add') && !state.isAdding),
   )
   const groups = goods?.groups.filter(({ specs }) => specs.length > 0) ?? []
   const isOpen = ({ count, specs }: Group) =>

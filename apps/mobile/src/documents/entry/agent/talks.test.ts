@@ -330,6 +330,21 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | 26005 酒红 M 10 39 | 三十五行不行 | 厂家说行', '26005 酒红M×10 ¥350'],
     ['transfer | 26005 酒红 M 3 | 调两件行吗 | 行', '26005 酒红M×2'],
     ['sale | 26059 灰色 L 1 | 两百八行吗 | 不行', '26059 灰色L×1 ¥289'],
+    // Sizes that are numbers are neither goods nor money, and one that is told replaces the only one that stands there.
+    ['purchase | | 26052焦糖27 28各四条 | 29加两条', '26052 焦糖27×4 焦糖28×4 焦糖29×2 ¥470'],
+    ['sale | 26060 藏青 29 1 | 要30码 | 颜色换卡其', '26060 卡其30×1 ¥179'],
+    ['sale | 26011 黑色 M 2 | 要L', '26011 黑色M×2 ¥178'],
+    ['sale | 26011 黑色 M 3 | M两件换成L', '26011 黑色M×1 黑色L×2 ¥267'],
+    // So many in all, with what is named beside them.
+    [
+      'purchaseReturn | | 26050焦糖S、M各一件 | 还有L，一共三件',
+      '26050 焦糖S×1 焦糖M×1 焦糖L×1 ¥222',
+    ],
+    ['purchaseReturn | 26066 墨绿 M 3 | 只退两件 | 留一件', '26066 墨绿M×2 ¥156'],
+    [
+      'purchase | 26039 杏色 M 5, 26039 墨绿 M 5, 26039 酒红 M 5 | XL各两件',
+      '26039 杏色M×5 杏色XL×2 墨绿M×5 墨绿XL×2 酒红M×5 酒红XL×2 ¥1491',
+    ],
     // The sentence before was wrong.
     [
       'sale | | 26068雾蓝M到2XL各三件 | 不对，2XL只要一件',

@@ -18,6 +18,7 @@ import { lowerPrices } from './lowerPrices'
 import { nameOwnSpecs } from './ownSpecs'
 import { removeLines } from './several'
 import { sizeAdded, sizeLater } from './sizedLater'
+import { countBySum } from './sumOfAll'
 
 export function planHeld(
   spoken: GoodsPart,
@@ -29,7 +30,9 @@ export function planHeld(
   const { number: own } = readLabel(line)
   const goods = products.find(({ number }) => own && number === own)
   const said = nameOwnSpecs(spoken, { page, goods, line })
-  const whole = countAhead(said)
+  const summed = countBySum(said.groups, line, context.said)
+  if (typeof summed === 'string') return [ask(summed)]
+  const whole = countAhead({ ...said, groups: [...summed] })
   if (typeof whole === 'string') return [ask(whole)]
   const before = said.of ? undefined : context.before
   const sized = sizeAdded(nameSpecs(whole, line, before), line, before)
@@ -46,7 +49,12 @@ export function planHeld(
   const added: Group[] = []
   const changed: Group[] = []
   for (const [index, group] of part.groups.entries()) {
-    const meaning = isCounted(group, line) ? meaningOf(group, line, context) : undefined
+    const heard = isCounted(group, line) ? meaningOf(group, line, context) : undefined
+    const isWanted = heard?.kind === 'unclear' && isNamedWhole(said, group, line)
+    const meaning: CountMeaning | undefined = isWanted ? { kind: 'more' } : heard
+    if (group.deed === 'less' && isToldAgain(context)) {
+      return [ask(`现在一共${line.quantity}件，还要再减${group.count?.quantity}件吗？请说一共几件`)]
+    }
     if (meaning?.kind === 'unclear') return [ask(askHowMany(group, line, context))]
     const gift = meaning?.kind === 'more' ? giveAway(group, line) : undefined
     if (gift) {
@@ -101,6 +109,19 @@ function findOtherPrice(
   if (said?.kind !== 'set' || price?.kind !== 'set' || !said.mayBeTotal) return undefined
   const isHeld = (countHeld(line, specs) ?? 0) > 0
   return isHeld && line.unitPrice && price.value !== line.unitPrice ? said.value : undefined
+}
+
+/** "只退两件", then "留一件": the one that stays may be the third of those that stood there. */
+function isToldAgain({ said, before }: Context): boolean {
+  return /^[^再又]*留/.test(said) && /[只就].*\D件/.test(before?.said ?? '')
+}
+
+/** "26065白色M，一百三", where there are green ones only */
+function isNamedWhole({ of }: GoodsPart, group: Group, line: ProductLine): boolean {
+  const { specs, says, deed, count } = group
+  const isSaid = of?.kind === 'product' && of.number !== undefined && deed === 'add' && !says
+  const isWhole = specs.every(({ colors, sizes }) => colors.length === 1 && sizes.length === 1)
+  return isSaid && !count && specs.length === 1 && isWhole && countHeld(line, specs) === 0
 }
 
 /** Nothing is left of the line when it goes. */

@@ -18,10 +18,11 @@ interface Surroundings {
 }
 
 export function nameSpecs(
-  groups: readonly Group[],
+  said: readonly Group[],
   line: ProductLine,
   before: GoodsBefore | undefined,
 ): Group[] {
+  const groups = said.filter((group, index) => !isSameAgain(group, said[index - 1], line))
   const spoken = before && isOfLine(before, line) ? before : undefined
   const cells = heldCells(line, [])
   const [only, another] = spoken && spoken.specs.length > 0 ? spoken.specs : cells.map(specsOf)
@@ -44,6 +45,17 @@ export function nameSpecs(
       last = named.at(-1)?.specs.at(-1) ?? last
       return named.map((each) => completeCount(each, line, spoken))
     })
+}
+
+/** "鹅黄不要了，那六件换成杏色", where there are six of them */
+function isSameAgain(
+  { deed, count, specs, prices }: Group,
+  before: Group | undefined,
+  line: ProductLine,
+): boolean {
+  const isBare = deed === 'add' && specs.length === 0 && Object.keys(prices).length === 0
+  const isRefused = before?.deed === 'remove' && before.specs.length > 0
+  return isBare && isRefused && count?.quantity === countHeld(line, before.specs)
 }
 
 /** "白的也要两条，酒红一条": the second, too, in the size that stands there. */
@@ -104,7 +116,8 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   const isBare = !count && Object.keys(prices).length === 0
   const copied = (isBare && isAlike) || isEach ? copyCells(group, line) : undefined
   if (copied) return copied
-  const named = specs.map((each) => nameSpec(each, around, isAlike))
+  const wanted = isEach && count ? specs.map((each) => nameAllColors(each, around)) : specs
+  const named = wanted.map((each) => nameSpec(each, around, isAlike))
   if (isEach && count) {
     // "各两件" may be more of one colour and all there are of another.
     const cells = specs.length > 0 ? cellsOf(named) : heldCells(line, [])
@@ -162,6 +175,13 @@ function nameSpec(spec: Specs, { line, shared }: Surroundings, isAlike: boolean)
   const held = heldCells(line, []).map(({ axis1Value }) => axis1Value)
   const named = nameColors(spec, shared).colors.map((color) => findShade(color, [...new Set(held)]))
   return { ...spec, colors: named, sizes }
+}
+
+/** "XL各两件", of all colours that there are in other sizes */
+function nameAllColors(spec: Specs, { line, shared }: Surroundings): Specs {
+  const isOpen = spec.colors.length + shared.colors.length === 0
+  if (!isOpen || heldCells(line, [spec]).length > 0) return spec
+  return { ...spec, colors: [...new Set(heldCells(line, []).map((cell) => cell.axis1Value))] }
 }
 
 function nameColors({ colors }: Specs, shared: Specs): Pick<Specs, 'colors'> {

@@ -30,8 +30,9 @@ export function nameGoods(
   const isOpen = part.groups.some(hasEvery)
   const isWritten = !isOpen && fitting.some((known) => nameOf(known).includes(said))
   const [only, other] = narrow(fitting, part, page)
-  // One alone is found by its name, as long as that is written so.
-  if (only && !other && (fitting.length > 1 || !isWritten)) return nameAs(only, part)
+  // One alone is found by its name, as long as that is written so; a purchase would take it for a new one.
+  if (only && !other && (fitting.length > 1 || !isWritten || (isPurchase && !number)))
+    return nameAs(only, part)
   const offered = fitting.slice(0, 3).map(nameOf).join('、')
   const question = `“${said}”是哪款？请说货号，如${offered}`
   if (!isPurchase && !isSale) return fitting.length > 0 && !isWritten ? question : part

@@ -79,7 +79,10 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const [withheld, clear] = divide(parts, (part) => isUnclear(part, clauses))
   const before = findGoodsBefore(history)
   const isSettled = parts.some(({ kind }) => SETTLING.includes(kind))
-  const isAlone = parts.filter(({ kind }) => kind === 'goods').length === 1
+  const goods = parts.filter((part) => part.kind === 'goods')
+  // "26030白色M和26029米色M", too, are one of each.
+  const isAlone =
+    goods.length === 1 || goods.every(({ groups }) => groups.every(({ count }) => !count))
   const known = { before, isAlone, isSettled, products }
   let page = snapshot
   for (const [index, part] of clear.entries()) {
