@@ -2,8 +2,9 @@
 
 import type { Page } from './page'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { clauseBefore, clauseBehind } from './state'
 import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
-import type { DifferenceSide, ScreenWord } from './vocabulary'
+import type { DifferenceSide, ScreenWord, SpokenWord } from './vocabulary'
 
 export function readExchangeWords({
   context: { productLines = [] },
@@ -15,6 +16,8 @@ export function readExchangeWords({
   const readers = [
     ...DIFFERENCES,
     readPaidBy,
+    readBehindAmount,
+    readChosen,
     readRefunded,
     ...(isTaken ? [readEven] : [readNothingTaken]),
     ...(isOneBack ? [readKept] : []),
@@ -28,6 +31,13 @@ const START = '(?<=^|[，。,；;！!])'
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
 const DIFFERENCE = '(?:差价|差额|差|多出来?|多)的?'
 const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补给付])(?:了|掉|吧)*`
+
+/** "按两百二退" */
+const readBehindAmount = readPattern<ScreenWord>(
+  new RegExp(`(?<=按${NUMBER}(?:块钱?|元)?)退(?:的|吧)?(?=$|[，。,；;！!])`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
 
 function readDifference(
   pattern: string,
@@ -78,6 +88,12 @@ const readEven = readPattern<ScreenWord>(
       ? { kind: 'filler', says: 'enough' }
       : { kind: 'difference', side: 'either', yuan: 0 },
 )
+/** "看中26026": who brings goods back wants these instead. */
+const readChosen = readPattern<ScreenWord>(
+  /[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?(?!的)/,
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'takeOut' }),
+)
 const readNothingTaken = readTable<ScreenWord>([
   [{ kind: 'filler', says: 'enough' }, '不换了 不换'],
 ])
@@ -93,3 +109,20 @@ const readKept = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )
+
+/** "大一号" and "给她29的": who brings something back wants that instead. */
+export function swapUnsaid(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  return words.flatMap((word, at) => {
+    const isGiven = /^给[她他您]/.test(word.text) && clauseBehind({ words, at }).some(isNaming)
+    const isOther = /^[大小]一/.test(word.text) && word.kind === 'size'
+    const clause = [...clauseBefore({ words, at }), ...clauseBehind({ words, at })]
+    const isSaid = clause.some(({ kind, text }) => kind === 'deed' || /^给[她他您]/.test(text))
+    if (!(isGiven || isOther) || isSaid) return [word]
+    const { from } = word
+    return [{ kind: 'deed', deed: 'takeOut', text: '', from, to: from } as const, word]
+  })
+}
+
+function isNaming({ kind }: SpokenWord): boolean {
+  return kind === 'color' || kind === 'size' || kind === 'product'
+}

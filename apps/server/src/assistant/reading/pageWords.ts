@@ -1,6 +1,6 @@
 /** What people say on one screen only, or mean otherwise there than elsewhere. */
 
-import { readExchangeWords } from './exchangeWords'
+import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { isExchange, isStocktake, isTransfer, type Page } from './page'
 import type { ProductLine } from './plans/lines'
@@ -192,12 +192,7 @@ export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly
       return addToCount(word, words[index - 1], words.slice(index + 1))
     })
   }
-  if (!isExchange(page)) return countAheadOfSwap(words)
-  // "大一号", alone, may be what was brought back.
-  return words.map((word, index) => {
-    const isTaken = words.slice(0, index).some(({ kind }) => kind === 'deed')
-    return /^[大小]一/.test(word.text) && !isTaken ? meaning(word, { kind: 'unknown' }) : word
-  })
+  return isExchange(page) ? swapUnsaid(words) : countAheadOfSwap(words)
 }
 
 /** Above it, it is rather a number of goods. */

@@ -97,7 +97,7 @@ function sendSoMany(_word: WordOf<'deed'>, state: State): void {
 
 /** "退2001，拿2002": on an exchange, whoever wants something takes it away. */
 function isTakenAway(word: WordOf<'deed'>, state: State): boolean {
-  const isWanted = isDeed(word, 'add', 'more', 'buy') && /[来要拿买]/.test(word.text)
+  const isWanted = isDeed(word, 'add', 'more', 'buy') && /[来要拿买带配搭加添装]/.test(word.text)
   const isOther = clauseBehind(state).some((each) => isDeed(each, 'giveBack', 'takeOut'))
   return isExchange(state.page) && isWanted && !isOther
 }
@@ -190,13 +190,14 @@ function swap(word: WordOf<'deed'>, state: State): void {
   taken.insteadOf = goods
 }
 
-/** All that was brought back is the same. */
-function isOneKind({ page: { context }, parts }: State): boolean {
+/** All that was brought back is the same, or all of it is meant. */
+function isOneKind({ page: { context }, parts, goods }: State): boolean {
   const { productLines = [] } = context
-  const [line, another] = productLines.filter(
-    ({ collectionRef }) => collectionRef === 'salesExchangeReturn',
-  )
+  const back = productLines.filter(({ collectionRef }) => collectionRef === 'salesExchangeReturn')
+  const [line, another] = back
+  const pieces = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
   const isUnnamed = parts.every((part) => part.kind === 'goods' && !part.of)
+  if (goods?.groups[0]?.count?.quantity === pieces) return isUnnamed
   return isUnnamed && line?.cells?.length === 1 && !another
 }
 

@@ -281,6 +281,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26012 白色 S 1 | 张芳换26011黑色M | 找回四十 | 差的先记账',
       '退 26012 白色S×1 ¥129；换 26011 黑色M×1 ¥89；客户张芳',
     ],
+    // What is taken for goods that came back is said of them, and brings no more of them back.
+    [
+      'exchange | 退 26011 灰色 M 5 80, 退 26011 灰色 L 5 80 | 全换酒红',
+      '退 26011 灰色M×5 灰色L×5 ¥800；换 26011 酒红M×5 酒红L×5 ¥800',
+    ],
+    [
+      'exchange | 退 26053 卡其 M 1, 退 26062 卡其 M 1 | 衬衫换L | 看中26011灰色M',
+      '退 26053 卡其M×1 ¥109；退 26062 卡其M×1 ¥89；换 26053 卡其L×1 ¥109；换 26011 灰色M×1 ¥89',
+    ],
+    [
+      'exchange | 退 26014 1, 退 26005 酒红 M 1 | 两件换一件26026米色L | 按八十退',
+      '退 26014 ×1 ¥119；退 26005 酒红M×1 ¥89；换 26026 米色L×1 ¥259',
+    ],
     // Goods go by a part of their name, by what they come in, and by what they cost; asked again, only the rest is said.
     ['sale | | 加个手提包，甜美格纹的', '26067 ×1 ¥69'],
     ['sale | | 简约天丝那款阔腿裤，焦糖28、29各一条', '26052 焦糖28×1 焦糖29×1 ¥218'],

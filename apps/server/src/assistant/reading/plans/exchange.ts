@@ -5,6 +5,7 @@ import { isExchange, type Page, showList } from '../page'
 import type { GoodsPart, Group, Part } from '../parts'
 import { amountOf, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
+import { isOnlyNamed, takeForHeld } from './takenInstead'
 
 const BACK = 'salesExchangeReturn'
 const OUT = 'salesExchangeOut'
@@ -13,23 +14,26 @@ type List = typeof BACK | typeof OUT
 /** "L也大了，换S": what was to go out is another size now, and what was brought back stays what it is. */
 export function changeTaken(parts: readonly Part[], page: Page): readonly Part[] {
   if (!isExchange(page)) return parts
-  const changed = parts.map((part) =>
-    part.kind === 'goods' ? (changeOne(part, page) ?? part) : part,
-  )
-  const replaced = parts.flatMap((part, index) => {
-    return part.kind === 'goods' && changed[index] !== part ? (part.insteadOf ?? []) : []
+  const replaced: Part[] = []
+  const changed = parts.flatMap((part): readonly Part[] => {
+    if (part.kind !== 'goods') return [part]
+    if (isOnlyNamed(part, parts, page)) return []
+    const meant = takeForHeld(part, page) ?? changeOne(part, page)
+    if (meant && part.insteadOf) replaced.push(part.insteadOf)
+    return meant ?? [part]
   })
-  return changed.filter((part) => part.kind !== 'goods' || !replaced.includes(part))
+  return changed.filter((part) => !replaced.includes(part))
 }
 
-function changeOne(part: GoodsPart, page: Page): GoodsPart | undefined {
+function changeOne(part: GoodsPart, page: Page): readonly GoodsPart[] | undefined {
   if ((part.of && !part.insteadOf) || part.insteadOf?.isGivenBack) return undefined
   const [group, other] = part.groups
   if (part.list === OUT && group?.deed === 'set' && !other && linesOn(OUT, page).length === 0) {
     // "都换成S", where nothing was taken yet
-    return { ...part, groups: [{ ...group, deed: 'add' }] }
+    return [{ ...part, groups: [{ ...group, deed: 'add' }] }]
   }
-  return countTaken(part, page) ?? swapTaken(part, page)
+  const changed = countTaken(part, page) ?? swapTaken(part, page)
+  return changed && [changed]
 }
 
 /** "两件换成S", and "三件换S": so many of what was brought back, and of which nothing else was taken yet. */

@@ -1,0 +1,106 @@
+/** What is taken for goods that stand on the list of those that came back: in as many pieces, and else as they were. */
+
+import { cellsOf } from '../cells'
+import { type Page, showList } from '../page'
+import type { GoodsPart, Group, Part, Specs } from '../parts'
+import { countHeld, countPieces, heldCells, specsOf } from './held'
+import { findKind, findProduct, linesOf, type ProductLine, readLabel } from './lines'
+
+const BACK = 'salesExchangeReturn'
+const OUT = 'salesExchangeOut'
+
+type HeldCell = ReturnType<typeof heldCells>[number]
+
+/** "26053换L" and "都换酒红": each of them, where it is clear which are meant. */
+export function takeForHeld(part: GoodsPart, page: Page): readonly GoodsPart[] | undefined {
+  const [group, another] = part.groups
+  if (part.list !== OUT || !group || another || group.deed === 'more') return undefined
+  const [spec, other] = group.specs
+  if (!spec || other || cellsOf([spec]).length > 1) return undefined
+  const given = part.insteadOf?.of ? findGiven(part.insteadOf, page) : findAll(part, spec, page)
+  if (!given || given.length === 0) return undefined
+  const isOfOther = part.of !== undefined && part.of !== part.insteadOf?.of
+  if (isOfOther) return undefined
+  return given.map(({ line, cells }) => takeFor(part, group, { line, cells }))
+}
+
+interface Given {
+  readonly line: ProductLine
+  readonly cells: readonly HeldCell[]
+}
+
+/** "衬衫换L", where one shirt came back. Who says 退 brings others. */
+function findGiven(
+  { of, groups, isGivenBack }: GoodsPart,
+  page: Page,
+): readonly Given[] | undefined {
+  if (of?.kind !== 'product' || isGivenBack) return undefined
+  const shown = showList(page, BACK)
+  const named = findProduct(of, shown)
+  const [line, another] = named.length > 0 ? named : findKind(of.name ?? '', shown)
+  if (!line || another) return undefined
+  const specs = groups.flatMap((group) => group.specs)
+  const count = groups.find((group) => group.count)?.count?.quantity
+  const pieces = countHeld(line, specs)
+  const cells = heldCells(line, specs)
+  return cells.length < 2 && (count ?? pieces) === pieces ? [{ line, cells }] : undefined
+}
+
+/** "两条换一条26055" and "帆布的换格纹包", of goods that stand there: nothing more is brought back. */
+export function isOnlyNamed(part: GoodsPart, parts: readonly Part[], page: Page): boolean {
+  const isSwapped = parts.some((other) => {
+    const isTaken = other.kind === 'goods' && other.list === OUT
+    return isTaken && [...part.clauses].some((clause) => other.clauses.has(clause))
+  })
+  if (part.list !== BACK || !isSwapped) return false
+  if (part.of) return findGiven(part, page) !== undefined
+  const [group, another] = part.groups
+  const pieces = countPieces(linesOf(showList(page, BACK)))
+  return group?.specs.length === 0 && !another && group.count?.quantity === pieces
+}
+
+/** Nothing else was taken yet, and all of them are meant. */
+function findAll(part: GoodsPart, { colors, sizes }: Specs, page: Page) {
+  const lines = linesOf(showList(page, BACK))
+  const given = lines.map((line) => ({ line, cells: heldCells(line, []) }))
+  const cells = given.flatMap((each) => each.cells)
+  const isOpen = part.of === undefined && linesOf(showList(page, OUT)).length === 0
+  if (!isOpen || cells.length < 2) return undefined
+  const [group] = part.groups
+  const isOneColor = new Set(cells.map(({ axis1Value }) => axis1Value)).size === 1
+  // "换酒红", of grey ones in two sizes
+  const count = group?.count ?? part.insteadOf?.groups[0]?.count
+  const isOtherColor = colors.length > 0 && sizes.length === 0 && isOneColor && !count
+  const isWhole = count ? count.quantity === countPieces(lines) : group?.isEach
+  return isWhole || (isOtherColor && lines.length === 1) ? given : undefined
+}
+
+function takeFor(
+  { clauses, insteadOf }: GoodsPart,
+  { specs, prices }: Group,
+  { line, cells }: Given,
+): GoodsPart {
+  const [{ colors, sizes } = { colors: [], sizes: [] }] = specs
+  const counts = new Map<string, { readonly specs: Specs; quantity: number }>()
+  for (const { quantity, axis1Value, axis2Value } of cells) {
+    const wanted = { axis1Value: colors[0] ?? axis1Value, axis2Value: sizes[0] ?? axis2Value }
+    const key = JSON.stringify(wanted)
+    const same = counts.get(key)
+    counts.set(key, { specs: specsOf(wanted), quantity: quantity + (same?.quantity ?? 0) })
+  }
+  // Another size costs what was paid for the one that came back.
+  const { unitPrice: value } = line
+  const paid = value === undefined ? {} : { price: { kind: 'set', value } as const }
+  return {
+    kind: 'goods',
+    clauses: new Set([...clauses, ...(insteadOf?.clauses ?? [])]),
+    list: OUT,
+    of: { kind: 'product', ...readLabel(line) },
+    groups: [...counts.values()].map((wanted) => ({
+      deed: 'add',
+      specs: [wanted.specs],
+      count: { quantity: wanted.quantity, unit: '件' },
+      prices: { ...paid, ...prices },
+    })),
+  }
+}
