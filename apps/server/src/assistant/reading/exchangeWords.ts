@@ -16,10 +16,9 @@ export function readExchangeWords({
   const readers = [
     ...DIFFERENCES,
     readPaidBy,
-    readBehindAmount,
     readChosen,
     readRefunded,
-    ...(isTaken ? [readEven] : [readNothingTaken]),
+    ...(isTaken ? [readEven] : [readNothingTaken, readBehindAmount]),
     ...(isOneBack ? [readKept] : []),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))

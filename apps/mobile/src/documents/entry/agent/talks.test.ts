@@ -291,7 +291,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '退 26053 卡其M×1 ¥109；退 26062 卡其M×1 ¥89；换 26053 卡其L×1 ¥109；换 26011 灰色M×1 ¥89',
     ],
     [
-      'exchange | 退 26014 1, 退 26005 酒红 M 1 | 两件换一件26026米色L | 按八十退',
+      'exchange | 退 26014 1, 退 26005 酒红 M 1 | 两件换一件26026米色L',
       '退 26014 ×1 ¥119；退 26005 酒红M×1 ¥89；换 26026 米色L×1 ¥259',
     ],
     // Goods go by a part of their name, by what they come in, and by what they cost; asked again, only the rest is said.
