@@ -163,7 +163,7 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
       ['26011黑色M两件26012', '26011 黑色 M 2', '? 26012'],
       ['客户王霞电话13800001001', '王霞 phone=13800001001'],
       ['先付一百，剩下的欠着', 'settlement/paidAmount=100'],
-      ['微信一百现金五十', '? 付款方式和金额请各说一个'],
+      ['微信一百现金五十', 'settlement/paidAmount=150', '? 一张单只能记一种付款方式，请选一种'],
       ['26020灰色M三件，其余L', '? 26020灰色M三件，其余L'],
       ['王霞，王娜，26011黑色M一件', '? 一张单只能开给一位客户，请分开说'],
       ['抹零五块，欠着', 'settlement/discount=5', 'settlement/paidAmount=0'],

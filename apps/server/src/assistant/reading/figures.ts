@@ -79,7 +79,7 @@ function matchAt(sticky: RegExp, text: string, at: number): readonly (string | u
 }
 
 /** 八五折 is 8.5 tenths of the price, as is 85折. Of 十折 and 0.8折 nobody knows what is meant. */
-function readDiscount(said: string): number | undefined {
+export function readDiscount(said: string): number | undefined {
   const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
   if (said.includes('十') || /^(?:0|10$|$)/.test(digits)) return undefined
   return Math.round(Number(digits) / 10 ** (digits.length - 2) - 100)

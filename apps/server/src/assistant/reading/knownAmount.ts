@@ -31,6 +31,24 @@ export function isLikelyPrice(price: number, known: number): boolean {
   return price > known * LEAST && price <= known * MOST
 }
 
+interface SpokenFigure {
+  readonly figure: number
+  /** How many stand there. */
+  readonly pieces: number
+  readonly known: number | undefined
+}
+
+/** "改七十", of two that cost eighty each, and "改十". Of other figures nobody knows. */
+export function readFigure({ figure, pieces, known }: SpokenFigure): 'price' | 'count' | undefined {
+  const isPrice = known !== undefined && isLikelyPrice(figure, known)
+  const isCount = Number.isInteger(figure) && figure <= MOST_TIMES * pieces
+  if (isPrice === isCount) return undefined
+  return isPrice ? 'price' : 'count'
+}
+
+/** Nobody puts one more zero to what he sells. */
+const MOST_TIMES = 5
+
 export function isPriced({ context }: Page): boolean {
   return context.productLines?.some(({ unitPrice }) => unitPrice !== undefined) === true
 }

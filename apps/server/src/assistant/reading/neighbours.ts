@@ -107,6 +107,9 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   // "收26011黑色M十件": nobody pays 26011 yuan.
   const isReceived = isKnown && before?.kind === 'settles' && BEHIND_GOODS.includes(next?.kind)
   if (BEFORE_MONEY.includes(before?.kind) && !isReceived) return word
+  // "收王娟三百一"
+  const isOfPartner = before?.kind === 'partner' && (!next || next.kind === 'pause')
+  if (isOfPartner && lastClause(settled).some(({ kind }) => kind === 'settles')) return word
   // "退她三十", and "补30"
   const isDifference =
     isExchange(page) && isDeed(before, 'giveBack', 'more') && !around.isDescribing
@@ -184,15 +187,19 @@ function settleNextSize(
 }
 
 /** "粉色27一条，28一条", of trousers that cost 89 */
-function isTooCheap(
-  yuan: number,
+function isTooCheap(yuan: number, settled: readonly SpokenWord[], around: Surroundings): boolean {
+  const price = priceOfNamed(settled, around)
+  return price !== undefined && !isLikelyPrice(yuan, price)
+}
+
+/** Of the goods that were named last */
+function priceOfNamed(
   settled: readonly SpokenWord[],
   { known, page }: Surroundings,
-): boolean {
+): number | undefined {
   const named = settled.filter((word) => word.kind === 'product').at(-1)
   const product = known.products.find(({ number }) => named?.number === number)
-  const price = isPurchase(page) ? product?.cost : product?.price
-  return price !== undefined && !isLikelyPrice(yuan, price)
+  return isPurchase(page) ? product?.cost : product?.price
 }
 
 function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {
@@ -203,8 +210,9 @@ function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {
 function settlePriceOrGoods(
   word: NumberWord,
   before: SpokenWord | undefined,
-  { settled, next, known, page }: Surroundings,
+  around: Surroundings,
 ): SpokenWord {
+  const { settled, next, known, page } = around
   const { digits = '' } = word
   const { length } = digits
   if (length < 2) return word
@@ -236,7 +244,10 @@ function settlePriceOrGoods(
   if (before?.kind === 'count' && !isNamed && length > 2) return product
   if (counted?.kind === 'count' || counted?.kind === 'yuan') {
     if (next?.kind === 'count' && next.quantity === 1) {
-      return length > 4 ? product : length > 3 || isBehindPause ? unclear : word
+      // "包五十个，48一个"
+      const isPriceOfOne =
+        length < 3 || isLikelyPrice(word.value, priceOfNamed(settled, around) ?? 0)
+      return length > 4 ? product : length > 3 || (isBehindPause && !isPriceOfOne) ? unclear : word
     }
     if (isOfGoods) return length > 3 || isBehindPause ? product : unclear
     return length > 3 && isBehindPause ? unclear : word

@@ -3,6 +3,7 @@
 import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { isExchange, isStocktake, isTransfer, type Page } from './page'
+import { isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { compareSizes, sizeBeside } from './specs'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
@@ -50,7 +51,8 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     ...(isExchange(page) ? [] : [readChange]),
     ...(isLeaving ? [readSetOff, readBehindAmount, readOthersLeft(page), readHalf(page)] : []),
     ...(isStocktake(page) ? [readBooks, readStanding] : []),
-    ...(isDiscounted(page) || isExchange(page) ? [] : [readSamePrice]),
+    // A price that is the same again would hide what was taken off the whole.
+    ...(isLowered(page) || isExchange(page) ? [] : [readSamePrice]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
 }
@@ -170,13 +172,6 @@ function readRelativeSizes(lines: readonly ProductLine[]): WordTable<ScreenWord>
     [{ kind: 'size', values: [small] }, '小的那件 小的那条 小的那个 小的'],
     [{ kind: 'size', values: [large] }, '大的那件 大的那条 大的那个 大的'],
   ]
-}
-
-/** A price that is the same again would hide what was taken off the whole. */
-function isDiscounted({ operables }: Page): boolean {
-  return operables.some(
-    ({ targetRef, value }) => targetRef.endsWith('/discount') && value !== 0 && value !== '',
-  )
 }
 
 /** "找她二十", behind what she has handed over */

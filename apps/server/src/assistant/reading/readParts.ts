@@ -26,6 +26,7 @@ import {
 } from './state'
 import { takeAmount } from './takeAmounts'
 import { takeBack } from './takeBack'
+import { takeDebt } from './takeDebt'
 import { endClause, takeDeed } from './takeDeeds'
 import { takeEach } from './takeEach'
 import { takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
@@ -45,11 +46,6 @@ export function readParts(words: readonly SpokenWord[], page: Page): Reading {
 
 function takeWord<Of extends Kind>(word: WordOf<Of>, state: State): void {
   TAKE[word.kind](word, state)
-}
-
-function readPaid({ operables }: Page): number {
-  const paid = operables.find(({ targetRef }) => targetRef.endsWith('/paidAmount'))
-  return typeof paid?.value === 'number' ? paid.value : 0
 }
 
 /** "四个码各三件，26026墨绿": counted before they were named, where nothing else can be meant. */
@@ -165,14 +161,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     addPart(state, { kind: 'method', method })
   },
   settles: wait,
-  onCredit(_word, state) {
-    const isPaid = state.parts.some((part) => part.kind === 'settles' && part.what === 'paid')
-    const isRest = take(state, 'rest') !== undefined
-    // "先付一百，剩下的欠着" says no more than 先付一百, also where that was said before.
-    const isSaid = state.parts.some((part) => part.kind === 'settles' && part.yuan === 0)
-    if (isPaid && (isRest || isSaid)) state.understood.add(state.clause)
-    else addPart(state, { kind: 'settles', what: 'paid', yuan: isRest ? readPaid(state.page) : 0 })
-  },
+  onCredit: takeDebt,
   difference: ({ side, yuan }, state) => addPart(state, { kind: 'difference', side, yuan }),
   reckoned: ({ control }, state) => addPart(state, { kind: 'reckoned', control }),
   field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),

@@ -16,8 +16,8 @@ const PERSON = '(?:[我你她他咱]们?|您|人家|自己)'
 const KIN =
   '(?:朋友|闺蜜|同事|同学|邻居|亲戚|妹妹?|姐姐?|妈妈?|爸爸?|婆婆|老公|老婆|女儿|儿子|孩子|厂[里家商]|店员)'
 /** When something is to come that isn't there yet. */
-const LATER =
-  '(?:下次|下个?月|下周|月底|过[一两几]天|改天|明天|后天|以后|回头)(?:[她他]们?)?(?:再|来|一起)*'
+export const LATER =
+  '(?:下[次回趟]|下个?月|下周|月底|过[一两几]天|改天|明天|后天|以后|回头)(?:[她他]们?)?(?:再|来|一起)*'
 const END = '(?=$|[，。,；;！!])'
 /** Neither pieces nor a discount. */
 const AMOUNT = `${NUMBER}(?!${UNIT}|[折码\\d])`
@@ -56,7 +56,7 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   [`${LATER}[补送发][来上]?${END}`, ENOUGH],
   // "明天下午三点来拿"
   [`(?:${LATER}|今天|[早晚]上|[上中下]午|${NUMBER}点半?)*过?来[拿取提]货?${END}`, ENOUGH],
-  [`${LATER}[给付结](?![我你她他])`, { kind: 'onCredit' }],
+  [`${LATER}[给付结](?:[钱款账]|(?![我你她他]))`, { kind: 'onCredit' }],
   // "不是再两件，是一共两件"
   [`不是(?:再|又|多|加)${NUMBER}${UNIT}[，,]?(?=是?(?:一共|总共|就|只))`, FILLER],
   // "不是五件，是六件": only the second holds.

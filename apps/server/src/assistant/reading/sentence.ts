@@ -3,11 +3,13 @@
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
+import { readMoneyWords } from './moneyWords'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
-import { isForm, isTransfer, type Page } from './page'
+import { isForm, type Page } from './page'
 import { readPageWords, settleOnPage } from './pageWords'
 import { readSayings } from './sayings'
+import { settlePayments, settlePrices } from './settleMoney'
 import { readShortNames } from './shortNames'
 import { readSpecs } from './specs'
 import { UNIT } from './spokenNumbers'
@@ -31,10 +33,10 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readSpaces,
     readUnitShown,
     ...readSayings,
+    ...readMoneyWords(page),
     readCorrected(page),
     readSlipBehind,
     readLastWords(page),
-    ...(isTransfer(page) ? [] : [readGift]),
     ...FIGURES,
     ...readSpecs(known, page.context.specAxes),
     ...readNames(known),
@@ -45,7 +47,8 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     ...readFields(page),
   ]
   const heard = cutWords(text, readers)
-  const settled = settleNeighbours(settleOnPage(heard, page), known, page)
+  const ordered = settleOnPage(settlePayments(heard), page)
+  const settled = settlePrices(settleNeighbours(ordered, known, page), known, page)
   // On the form of new goods any word may be about them.
   return isForm(page) ? settled : passOver(settled, heard)
 }
@@ -63,13 +66,6 @@ function withLines(words: ShopWords, { context }: Page): ShopWords {
   )
   return { ...words, products: [...words.products, ...listed] }
 }
-
-/** "包送她": that costs nothing; a transfer only sends it. */
-const readGift = readPattern<ScreenWord>(
-  /(?:送[她他]的?[，,]?)?(?:不要钱|不算钱|没算钱|免费)|送[她他](?:的|(?=[，。,]|$))/,
-  KNOWN - 1,
-  () => ({ kind: 'yuan', value: 0 }),
-)
 
 /** Of goods that stand there the last character is enough: 包 for 手提包. */
 function readLastWords({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {

@@ -37,6 +37,8 @@ export interface State {
   countedFirst: Group | undefined
   /** "加" was said in this clause, and of nothing yet. */
   isAdding: boolean
+  /** "赠送" was said in this clause. */
+  isGivingAway: boolean
   /** "就", before anything was said that it could be about. */
   saying: Saying | undefined
   /** "对" was said, and then perhaps what stands there. */
@@ -63,6 +65,7 @@ export function beginReading(words: readonly SpokenWord[], page: Page): State {
     isNextGroup: false,
     countedFirst: undefined,
     isAdding: false,
+    isGivingAway: false,
     saying: undefined,
     isConfirming: false,
     takenBack: new Set(),

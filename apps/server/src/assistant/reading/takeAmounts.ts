@@ -1,8 +1,9 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { sumLineAmounts } from '@corvane/shared/money'
-import { isExchange, isForm, isPurchase } from './page'
+import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
+import { amountOf } from './plans/held'
+import { linesOf } from './plans/lines'
 import { setPrice } from './priceGoods'
 import {
   addPart,
@@ -31,7 +32,8 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     return addPart(state, { kind: 'difference', side, yuan: value })
   }
   // "风衣只收两百八", and "退两百", are what the goods cost.
-  const isCharged = /^收了?$/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)
+  const isCharged =
+    /^收(?![款到])/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)
   // "一共退一百"
   if (isDeed(before, 'giveBack') && take(state, 'total')) return payInAll(value, state)
   if (isCharged || isDeed(before, 'giveBack')) {
@@ -55,7 +57,7 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const role = name?.role ?? readTrade(state)
   const per = take(state, 'per') ?? (isCounted ? undefined : readOneBehind(state))
   // "一件不要钱", of two
-  if (per && value === 0) {
+  if (per && value === 0 && !per.text.startsWith('这')) {
     for (const unclear of [per, word]) leaveOver(unclear, state)
     return
   }
@@ -81,6 +83,11 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   if (total) return payInAll(value, state)
   const last = state.goods?.groups.at(-1)
   const isSet = isDeed(before, 'set') || last?.to !== undefined
+  // "改十", where nothing has a price
+  const isUnpriced = isStocktake(state.page) || isTransfer(state.page)
+  if (isSet && isUnpriced && word.kind === 'number') {
+    return takeCount({ ...word, kind: 'count', quantity: value, unit: '件' }, state)
+  }
   const words = name ? [name, word] : [word]
   const isClear = role ?? per ?? state.waiting.get('each') ?? state.waiting.get('all')
   const unit = unitOfPrice(per, state)
@@ -93,18 +100,17 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
 }
 
 /** "收两百", of two hundred and sixteen: who isn't known can't owe the rest. */
-function isSoldFor(yuan: number, settles: SpokenWord | undefined, { page, words }: State): boolean {
-  const { operables, context } = page
-  const isWalkIn = operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
+function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State): boolean {
+  const { page, words } = state
+  const total = amountOf(linesOf(page))
+  const isLikely = yuan <= total && yuan > LEAST * total
+  if (!/^收(?![款到])/.test(settles?.text ?? '') || !isLikely) return false
+  // "剩下的收两百八", once something is gone
+  if (take(state, 'rest')) return true
+  const isWalkIn = page.operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
   const isOwed = words.some(({ kind }) => OWING.includes(kind))
-  const asked = (context.productLines ?? []).map(({ quantity = 0, unitPrice = 0 }) => ({
-    quantity,
-    unitPrice,
-  }))
-  const total = sumLineAmounts(asked)
-  const isOnlyAmount = words.filter(({ kind }) => kind === 'settles').length === 1
-  const isAllPaid = isWalkIn && !isOwed && isOnlyAmount
-  return /^收了?$/.test(settles?.text ?? '') && isAllPaid && yuan < total && yuan > LEAST * total
+  const isOnly = words.filter(({ kind }) => kind === 'settles').length === 1
+  return isWalkIn && !isOwed && isOnly && yuan < total
 }
 
 /** Below it, the rest is paid in another way, or this is a deposit. */
@@ -199,7 +205,9 @@ function payInAll(value: number, state: State): void {
   const last = state.goods?.groups.at(-1)
   const isNamed = state.goods?.clauses.has(state.clause) === true
   const isOfOne = state.parts.filter(({ kind }) => kind === 'goods').length === 1
-  if (isNamed || (last?.count && isOfOne)) {
+  // "十二件26011黑色M，一共五百"
+  const isCounted = state.goods?.groups.some(({ count }) => count)
+  if (isNamed || (isCounted && isOfOne)) {
     goodsNow(state)
     const priced = last ?? addGroup(state)
     priced.total = value

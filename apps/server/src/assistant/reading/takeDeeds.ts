@@ -75,6 +75,7 @@ const DOES: Readonly<Partial<Record<Deed, Take<'deed'>>>> = {
   buy: beginGroup,
   sell: beginGroup,
   send: sendSoMany,
+  present: giveAway,
   fetch() {},
   count() {},
 }
@@ -84,6 +85,11 @@ function expectGoods(word: WordOf<'deed'>, state: State): void {
   state.deed = word
   // "白的不要，换杏色的"
   if (word.deed === 'set') state.isNextGroup = state.goods?.groups.at(-1)?.deed === 'remove'
+}
+
+/** "赠送一个包": whatever is named in this clause costs nothing. */
+function giveAway(_word: WordOf<'deed'>, state: State): void {
+  state.isGivingAway = true
 }
 
 /** "发两件吧", of goods that stand there to be sent: two in all. */
@@ -242,6 +248,13 @@ export function endClause(state: State): void {
   const { deed, waiting, clause } = state
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
+  if (state.isGivingAway) {
+    const { groups } = goodsNow(state)
+    for (const { prices } of groups.length > 0 ? groups.slice(-1) : [addGroup(state)]) {
+      prices.price ??= { kind: 'set', value: 0 }
+    }
+    state.isGivingAway = false
+  }
   const said = state.parts.flatMap(({ kind, clauses }) => (clauses.has(clause) ? [kind] : []))
   // "微信收的", and "先付一百定金"
   if (said.includes('method') || said.includes('settles')) take(state, 'settles')

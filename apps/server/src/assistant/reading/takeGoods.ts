@@ -90,6 +90,12 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   // "三件够了", of five
   const isOfCount = last?.count && says === 'enough' && /^(?:够|行|可以)/.test(word.text)
   if (isOfCount) last.says ??= 'inAll'
+  // "裙子价钱不动"
+  const isOfNamed = goods?.clauses.has(clause) && goods.of && !last && says === 'enough'
+  if (isOfNamed) {
+    addGroup(state).says = says
+    return
+  }
   // "十二件，对的"
   const before = goods?.groups.at(-1)
   if (!last && says === 'enough' && before?.count && !wordBehind(state)) before.says ??= 'enough'

@@ -50,7 +50,8 @@ export type ScreenWord =
   | { readonly kind: 'quantityName' }
   | { readonly kind: 'stockName' }
   | { readonly kind: 'method'; readonly method: PaymentMethod }
-  | { readonly kind: 'onCredit' }
+  /** "余下四十九下次给" says itself how much is left to pay. */
+  | { readonly kind: 'onCredit'; readonly isRest?: boolean; readonly owed?: number | undefined }
   /** Reckoned where the goods are. */
   | { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' }
   | { readonly kind: 'settles'; readonly what: 'paid' | 'discount' }
@@ -89,6 +90,8 @@ export type Deed =
   | 'giveBack'
   | 'takeOut'
   | 'send'
+  /** For nothing: 赠送 and 送她. */
+  | 'present'
   | 'fetch'
   | 'count'
   | 'none'

@@ -5,10 +5,10 @@ import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
-import { heldCells, specsOf } from './held'
+import { amountOf, countPieces, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
-import { isLowered, readWholeAmount } from './wholeAmount'
+import { readWholeAmount } from './wholeAmount'
 
 /** A line, all lines, what all of them come to, or goods with their name. A text asks. */
 export type Continued =
@@ -29,11 +29,9 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
     return isWhole ? 'all' : askOfWhich(part, context)
   }
   const [group, another] = part.groups
-  const total =
-    group && !another && (lines.length > 1 || isLowered(page))
-      ? readWholeAmount(group, lines, page)
-      : undefined
-  if (typeof total === 'number') return { total }
+  const total = group && !another ? readWholeAmount(group, lines, page) : undefined
+  const isOfWhole = lines.length > 1 || isLowered(page) || isUneven(total, lines)
+  if (typeof total === 'number' && isOfWhole) return { total }
   if (lines.length > 1 && part.groups.every(isOfEachLine) && !isOfEachSize(before)) return 'all'
   const isOfSeveral = part.groups.some(
     ({ isEach, isSum, specs }) => (isEach || isSum) && specs.length === 0,
@@ -68,6 +66,13 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   // Of which of its colours and sizes so many were counted, nobody said.
   if (isOpen && counted.cells && counted.cells.length > 1) return '请说每个颜色尺码各几件'
   return { ...part, of, groups }
+}
+
+/** "三件五百", of three sizes: no price of a piece makes it, but less for all does. */
+function isUneven(total: number | string | undefined, lines: readonly ProductLine[]): boolean {
+  const isSplit = lines.some(({ cells = [] }) => cells.length > 1)
+  if (typeof total !== 'number' || !isSplit || total > amountOf(lines)) return false
+  return !Number.isInteger((total * 100) / countPieces(lines))
 }
 
 /** "30没有", behind black ones that were counted: those of other colours are still there. */

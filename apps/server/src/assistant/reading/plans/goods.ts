@@ -209,11 +209,12 @@ function isOfEach({ count, isEach, specs }: Group): boolean {
 
 /** Else the line is changed as a whole. */
 function isOfSpecs({ groups }: GoodsPart, { specMode, cells }: ProductLine): boolean {
-  return groups.some(({ specs, count, isEach, deed, says, total, prices: { price } }) => {
+  return groups.some(({ specs, count, isEach, deed, says, total, figure, prices: { price } }) => {
     const isWhole =
       (specMode === 'single' || (isEach && !cells)) && (deed === 'set' || deed === 'only')
     const isUnclear = total !== undefined || (price?.kind === 'set' && price.mayBeTotal)
-    return specs.length > 0 || says || isUnclear || (count && !isWhole)
+    const isFigure = figure !== undefined
+    return specs.length > 0 || says || isUnclear || isFigure || (count && !isWhole)
   })
 }
 

@@ -1,11 +1,12 @@
 /** What a line of the screen holds of the colours and sizes that were said. */
 
-import { sumLineAmounts } from '@corvane/shared/money'
+import { safeSubtract, sumLineAmounts } from '@corvane/shared/money'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { cellsOf } from '../cells'
+import type { Page } from '../page'
 import type { Specs } from '../parts'
 import { type CellName, denominationOf } from '../pieces'
-import type { ProductLine } from './lines'
+import { linesOf, type ProductLine } from './lines'
 
 type HeldCell = NonNullable<ProductLine['cells']>[number]
 
@@ -70,4 +71,20 @@ export function amountOf(lines: readonly ProductLine[]): number {
 
 export function countPieces(lines: readonly ProductLine[]): number {
   return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+}
+
+/** What the document comes to, with what was taken off it. */
+export function readPayable(page: Page): number {
+  return safeSubtract(amountOf(linesOf(page)), readControl('/discount', page))
+}
+
+/** Nothing stands in an empty field. */
+export function readControl(targetRef: string, { operables }: Page): number {
+  const control = operables.find((each) => each.targetRef.endsWith(targetRef))
+  return typeof control?.value === 'number' ? control.value : 0
+}
+
+/** Something was taken off the whole document: what its goods come to is less than their prices. */
+export function isLowered(page: Page): boolean {
+  return readControl('/discount', page) > 0
 }

@@ -3,6 +3,7 @@
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import { countGoods } from '../cells'
+import { readFigure } from '../knownAmount'
 import type { GoodsPart, Group, PriceChange } from '../parts'
 import { addToLine } from './add'
 import { askWhetherTotal, settleAmounts } from './amountMeaning'
@@ -38,7 +39,7 @@ export function planHeld(
   const sized = sizeAdded(nameSpecs(whole, line, before), line, before)
   const groups = sizeLater(sized, line)
   if (typeof groups === 'string') return [ask(groups)]
-  const named = { ...said, groups: [...groups] }
+  const named = { ...said, groups: groups.map((group) => settleFigure(group, line)) }
   const known = findPrices(readLabel(line).number, context)
   const part = settleAmounts(named, {
     price: line.unitPrice ?? known.price,
@@ -77,6 +78,20 @@ export function planHeld(
     ...changeGoods({ ...part, groups: changed }, found, page),
     ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
   ]
+}
+
+/** "改七十", and "改十" */
+function settleFigure({ figure, ...group }: Group, line: ProductLine): Group {
+  if (figure === undefined) return group
+  const pieces = countHeld(line, group.specs) ?? 0
+  const meant = readFigure({ figure, pieces, known: line.unitPrice })
+  if (!meant) return { ...group, figure }
+  if (meant === 'price') {
+    return { ...group, prices: { ...group.prices, price: { kind: 'set', value: figure } } }
+  }
+  const [cell, another] = heldCells(line, group.specs)
+  const specs = cell && !another ? [specsOf(cell)] : group.specs
+  return { ...group, specs, deed: 'set', count: { quantity: figure, unit: '件' } }
 }
 
 /** "那件算七十", behind "要一件M的": the others keep their price. */

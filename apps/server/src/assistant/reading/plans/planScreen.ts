@@ -5,7 +5,7 @@ import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
-import { findConflict } from '../conflicts'
+import { findConflict, joinPayments } from '../conflicts'
 import { type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
@@ -70,7 +70,8 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     snapshot,
     products,
   )
-  const parts = inOrder(meant, snapshot)
+  const { parts: paid, question: unpaid } = joinPayments(meant)
+  const parts = inOrder(paid, snapshot)
   const conflict = findConflict(parts)
   if (conflict) {
     askBack(conflict)
@@ -100,6 +101,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
       page = pageAfter(answer, page)
     }
   }
+  if (unpaid) askBack(unpaid)
   const isOnTop = clear.some((part) => part.kind === 'goods' && part.groups.some(isMore))
   if (!isOnTop) {
     const [line, another] = linesOf(snapshot)
@@ -108,7 +110,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   }
   const question = askAboutRest(clauses, withheld)
   if (question) askBack(question)
-  else if (parts.length === 0) {
+  else if (parts.length === 0 && !unpaid) {
     const isKept = reading.isConfirming || clauses.some(({ isStory }) => isStory)
     const answers = isKept ? keepAsItIs(snapshot, { ...known, said: text }) : []
     const kept = answers.filter((answer) => 'step' in answer)

@@ -5,7 +5,7 @@ import type { Page } from '../page'
 import type { Group } from '../parts'
 import { denominationOf } from '../pieces'
 import { askWhetherTotal } from './amountMeaning'
-import { amountOf, countPieces } from './held'
+import { amountOf, countPieces, isLowered } from './held'
 import type { ProductLine } from './lines'
 
 /** Nothing where each of them, or none, is priced. A text asks. */
@@ -29,10 +29,4 @@ export function readWholeAmount(
   if (!mayBeTotal) return undefined
   if (meant === 'inAll') return amount
   return meant === 'unclear' && !count ? askWhetherTotal(amount) : undefined
-}
-
-/** Something was taken off the whole document: what its goods come to is less than their prices. */
-export function isLowered({ operables }: Page): boolean {
-  const discount = operables.find(({ targetRef }) => targetRef.endsWith('/discount'))
-  return typeof discount?.value === 'number' && discount.value > 0
 }

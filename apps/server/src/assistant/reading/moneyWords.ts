@@ -1,0 +1,182 @@
+/** What people say around an amount of money: who pays how much, what is left to pay, and what goods cost now. */
+
+import { readDiscount } from './figures'
+import { isExchange, isPurchase, isTransfer, type Page } from './page'
+import { amountOf, countPieces } from './plans/held'
+import { linesOf } from './plans/lines'
+import { LATER } from './sayings'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+const END = '(?=$|[，。,；;！!])'
+const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.])`
+const PERSON = '(?:[我你她他您]们?|客人|对方|人家)'
+const MONEY = '(?:钱款?|[货全尾余现]?款子?|账款?|尾数)'
+const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
+/** What stands between the money and its verb says only when and how much of it. */
+const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
+const PAY = '[付给收转汇交打结退]'
+const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
+
+const money = (said: string, word: ScreenWord): WordReader<ScreenWord> =>
+  readPattern(new RegExp(said, 'i'), KNOWN - 1, () => word)
+
+const PAID = { kind: 'settles', what: 'paid' } as const
+const FILLER = { kind: 'filler' } as const
+const ENOUGH = { kind: 'filler', says: 'enough' } as const
+const TOTAL = { kind: 'total' } as const
+
+const PAYMENTS: readonly WordReader<ScreenWord>[] = [
+  // "她转了我一千二", and "今天给七百"
+  money(
+    `(?:${MONEY})?(?:[付收转汇交打]|(?:今天|现在|先|只)给)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`,
+    PAID,
+  ),
+  // "全款转过去了", "钱都付过了", "现结", and "清了"
+  money(
+    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}[付给收结交]?[清齐讫]了${END}|现款?[付结]清?${END}`,
+    { kind: 'reckoned', control: 'payInFull' },
+  ),
+  // "货款没付", and "先不收钱"
+  money(
+    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给收结转]|未[付收结]|不[付给]|(?<=先|暂时)不收)(?:${MONEY}|呢)?${END}`,
+    { kind: 'onCredit' },
+  ),
+  // "订金一千，收到了", "两百七现金收到了", and "支付宝已到账"
+  money(`(?<=${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
+  money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
+  money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
+  // "付现五百"
+  money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
+  money(`一半(?=${METHOD})`, FILLER),
+  // "零头不要", and "几毛钱零头抹了"
+  money(
+    `(?:[几两]?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*${END}`,
+    { kind: 'reckoned', control: 'roundOff' },
+  ),
+]
+
+const LEFT = '(?:剩下?|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付)的?(?:部分|钱|款)*'
+const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊]着|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|${LATER}(?:再|来)*[付给结补还清]?)`
+const HALF = '一半'
+
+/** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
+function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
+  const half = amountOf(linesOf(page)) / 2
+  const yuanOf = (said: string | undefined) => {
+    return said === HALF ? half : readNumber(said?.replace(/块钱?|元/, ''))
+  }
+  const sum = `(${AMOUNT}|${HALF})`
+  return [
+    readPattern(
+      new RegExp(
+        `(?:${LEFT}${sum}?${OWING}|(?:账|钱)?(?:先|都|还)*[欠挂]着|(?:还|就|再)*(?:欠|差)${PERSON}?${sum})${END}`,
+      ),
+      KNOWN - 1,
+      ({ 0: said, 1: rest, 2: debt }) => {
+        const isRest = !/^(?:账|钱)?(?:先|都|还)*[欠挂]着/.test(said)
+        return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
+      },
+    ),
+    readPattern(/(?<=[付给收了])一半/, KNOWN - 1, () =>
+      half > 0 ? { kind: 'yuan', value: half } : undefined,
+    ),
+  ]
+}
+
+const PRICE = '(?:进价|售价|零售价|批发价|单价|价格?|价钱)'
+
+const PRICES: readonly WordReader<ScreenWord>[] = [
+  // "凑个整，收三百七", and "一套收三百五": that is what all comes to.
+  money(
+    `(?:再|又|就|给|帮|替|${PERSON})*(?:[凑取算]个?整数?|通共|打包价?|一套)[，,]?[算收就]?(?=${AMOUNT})`,
+    TOTAL,
+  ),
+  // "整单减五十", and "总价便宜二十"; but "全部便宜五块" is said of each.
+  money(
+    `(?:整单|全单|总[共价]|一共|合计)(?:再|给|就|${PERSON})*(?:减|便宜|少收?|优惠|让|扣)[了掉]?${PERSON}?(?=${AMOUNT})`,
+    { kind: 'settles', what: 'discount' },
+  ),
+  // "让她五十", and "每条让二十"
+  money(`让(?:${PERSON}|利)?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
+  money(`比(?:平时|上次|原来|以前|原价|标价)`, FILLER),
+  // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
+  money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
+  // "对方只认五十五"
+  money(`(?:${PERSON})?只?认(?=${AMOUNT})`, FILLER),
+  // "不能再少了", "一百二一件拿走", and "三十块的价"
+  money(`不能再[少低便宜]+了?${END}`, ENOUGH),
+  money(
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|成交|卖了?|的价钱?)${END}`,
+    FILLER,
+  ),
+  // "也这个价"
+  money(
+    `(?:也|还|都|就|按|是|算)*(?:这个?|那个?|同样的?|一样的?|同)(?:价钱|价格|价)${END}`,
+    ENOUGH,
+  ),
+  // "进价没变", and "针织衫原价"
+  money(
+    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|按?(?:[原正照]价(?:收|算|给|卖|走)?|不打折)${END}`,
+    ENOUGH,
+  ),
+  money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),
+]
+
+/** "记李思琪账上": nobody has paid yet. "名下" says only whose it is. */
+function readAccounts(page: Page): readonly WordReader<ScreenWord>[] {
+  const whom = isPurchase(page) ? 'supplier' : 'customer'
+  const account = '(?:的?账上|的?账户上?|头上|名下)'
+  return [
+    money(`[记挂算]在?(?=[^，。,；;]{2,8}${account})`, { kind: 'cue', whom }),
+    money(`(?:的?账上|的?账户上?|头上)${END}`, { kind: 'onCredit' }),
+    money(`名下|的[账单]${END}`, FILLER),
+    // "供应商填顺达制衣"
+    money('(?:客户|顾客)(?:栏|名)?(?:就?是|填|写|选择?|[叫改换]成?为?)', {
+      kind: 'cue',
+      whom: 'customer',
+    }),
+    money('(?:供应商|厂家|供货商)(?:栏|名)?(?:就?是|填|写|选择?|[叫改换]成?为?)', {
+      kind: 'cue',
+      whom: 'supplier',
+    }),
+  ]
+}
+
+/** What goes to somebody for nothing; a transfer only sends it. */
+const GIFTS: readonly WordReader<ScreenWord>[] = [
+  money(
+    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}`,
+    { kind: 'yuan', value: 0 },
+  ),
+  money(`(?:[白搭赠附]送|[搭附]?赠|送${PERSON})(?:${PERSON})?(?=${NUMBER}${UNIT}|[个件条双])`, {
+    kind: 'deed',
+    deed: 'present',
+  }),
+]
+
+/** "第二件半价", of the only two: a quarter off both. */
+function readSecond(page: Page): WordReader<ScreenWord> {
+  const [, another] = linesOf(page)
+  const pieces = countPieces(linesOf(page))
+  return readPattern(
+    new RegExp(`第二${UNIT}(?:打?(.{1,3})折|半价)`),
+    KNOWN - 1,
+    ({ input, index, 1: said }) => {
+      const isOfTwo =
+        pieces === 2 || (pieces === 0 && /[两2俩][件条个双]/.test(input.slice(0, index)))
+      const percent = said && said !== '对' ? readDiscount(said) : -50
+      return isOfTwo && !another && percent ? { kind: 'percent', value: percent / 2 } : undefined
+    },
+  )
+}
+
+/** What is paid for an exchange is what its goods leave open. */
+export function readMoneyWords(page: Page): readonly WordReader<ScreenWord>[] {
+  return [
+    ...PRICES,
+    ...(isExchange(page) ? [] : [...PAYMENTS, ...readDebts(page), ...readAccounts(page)]),
+    ...(isTransfer(page) ? [] : [readSecond(page), ...GIFTS]),
+  ]
+}

@@ -1,0 +1,98 @@
+/** What an amount is by the words around it, before anything else is made of them. */
+
+import { meaning } from './joinProducts'
+import { isPurchase, type Page } from './page'
+import { findProduct, linesOf, type ProductLine, readLabel } from './plans/lines'
+import { isSaid } from './state'
+import type { SpokenWord } from './vocabulary'
+import type { ShopWords } from './words'
+
+/** "两百七现金收到了" is 收到两百七. */
+export function settlePayments(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  return clausesOf(words).flatMap(payAhead)
+}
+
+/** "针织衫原价", once it is known which words name goods */
+export function settlePrices(
+  words: readonly SpokenWord[],
+  known: ShopWords,
+  page: Page,
+): readonly SpokenWord[] {
+  return clausesOf(words).flatMap((clause) =>
+    clause.flatMap((word) => {
+      if (ORIGINAL.test(word.text)) return nameOriginalPrice(word, clause, { words, known, page })
+      return SAME.test(word.text) ? nameSamePrice(word, words, page) : word
+    }),
+  )
+}
+
+/** Each with the pause that ends it. */
+function clausesOf(words: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {
+  const clauses: SpokenWord[][] = [[]]
+  for (const word of words) {
+    clauses.at(-1)?.push(word)
+    if (word.kind === 'pause') clauses.push([])
+  }
+  return clauses
+}
+
+function payAhead(clause: readonly SpokenWord[]): readonly SpokenWord[] {
+  const [amount, ...others] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
+  const paid = others.at(-1)
+  const isAmount = amount?.kind === 'number' || amount?.kind === 'yuan'
+  const isPaid = paid?.kind === 'settles' && paid.what === 'paid'
+  const isOnly = others.slice(0, -1).every(({ kind }) => kind === 'method')
+  return isAmount && isPaid && isOnly ? [paid, ...clause.filter((word) => word !== paid)] : clause
+}
+
+interface Sentence {
+  readonly words: readonly SpokenWord[]
+  readonly known: ShopWords
+  readonly page: Page
+}
+
+const ORIGINAL = /^(?:按?[原正照]价|不打折)/
+
+/** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
+function nameOriginalPrice(
+  word: SpokenWord,
+  clause: readonly SpokenWord[],
+  { words, known, page }: Sentence,
+): readonly SpokenWord[] {
+  const isNamed = ({ kind }: SpokenWord) => kind === 'product'
+  const named = clause.find(isNamed) ?? words.filter(isNamed).at(-1)
+  const lines = named?.kind === 'product' ? findProduct(named, page) : linesOf(page)
+  const priceOf = (line: ProductLine) => {
+    const { number } = readLabel(line)
+    const product = known.products.find((each) => each.number === number && each.price)
+    return isPurchase(page) ? product?.cost : product?.price
+  }
+  const changed = lines.filter((line) => line.unitPrice !== priceOf(line))
+  const [line, another] = lines
+  const value = line && priceOf(line)
+  if (!line || (another && changed.length === 0)) return [word]
+  if (another || value === undefined) return [meaning(word, { kind: 'unknown' })]
+  return priceAt(word, value)
+}
+
+const SAME = /^[也还都就按是算]*(?:[这那]个?|[同一]样的?|同)价/
+
+/** "再来一件26011，也这个价": other goods cost what those that stand there do. */
+function nameSamePrice(
+  word: SpokenWord,
+  words: readonly SpokenWord[],
+  page: Page,
+): readonly SpokenWord[] {
+  const named = words.filter((each) => each.kind === 'product').at(-1)
+  const isOther = named?.kind === 'product' && findProduct(named, page).length === 0
+  const [price, another] = new Set(linesOf(page).map(({ unitPrice }) => unitPrice))
+  if (!isOther || price === undefined) return [word]
+  return another === undefined ? priceAt(word, price) : [meaning(word, { kind: 'unknown' })]
+}
+
+function priceAt(word: SpokenWord, value: number): readonly SpokenWord[] {
+  return [
+    meaning(word, { kind: 'priceName', role: 'price' }),
+    { ...meaning(word, { kind: 'yuan', value }), text: '', from: word.to },
+  ]
+}
