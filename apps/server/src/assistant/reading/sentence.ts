@@ -28,8 +28,9 @@ const readUnitShown = readPattern<ScreenWord>(
 export function readSentence(text: string, words: ShopWords, page: Page): readonly SpokenWord[] {
   const known = withLines(words, page)
   const readers = [
-    readVocabulary,
+    // Of the same words, those of the screen hold.
     readPageWords(page),
+    readVocabulary,
     readSpaces,
     readUnitShown,
     ...readSayings,

@@ -17,8 +17,9 @@ const SETTINGS: readonly SpokenWord['kind'][] = [
 /** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
 export const takeBack: Take<'correction'> = (word, state) => {
   const behind = state.words.slice(state.at + 1).filter(isMeant)
+  // "哦不，拿M"
+  const wanted = behind.filter((each) => !isDeed(each, 'add'))
   if (word.isOfSize) {
-    const wanted = behind.filter((each) => !isDeed(each, 'add'))
     if (isExchange(state.page) || !correctSpecs(wanted, state)) state.understood.add(state.clause)
     return
   }
@@ -29,7 +30,7 @@ export const takeBack: Take<'correction'> = (word, state) => {
     state.understood.add(state.clause)
     return
   }
-  if (correctSpecs(behind, state)) return
+  if (correctSpecs(wanted, state)) return
   const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
   // "L的写错了，是十二件"
   const isNamedOnly = last?.deed === 'add' && !last.count && last.specs.length > 0

@@ -135,7 +135,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
      几样 两款 三款 钱 包起来 打包 包好 装起来 给便宜了 给优惠了 所以 先按 又回来了 回来了 质量不行 质量不好 质量有问题 质量太差 开线 脱线 有瑕疵 有污渍 有破洞
      另 没码了 断码了 没她的码了 没合适的码 两个码 两个颜色 几个颜色 又看上 又看中 还看上 也看上 给批发价 给个批发价 按批发价 成交 这么多 那么多 拿这么多 老客户 老顾客 熟客
      穿 说 想 觉得 看上 看中 试了 试过了 挑了 选了 顺便 干脆 直接 其实 刚 刚刚 刚好 正好 哎 唉 诶 哎呀 等下 等一下 等等 来着 算了 反正 本来 原来 也就 话
-     里 里面 里头 店里 架上 货架上 仓库 仓库里 箱子里 橱窗里 那边 这边 不讲价 不讲价了 不还价 不砍价 收下 讲好了 说好了 谈好了 昨天 前天 早上 上午 下午 这次 这回`,
+     里 里面 里头 店里 架上 货架上 仓库 仓库里 箱子里 不过 重来 重新 重新来 重录 重新录 一份 橱窗里 那边 这边 不讲价 不讲价了 不还价 不砍价 收下 讲好了 说好了 谈好了 昨天 前天 早上 上午 下午 这次 这回`,
   ],
   [
     { kind: 'filler', says: 'inAll' },
@@ -146,12 +146,15 @@ export const VOCABULARY: WordTable<ScreenWord> = [
     `够 够了 没少 没多 可以 可以了 行 行了 对 对的 对了 没错 没问题 是的 就这些 就这样 就这么多 好的 好 好了 嗯 嗯嗯 不变 不动 没变 不用动 不用改 照旧
      对吧 是吧 好吧 成 不便宜 不抹了 不抹零 再看看 看看 再想想 ${build('加|拿|扫|要|数', '多了')}`,
   ],
-  [{ kind: 'filler', says: 'alike' }, '也 也是 一样 也一样 同样 照这样 照样'],
+  [
+    { kind: 'filler', says: 'alike' },
+    `${build('|也|也是|还是', '一样|同样|照样|照这样|照着|一模一样')} 也 也是`,
+  ],
   [{ kind: 'correction' }, '不 不不 哦不 不对 不是 错了 码不对 尺码不对 颜色不对 还是'],
   [{ kind: 'newGoods' }, build('新', '建|增|款|品|建商品|增商品')],
-  [cue('customer'), '客户 卖给 会员'],
+  [cue('customer'), '客户 卖给'],
   // Whoever stands there, where no name follows.
-  [{ ...cue('customer'), isUnnamed: true }, '顾客 客人'],
+  [{ ...cue('customer'), isUnnamed: true }, '顾客 客人 会员'],
   [cue('supplier'), '供应商 退给'],
   [
     cue('target'),
@@ -217,7 +220,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [priceName('cost'), '进价 进货价 成本 成本价 拿货 拿货价'],
   [priceName('retail'), '售价'],
   [priceName('archive'), '零售 零售价 档案价 吊牌价 标价'],
-  [priceName('price'), '单价 价格 价 成交价 卖价 批发价'],
+  [priceName('price'), `单价 价格 价 成交价 卖价 批发价 ${build('涨|降|谈|讲|砍|压|让', '到')}`],
   [{ kind: 'markup' }, '加价 加价率 按加价 按加价率 系统加价 按系统加价'],
   [{ kind: 'dearer', sign: -1 }, `优惠了 ${build('便宜|降|降价|减|少|扣|让|砍', '|了|掉|她|他')}`],
   [{ kind: 'dearer', sign: 1 }, build('贵|涨|涨价', '|了')],
@@ -243,7 +246,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'reckoned', control: 'roundOff' },
-    `抹个零 抹零头 抹掉零头 去掉零头 不要零头 抹个零头 ${build('零头|尾数|零钱', '|就|都|她|他|也', '不要了|不要|不算了|不付了|不收了|免了|抹掉|抹了|去掉|算了')}`,
+    `抹个零 抹零头 抹掉零头 去掉零头 不要零头 抹个零头 ${build('|那点|几块|几块钱|几毛|几毛钱', '零头|尾数|零钱', '|就|都|她|他|也', '不要了|不要|不算了|不付了|不收了|免了|抹掉|抹了|去掉|算了')}`,
   ],
   [
     { kind: 'settles', what: 'discount' },

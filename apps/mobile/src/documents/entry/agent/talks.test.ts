@@ -56,7 +56,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26030 鹅黄M×4 鹅黄L×2 ¥444',
     ],
     ['purchase | 26128 5 | 五盒两百', '26128 ×50 ¥200'],
-    ['sale | 26005 鹅黄 S 1 | 哦不，要M的', '26005 鹅黄S×1 ¥89'],
+    ['sale | 26005 鹅黄 S 1 | 哦不，要M的', '26005 鹅黄M×1 ¥89'],
     [
       'stocktake | | 26012白色S两件，26011黑色M五件 | 白色M六件 | 加一件',
       '26012 白色S×2（账面3） 白色M×6（账面3）；26011',
@@ -218,6 +218,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26011 黑色 M 1, 26014 1 | 包送她', '26011 黑色M×1 ¥89；26014 ×1 ¥0'],
     ['sale | 26011 黑色 M 2 | 一件不要钱', '26011 黑色M×2 ¥178'],
     ['sale | 26011 黑色 M 1, 26012 白色 S 1 | 各减五块', '26011 黑色M×1 ¥84；26012 白色S×1 ¥124'],
+    // Verbs mean the same whatever small words go with them.
+    ['sale | 26005 酒红 M 2, 26012 白色 S 1 | 红的她又不买了', '26012 白色S×1 ¥129'],
+    ['purchase | | 先录26005酒红M十件 | 货款都转过去了', '26005 酒红M×10 ¥390；收付390'],
+    [
+      'sale | 26016 粉色 S 1, 26017 杏色 S 1 | 裙子拿错了，应该是M | 整单谈到三百',
+      '26016 粉色S×1 ¥169；26017 杏色M×1 ¥149；优惠18',
+    ],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
