@@ -147,7 +147,7 @@ function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined):
       const colors = each.colors.length === 0 && color && !another ? [color] : each.colors
       // Who brings back the red one in M and takes the black one wants it in M.
       // "黑色M、L各十件，灰色各五件"
-      const isAlike = insteadOf !== undefined || group.isEach
+      const isAlike = insteadOf !== undefined || group.isEach || group.says === 'alike'
       const sizes = isAlike && each.sizes.length === 0 ? (before?.sizes ?? []) : each.sizes
       before = { ...each, colors, sizes }
       return before

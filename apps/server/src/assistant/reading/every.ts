@@ -2,11 +2,20 @@
 
 import type { Group, Specs } from './parts'
 
-const EVERY = /^每\d*$/
+const EVERY = /^[每余]\d*$/
 
 /** Stands for a colour or size until then; how many there are may have been said. */
-export function everyOf(number: number | undefined): string {
+export function everyOf(number?: number): string {
   return `每${number ?? ''}`
+}
+
+/** "其余三个码": those that don't stand there yet. */
+export function everyOther(number?: number): string {
+  return `余${number ?? ''}`
+}
+
+export function isEveryOther(value: string): boolean {
+  return isEvery(value) && value.startsWith('余')
 }
 
 export function isEvery(value: string): boolean {

@@ -131,6 +131,9 @@ const readSpokenCodes: WordReader<FigureWord> = (text, at) => {
 const TENTHS =
   '(?<![\\d.])\\d{1,2}(?:\\.\\d+)?|[零一二三四五六七八九十](?:点?[一二三四五六七八九])?'
 
+/** Less than any size that is a number. */
+const FEW = '(?:1?\\d|2[01]|[零一二两三四五六七八九]|十[一二三四五六七八九]?)'
+
 export const FIGURES: readonly WordReader<FigureWord>[] = [
   readNumbers,
   readCodes,
@@ -185,6 +188,18 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
       quantities: [...said].map((digit) => readNumber(digit) ?? 0),
       unit,
     }),
+  ),
+  // "27到30分别是5、4、0、2", and "S、M、L是四、五、二"
+  readPattern(
+    new RegExp(
+      `(?:(?:分别|依次|各自)(?:是|为|要|来|有)?|(?<=[SML码])是)((?:${FEW}[、,， ]){2,}${FEW})(${UNIT})?(?![\\d码])`,
+      'i',
+    ),
+    KNOWN,
+    ([, said = '', unit = '件']) => {
+      const quantities = said.split(/[、,， ]/).map((each) => readNumber(each) ?? 0)
+      return { kind: 'counts', quantities, unit }
+    },
   ),
   readPattern(/最后(?:[一那这]?[行个款]|[那这][件条]|[一][件条](?=[不去删]))/, KNOWN, () => ({
     kind: 'place',

@@ -93,8 +93,9 @@ const BEHIND_GOODS: readonly (Kind | undefined)[] = [
   'specMode',
 ]
 
-/** Pieces in one colour and size. */
+/** Pieces in one colour and size, of which nobody says what they are. */
 const MOST_BOUGHT = 50
+const MOST_SOLD = 10
 
 function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const { settled, next, known, page } = around
@@ -134,18 +135,25 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })
   }
-  const isOfGoods = isBehindSpec || before?.kind === 'product' || before?.kind === 'itemNumber'
+  // "卡其全是三", too
+  const of = settled.filter((each) => isSaid(each) && !isOfEach(each)).at(-1)?.kind
+  const isOfGoods = of === 'color' || of === 'size' || of === 'product' || of === 'itemNumber'
   // "数了一遍，十三", of goods that were counted before
   const isOnly = lastClause(settled).every(({ kind }) => kind === 'filler') && digits.length < 4
   const isCounted = isOfGoods || (isOnly && (!next || next.kind === 'pause'))
   if (isStocktake(page) && isCounted && next?.kind !== 'count') return count
-  // "26019卡其进二十", of goods that cost seventy
-  const isBought = before?.kind === 'deed' && before.deed === 'buy' && value <= MOST_BOUGHT
-  const isAfterSpec = lastClause(settled).some(({ kind }) => kind === 'color' || kind === 'size')
+  // "26019卡其进二十", "M改成九" and "卡其，也是十五", of goods that cost seventy
+  const most =
+    page.toolNames.includes('addSalesProduct') || isExchange(page) ? MOST_SOLD : MOST_BOUGHT
   const isEnd = !next || next.kind === 'pause'
-  if (isBought && isAfterSpec && isEnd && isTooCheap(value, settled, around)) return count
+  const isFew = value <= most && isEnd && isTooCheap(value, settled, around)
+  if (isFew && isBehindSpecs(settled)) return count
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
+}
+
+function isOfEach({ kind }: SpokenWord): boolean {
+  return kind === 'all' || kind === 'each'
 }
 
 function isSize(digits: string, { settled, next, known, page }: Surroundings): boolean {
@@ -186,10 +194,20 @@ function settleNextSize(
   return isLikely || isPrice ? meaning(word, { kind: 'unknown' }) : undefined
 }
 
+function isBehindSpecs(settled: readonly SpokenWord[]): boolean {
+  const clause = lastClause(settled)
+  const isSpec = (word: SpokenWord | undefined) => word?.kind === 'color' || word?.kind === 'size'
+  return clause.some(isSpec) || (!clause.some(isSaid) && isSpec(settled.filter(isSaid).at(-2)))
+}
+
 /** "粉色27一条，28一条", of trousers that cost 89 */
 function isTooCheap(yuan: number, settled: readonly SpokenWord[], around: Surroundings): boolean {
-  const price = priceOfNamed(settled, around)
-  return price !== undefined && !isLikelyPrice(yuan, price)
+  const { page } = around
+  if (isStocktake(page) || isTransfer(page)) return true
+  const isNamed = settled.some(({ kind }) => kind === 'product')
+  const held = (page.context.productLines ?? []).flatMap(({ unitPrice }) => unitPrice ?? [])
+  const asked = isNamed ? [priceOfNamed(settled, around)].flatMap((price) => price ?? []) : held
+  return asked.length > 0 && !asked.some((price) => isLikelyPrice(yuan, price))
 }
 
 /** Of the goods that were named last */

@@ -28,7 +28,7 @@ import { takeAmount } from './takeAmounts'
 import { takeBack } from './takeBack'
 import { takeDebt } from './takeDebt'
 import { endClause, takeDeed } from './takeDeeds'
-import { takeEach } from './takeEach'
+import { takeEach, takeOthers } from './takeEach'
 import { takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
 import { addSpecs } from './takeSpecs'
 import type { SpokenWord } from './vocabulary'
@@ -104,7 +104,11 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   },
   color: ({ value }, state) => addSpecs(state, 'colors', [value]),
   size: ({ values }, state) => addSpecs(state, 'sizes', values),
-  axis: wait,
+  axis(word, state) {
+    const isTaken =
+      !isForm(state.page) && takeOthers(state, word.axis === 'axis1' ? 'colors' : 'sizes')
+    if (!isTaken) wait(word, state)
+  },
   each: takeEach,
   rest: wait,
   per: wait,

@@ -7,8 +7,9 @@ import type { SpokenWord } from './vocabulary'
 /** As if "杏色改成灰的" had been said, where nothing else was. */
 export function replaceRefused(words: readonly SpokenWord[]): readonly SpokenWord[] {
   const silent = words.filter((word, index) => {
-    // "她要的不是米色，是藏青"
-    const isWhatIsWanted = isDeed(word, 'add') && words[index + 1]?.text === '的'
+    // "她要的不是米色，是藏青", and "要卡其，不是米色"
+    const isWhatIsWanted =
+      isDeed(word, 'add') && (word.text === '要' || words[index + 1]?.text === '的')
     return word.kind === 'filler' || word.kind === 'pause' || isWhatIsWanted
   })
   const [first, second, third, more] = words.filter((word) => !silent.includes(word))

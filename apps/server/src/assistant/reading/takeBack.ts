@@ -1,7 +1,7 @@
 /** What "不对" and "太小了" take back, and what holds instead. */
 
 import { isExchange } from './page'
-import { isDeed, isSaid, leaveOver, type State, type Take } from './state'
+import { isDeed, isSaid, leaveOver, type State, type Take, take } from './state'
 import type { SpokenWord } from './vocabulary'
 
 const SETTINGS: readonly SpokenWord['kind'][] = [
@@ -19,6 +19,8 @@ export const takeBack: Take<'correction'> = (word, state) => {
   const behind = state.words.slice(state.at + 1).filter(isMeant)
   // "哦不，拿M"
   const wanted = behind.filter((each) => !isDeed(each, 'add'))
+  // "颜色拿错了，是杏色"
+  take(state, 'axis')
   if (word.isOfSize) {
     if (isExchange(state.page) || !correctSpecs(wanted, state)) state.understood.add(state.clause)
     return

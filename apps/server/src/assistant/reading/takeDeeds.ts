@@ -118,14 +118,6 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
     last.to = { first: 'colors', colors: [], sizes: [] }
     return
   }
-  // "要L", of the only piece that stands there: so it is too small, and no second one.
-  const isBegun = state.goods !== undefined || clauseBefore(state).some(isSaid)
-  if (text === '要' && !isBegun && isOfOnlyLine(state)) {
-    // Of several pieces, nobody knows how many.
-    if (state.page.context.productLines?.[0]?.quantity === 1) state.isSwapping = true
-    else leaveOver(word, state)
-    return
-  }
   // "一条要29的" may be one of those that stand there, or one more.
   const isOfOne = text === '要' && clauseBefore(state).some(({ kind }) => kind === 'count')
   const isHeld = !state.goods?.of && (state.page.context.productLines ?? []).length > 0
@@ -207,13 +199,6 @@ function isOneKind({ page: { context }, parts, goods }: State): boolean {
   return isUnnamed && line?.cells?.length === 1 && !another
 }
 
-function isOfOnlyLine(state: State): boolean {
-  const [line, another] = state.page.context.productLines ?? []
-  const behind = clauseBehind(state)
-  const isOther = behind.some(isSaid) && behind.every(({ kind }) => SPECS.includes(kind))
-  return isOther && line?.cells?.length === 1 && !another
-}
-
 /** "红色M改成十件", and "白色改成米白" */
 function becomeOther(word: WordOf<'deed'>, state: State): void {
   const { productLines = [] } = state.page.context
@@ -245,7 +230,16 @@ function isUnnamed({ waiting }: State): boolean {
 
 /** A word that still waits for another was never understood. */
 export function endClause(state: State): void {
-  const { deed, waiting, clause } = state
+  const { waiting, clause } = state
+  // "尺码也改一下，XL"
+  const isTold = isSpec(state.words.slice(state.at + 1).find(isSaid)) && waiting.has('axis')
+  if (isTold && isDeed(state.deed, 'set')) {
+    take(state, 'axis')
+    state.deed = undefined
+    state.isSwapping = true
+    state.understood.add(clause)
+  }
+  const { deed } = state
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
   if (state.isGivingAway) {
@@ -314,6 +308,10 @@ const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
   // "26052雾蓝补货，28四条"
   if (deed === 'more' && /货$/.test(word.text) && state.goods?.clauses.has(state.clause)) return
+  // "再加帆布包"
+  const isBare = state.goods?.of?.kind === 'product' && state.goods.groups.length === 0
+  if (deed === 'more' && isBare && state.goods?.clauses.has(state.clause))
+    return void addGroup(state)
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
   const isNamed = state.goods?.clauses.has(state.clause)
   // "白的没来，去掉"
@@ -325,8 +323,10 @@ const finishDeed: Take<'deed'> = (word, state) => {
   if (!isNamed && deed === 'remove' && state.waiting.has('all')) return leaveOver(word, state)
   // "两件小了，不要了"
   const last = state.goods?.of === undefined ? state.goods?.groups.at(-1) : undefined
-  const isOfSome = !isNamed && deed === 'remove' && last?.count !== undefined
-  if (isOfSome && last.deed !== 'add') return leaveOver(word, state)
+  // "黑色L缺货，没来"
+  const isOfNamed = last?.deed === 'add' && last.specs.length > 0
+  const isOfSome = !isNamed && deed === 'remove' && (last?.count !== undefined || isOfNamed)
+  if (isOfSome && last?.deed !== 'add') return leaveOver(word, state)
   if (isOfSome) goodsNow(state)
   else if (!isNamed && deed === 'remove') state.goods = undefined
   else if (!isNamed) {

@@ -1,9 +1,10 @@
 /** "每个码两件", "三个色各一件" and "平分": how pieces divide among colours and sizes. */
 
-import { everyOf } from './every'
+import { everyOf, everyOther } from './every'
 import { isForm, isSlip } from './page'
+import type { SpecList } from './parts'
 import { readNumber } from './spokenNumbers'
-import { clauseBehind, leaveOver, type Take, wait } from './state'
+import { clauseBehind, isDeed, leaveOver, type State, type Take, take, wait } from './state'
 import { addSpecs } from './takeSpecs'
 
 /** Of goods that were named, without their colours or sizes, it means all in which they come. */
@@ -29,7 +30,18 @@ export const takeEach: Take<'each'> = (word, state) => {
   const isSized = axis === 'colors' && clauseBehind(state).some(({ kind }) => kind === 'size')
   const isNamed = isEmpty || goods?.of?.kind === 'product' || open !== undefined || isSized
   const isOfScreen = isForm(page) || isSlip(page)
+  if (axis && !isOfScreen && takeOthers(state, axis, several)) return
   if (axis && isNamed && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])
   } else if (!several) wait(word, state)
+}
+
+/** "其余三个码", and "其他颜色": those that are still missing, unless some are to go. */
+export function takeOthers(state: State, axis: SpecList, number?: number): boolean {
+  const isGoing = clauseBehind(state).some((word) =>
+    isDeed(word, 'remove', 'only', 'set', 'giveBack'),
+  )
+  if (isGoing || !take(state, 'rest')) return false
+  addSpecs(state, axis, [everyOther(number)])
+  return true
 }

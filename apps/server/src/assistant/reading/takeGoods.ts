@@ -99,7 +99,13 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   // "十二件，对的"
   const before = goods?.groups.at(-1)
   if (!last && says === 'enough' && before?.count && !wordBehind(state)) before.says ??= 'enough'
-  if (!last && says === 'enough') state.isConfirming = true
+  // "再加帆布包，数量一样"
+  if (/^[数件][量数].*一样/.test(word.text) && goods?.of && !last?.count) leaveOver(word, state)
+  // "裙子价钱不动"
+  const isOfNamed = goods?.clauses.has(clause) && /不[变动改]|照旧/.test(word.text)
+  if (!last && says === 'enough' && goods && isOfNamed)
+    goods.groups.push({ deed: 'add', says, specs: [], prices: {} })
+  else if (!last && says === 'enough') state.isConfirming = true
   else if (!last) state.saying = says
   else if (!last.count || !wordBehind(state)) last.says ??= says
   // "杏色的一件也退"
@@ -213,6 +219,11 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   group.count = { quantity, unit }
   // "红的加一件"
   if (state.isAdding && group.deed === 'add') group.isAdded = true
+  // "还有卡其，也是十五"
+  group.says ??= state.saying
+  // "M码有十件"
+  const isStanding = state.words[state.at - 1]?.text === '有' && !wordBehind(state)
+  if (isStanding && isNamed) group.says ??= 'inAll'
   // "对，两件"
   if (state.isConfirming) group.says ??= 'enough'
   if (take(state, 'total')) {

@@ -1,5 +1,6 @@
 /** Words that name colours and sizes, and which goods they belong to. */
 
+import { readOnlyLine } from './onlyLine'
 import { isForm } from './page'
 import type { Group, SpecList } from './parts'
 import {
@@ -17,6 +18,10 @@ import { addGroup, isSpec } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 
 export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
+  const ofOnlyLine = readOnlyLine(state)
+  if (ofOnlyLine === 'becomesOther') state.isSwapping = true
+  if (ofOnlyLine === 'unclear')
+    for (const word of clauseBehind({ ...state, at: state.at - 1 })) leaveOver(word, state)
   const isNamed = take(state, 'axis') !== undefined && !isForm(state.page) && !state.isAdding
   // "颜色要豆绿", of those that were spoken of last
   const isOfLast = isNamed && !state.goods && clauseBehind(state).every(isOfSpecs)

@@ -9,7 +9,7 @@ import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued } from './continued'
-import { heldCells } from './held'
+import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
 import { keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
@@ -47,11 +47,27 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
     })
     const isOther = named.length === 0 && !of.number && part.groups.length > 0 && isPriceOnly
     const lines = isOther ? findKind(of.name ?? '', page) : named
+    const priced = priceSeveral(part, lines)
+    if (priced)
+      return planLines(priced, lines.length < linesOf(page).length ? lines : undefined, {
+        ...context,
+        page,
+      })
     return planProduct(part, lines, { ...context, page })
   }
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
   return planLines(part, lines, { ...context, page })
+}
+
+/** "两条裤子都按200", where two stand there: no others, and each at that price. */
+function priceSeveral(part: GoodsPart, lines: readonly ProductLine[]): GoodsPart | undefined {
+  const [group, another] = part.groups
+  const { price } = group?.prices ?? {}
+  const isOfAll = group?.count?.quantity === countPieces(lines) && group.specs.length === 0
+  if (lines.length < 2 || !isOfAll || another || price?.kind !== 'set' || price.mayBeTotal)
+    return undefined
+  return { ...part, groups: [{ ...group, count: undefined }] }
 }
 
 const ADDING: readonly Group['deed'][] = ['add', 'more']

@@ -67,8 +67,11 @@ export function planHeld(
       const other = findOtherPrice(named.groups[index]?.prices.price, group, line)
       if (other !== undefined) return [ask(askWhetherTotal(other))]
     }
-    if (meaning?.kind === 'more') added.push({ ...group, deed: 'more' })
-    else changed.push(...changeCount(group, meaning, line))
+    if (meaning?.kind === 'more') {
+      const count = group.count ?? countAlike(group, line, context)
+      if (count?.quantity === 0) return [ask(askHowMany(group, line, context))]
+      added.push({ ...group, count, deed: 'more' })
+    } else changed.push(...changeCount(group, meaning, line))
   }
   if (part.groups.length === 1 && changed.some((group) => isLast(group, line))) {
     return removeLines([line], page)
@@ -124,6 +127,18 @@ function findOtherPrice(
   if (said?.kind !== 'set' || price?.kind !== 'set' || !said.mayBeTotal) return undefined
   const isHeld = (countHeld(line, specs) ?? 0) > 0
   return isHeld && line.unitPrice && price.value !== line.unitPrice ? said.value : undefined
+}
+
+/** "灰色M也调这么多"; 0 where nobody said whether one is meant or as many. */
+function countAlike(
+  { says, specs }: Group,
+  line: ProductLine,
+  { before, said }: Context,
+): Group['count'] {
+  const [cell, another] = heldCells(line, [])
+  const quantity = before?.quantity ?? (another ? undefined : cell?.quantity) ?? 1
+  if (says !== 'alike' || specs.length === 0 || quantity === 1) return undefined
+  return { quantity: /一样|同样|[这那]么多|照|也是/.test(said) ? quantity : 0, unit: '件' }
 }
 
 /** "只退两件", then "留一件": the one that stays may be the third of those that stood there. */

@@ -83,7 +83,11 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
   const { count, deed, specs, says } = group
   if (!before || specs.length === 0 || !(deed === 'add' || isSwap(group))) return group
   if (!count && line.quantity === 0 && before.quantity) {
-    return { ...group, count: { quantity: before.quantity, unit: '件' } }
+    // "一共四十件", then "米色灰色对半"
+    const shares = group.isEach ? cellsOf(specs).length : 1
+    const isEven = before.quantity % shares === 0
+    const quantity = isEven ? before.quantity / shares : before.quantity
+    return { ...group, isEach: group.isEach === true && isEven, count: { quantity, unit: '件' } }
   }
   // One piece was taken for wanted where nobody said how many.
   const isAssumed = deed === 'add' && before.specs.length > 0 && before.quantity === undefined

@@ -1,8 +1,8 @@
 /** Colours and sizes as the goods have them: 黄 is the only yellow in which they come, and "每个码" each of their sizes. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { everyOf, hasEvery, isEvery, valuesOfEvery } from '../every'
-import { isPurchase, type Page } from '../page'
+import { everyOf, hasEvery, isEvery, isEveryOther, valuesOfEvery } from '../every'
+import { isPurchase, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, SpecList, Specs } from '../parts'
 import type { ProductWords } from '../words'
 import { findShade, heldCells } from './held'
@@ -48,12 +48,17 @@ function colorAll(groups: readonly Group[]): readonly Group[] {
 }
 
 /** "黑色来一手": every size once, where the shop packs its goods in no other way. */
-function splitRun(group: Group, { packs }: GoodsPart, { goods }: Surroundings): Group {
+function splitRun(group: Group, { packs }: GoodsPart, { goods, page }: Surroundings): Group {
   const { count, specs } = group
+  const [spec, another] = specs
+  // "卡其全是三", of what is on the shelf
+  const isOfEach = count && group.isEach && isStocktake(page) && spec?.colors.length === 1
+  if (isOfEach && !another && spec.sizes.length === 0)
+    return { ...group, specs: [{ ...spec, sizes: [everyOf()] }] }
   const isRun = count?.unit === '手' && !packs && goods?.sizes?.length && !goods.packRatio
   if (!isRun || specs.length === 0) return group
   const sized = specs.map((spec) =>
-    spec.sizes.length > 0 ? spec : { ...spec, sizes: [everyOf(undefined)] },
+    spec.sizes.length > 0 ? spec : { ...spec, sizes: [everyOf()] },
   )
   return { ...group, specs: sized, isEach: true, count: { ...count, unit: '件' } }
 }
@@ -92,9 +97,16 @@ function nameEvery(
   }: Beside & { readonly spec: Specs; readonly list: SpecList },
 ): readonly string[] {
   const { goods, line } = around
-  const held = line ? heldCells(line, [{ ...spec, [list]: [] }]) : []
+  const same = line ? heldCells(line, [{ ...spec, [list]: [] }]) : []
+  // "两个颜色的M也各补四件", where there are none in M yet
+  const held = line && same.length === 0 && list === 'colors' ? heldCells(line, []) : same
   const there = held.map((cell) => (list === 'colors' ? cell.axis1Value : cell.axis2Value))
-  const own = there.length > 0 ? [...new Set(there)] : goods?.[list]
+  const axis = list === 'colors' ? 'color' : 'size'
+  const missing = goods?.[list]?.filter(
+    (value) => !there.some((other) => isSameSpecValue(other, value, axis)),
+  )
+  const standing = there.length > 0 ? [...new Set(there)] : goods?.[list]
+  const own = isEveryOther(said) ? missing : standing
   const all = valuesOfEvery(said, own) ?? [said]
   // "每个码两件，2XL没有"
   const isBeside = (each: Specs) =>
@@ -105,6 +117,5 @@ function nameEvery(
     .flatMap((group) => group.specs)
     .filter(isBeside)
     .flatMap((each) => each[list])
-  const axis = list === 'colors' ? 'color' : 'size'
   return all.filter((value) => !excepted.some((other) => isSameSpecValue(other, value, axis)))
 }
