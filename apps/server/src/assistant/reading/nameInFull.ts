@@ -37,16 +37,17 @@ export function nameInFull(
       isGarment === true ||
       products.some(({ name: title }) => title.toUpperCase().endsWith(withoutEnding(name)))
     if (number !== undefined) {
+      // "再配件衬衫，26044白的", and "有件短袖，26027白的"
+      const meant = kind ?? description
       const isMeant = products.some((each) => {
-        return each.number === number && kind !== undefined && isCalled(each.name, kind.name)
+        return each.number === number && meant !== undefined && isCalled(each.name, meant.name)
       })
-      const isCounted = kind !== undefined && words.slice(kind.at + 1, at).every(isCountedBetween)
-      if (kind && isCounted && isMeant) {
-        // "再配件衬衫，26044白的"
-        named[kind.at] = meaning(words[kind.at] ?? word, { kind: 'product', number })
+      if (meant && isMeant && words.slice(meant.at + 1, at).every(isCountedBetween)) {
+        named[meant.at] = meaning(words[meant.at] ?? word, { kind: 'product', number })
         leaveOut(at)
       }
       kind = undefined
+      description = undefined
     } else if (isKind) {
       const isWhole = description !== undefined && isKnown(description.name + name)
       kind = { at, name: isWhole ? `${description?.name}${name}` : name }

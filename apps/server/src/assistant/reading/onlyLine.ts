@@ -1,12 +1,15 @@
 /** "要L", "是灰的" and "客人穿2XL", of the only goods that stand there: they are to be others, and no second piece comes in. */
 
-import { isUnsplitAttributeName } from '@corvane/shared/recognition'
+import { isSameSpecValue, isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { isExchange, isForm, isStocktake } from './page'
 import { clauseBefore, clauseBehind, isDeed, isSaid, type State } from './state'
 import type { SpokenWord } from './vocabulary'
 
 /** Undefined where something else is said as well, or more stands there. */
-export function readOnlyLine(state: State): 'becomesOther' | 'unclear' | undefined {
+export function readOnlyLine(
+  state: State,
+  values: readonly string[],
+): 'becomesOther' | 'unclear' | undefined {
   const { page, words, goods } = state
   const [line, another] = page.context.productLines ?? []
   const [cell, other] = line?.cells ?? []
@@ -15,7 +18,14 @@ export function readOnlyLine(state: State): 'becomesOther' | 'unclear' | undefin
   const isOpen = isUnsplitAttributeName(cell.axis1Value) || isUnsplitAttributeName(cell.axis2Value)
   const around = [...clauseBefore(state), ...clauseBehind(state)]
   const isCounted = words.some(({ kind }) => kind === 'count' || kind === 'product')
-  if (isOpen || isCounted || !around.every(isLight)) return undefined
+  // "那就M", of what is M
+  const isSame = values.every((value) => {
+    return (
+      isSameSpecValue(value, cell.axis1Value, 'color') ||
+      isSameSpecValue(value, cell.axis2Value, 'size')
+    )
+  })
+  if (isOpen || isSame || isCounted || !around.every(isLight)) return undefined
   const said = around.map(({ text }) => text).join('')
   // Of several pieces that aren't called wrong, nobody knows how many.
   return /是/.test(said) || (line.quantity === 1 && /[穿要]/.test(said))

@@ -18,7 +18,7 @@ import { addGroup, isSpec } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 
 export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
-  const ofOnlyLine = readOnlyLine(state)
+  const ofOnlyLine = readOnlyLine(state, values)
   if (ofOnlyLine === 'becomesOther') state.isSwapping = true
   if (ofOnlyLine === 'unclear')
     for (const word of clauseBehind({ ...state, at: state.at - 1 })) leaveOver(word, state)
