@@ -101,11 +101,7 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   if (!last && says === 'enough' && before?.count && !wordBehind(state)) before.says ??= 'enough'
   // "再加帆布包，数量一样"
   if (/^[数件][量数].*一样/.test(word.text) && goods?.of && !last?.count) leaveOver(word, state)
-  // "裙子价钱不动"
-  const isOfNamed = goods?.clauses.has(clause) && /不[变动改]|照旧/.test(word.text)
-  if (!last && says === 'enough' && goods && isOfNamed)
-    goods.groups.push({ deed: 'add', says, specs: [], prices: {} })
-  else if (!last && says === 'enough') state.isConfirming = true
+  if (!last && says === 'enough') state.isConfirming = true
   else if (!last) state.saying = says
   else if (!last.count || !wordBehind(state)) last.says ??= says
   // "杏色的一件也退"
