@@ -3,6 +3,7 @@
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
+import { readLikeBefore } from './likeBefore'
 import { readMoneyWords } from './moneyWords'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
@@ -30,6 +31,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
   const readers = [
     // Of the same words, those of the screen hold.
     readPageWords(page),
+    ...readLikeBefore(page),
     readVocabulary,
     readSpaces,
     readUnitShown,

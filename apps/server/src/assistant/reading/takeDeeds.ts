@@ -290,7 +290,10 @@ export function endClause(state: State): void {
     addPart(state, { kind: 'save', targetRef: save.targetRef })
   }
   if (isTouched() || state.leftovers.at(-1)?.length) return
-  for (const word of clauseBefore(state).filter(isSaid)) leaveOver(word, state)
+  const rest = clauseBefore(state).filter(isSaid)
+  // "入库，26052雾蓝28十二条"
+  if (rest.every((word) => isDeed(word, 'buy', 'sell', 'count'))) return
+  for (const word of rest) leaveOver(word, state)
 }
 
 /** "套头衫和衬衫都打八折", and "去掉26005和26006": what is said of the last is meant for all that have nothing else. */
@@ -308,12 +311,13 @@ const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
   // "26052雾蓝补货，28四条"
   if (deed === 'more' && /货$/.test(word.text) && state.goods?.clauses.has(state.clause)) return
-  // "再加帆布包"
-  const isBare = state.goods?.of?.kind === 'product' && state.goods.groups.length === 0
-  if (deed === 'more' && isBare && state.goods?.clauses.has(state.clause))
-    return void addGroup(state)
-  if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
   const isNamed = state.goods?.clauses.has(state.clause)
+  // "再加帆布包"
+  if (deed === 'more' && isNamed && state.goods?.of && state.goods.groups.length === 0) {
+    addGroup(state)
+    return
+  }
+  if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
   // "白的没来，去掉"
   if (!isNamed && deed === 'remove' && state.goods?.groups.at(-1)?.deed === 'remove') {
     state.understood.add(state.clause)

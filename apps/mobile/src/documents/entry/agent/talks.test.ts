@@ -225,10 +225,17 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26016 粉色 S 1, 26017 杏色 S 1 | 裙子拿错了，应该是M | 整单谈到三百',
       '26016 粉色S×1 ¥169；26017 杏色M×1 ¥149；优惠18',
     ],
+    // As many as those that stand there, and in the size of who is to wear it.
+    ['transfer | 26041 白色 M 10 | 灰色M也要这么多', '26041 灰色M×10 白色M×10'],
+    ['sale | 26070 米色 L 1 | 客人穿2XL', '26070 米色2XL×1 ¥189'],
+    // What nobody can share out, and other sizes than those that stand there, is asked about.
+    ['purchase | | 米色灰色26035对半，都是M码', ''],
+    ['purchase | 26024 雾蓝 28 8 76 | 其余三个码也是八条', '26024 雾蓝28×8 ¥608'],
+    ['sale | 26009 黑色 L 1 | 今天只收一百', '26009 黑色L×1 ¥249；收付100'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
-    ['exchange | | 26062卡其M起球，换L', ''],
+    ['exchange | | 26062卡其M起球，换L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
     // What was to go out is changed, and what was brought back stays.
     [
       'exchange | 退 26005 酒红 M 1, 26005 酒红 L 1 | L也大了，换S吧',

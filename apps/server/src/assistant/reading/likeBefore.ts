@@ -1,0 +1,25 @@
+/** What is said of goods by those that stand there: as many, and in the size that somebody wears. */
+
+import type { Page } from './page'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+const AS_MANY =
+  /(?<=也[^，,]{0,3})[这那]么多|(?:[跟和照按]?[它她他这那]个?)?[一同]样多|[照按][这那]个数量?|(?<=.[，,])(?:数量|[件条个]数)[也都]?(?:一样|相同)的?/
+const WEARS = /(?<=^(?:[她他]|客人|顾客)?)穿(?=(?:[\dX]*[SML]|\d\d)码?的?(?:$|[，。,]))/i
+
+export function readLikeBefore({ context }: Page): readonly WordReader<ScreenWord>[] {
+  const { productLines = [] } = context
+  const counted = productLines.flatMap(({ cells, quantity }) => cells ?? [{ quantity }])
+  const [quantity, another] = new Set(counted.flatMap((each) => each.quantity || []))
+  return [
+    // "灰色也要这么多": where there are as many of each, nobody wonders how many that is.
+    readPattern(AS_MANY, KNOWN - 1, () =>
+      quantity && !another ? { kind: 'count', quantity, unit: '件' } : undefined,
+    ),
+    // "客人穿2XL", and not the one that stands there
+    readPattern(WEARS, KNOWN - 1, () =>
+      productLines.length > 0 ? { kind: 'deed', deed: 'set' } : undefined,
+    ),
+  ]
+}
