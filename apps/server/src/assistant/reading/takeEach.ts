@@ -15,8 +15,7 @@ export const takeEach: Take<'each'> = (word, state) => {
   const open = last && !last.count ? last.specs.at(-1) : undefined
   if (/[分半]/.test(text)) {
     // "十二件，黑色白色平分"
-    const isCounted = goods?.groups.some(({ count }) => count)
-    if (last && open && isCounted) last.isEach = true
+    if (last && open) last.isEach = true
     else leaveOver(word, state)
     return
   }
@@ -26,8 +25,6 @@ export const takeEach: Take<'each'> = (word, state) => {
   // "两个颜色，黑的M，白的L"
   const isListed = words.slice(at).some(({ kind }) => `${kind}s` === axis)
   if (several && isListed) return
-  // "其余三个码"
-  if (axis && state.waiting.has('rest')) return leaveOver(word, state)
   const isEmpty = (page.context.productLines ?? []).length === 0
   // "每色补L码五件"
   const isSized = axis === 'colors' && clauseBehind(state).some(({ kind }) => kind === 'size')

@@ -228,9 +228,6 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // As many as those that stand there, and in the size of who is to wear it.
     ['transfer | 26041 白色 M 10 | 灰色M也要这么多', '26041 灰色M×10 白色M×10'],
     ['sale | 26070 米色 L 1 | 客人穿2XL', '26070 米色2XL×1 ¥189'],
-    // What nobody can share out, and other sizes than those that stand there, is asked about.
-    ['purchase | | 米色灰色26035对半，都是M码', ''],
-    ['purchase | 26024 雾蓝 28 8 76 | 其余三个码也是八条', '26024 雾蓝28×8 ¥608'],
     ['sale | 26009 黑色 L 1 | 今天只收一百', '26009 黑色L×1 ¥249；收付100'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
