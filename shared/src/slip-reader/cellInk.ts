@@ -8,21 +8,13 @@ import { isOfNumbers } from '../recognition/slips/slipFields'
 import { mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { nameHolders } from './colourColumns'
-import {
-  around,
-  cellOf,
-  findInk,
-  groupMarks,
-  type Ink,
-  type InkReader,
-  type Mark,
-  UNREAD,
-} from './ink'
+import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
 import { readCode, readColours, readNumber, readWords } from './inkText'
 import { addsUp } from './lineSums'
 import type { Picture } from './picture'
 import { putDecimalPoint } from './raisedDigits'
 import type { ReadBox } from './readings'
+import { DIGIT_WIDTH, isWithin, shareInk } from './shareInk'
 import type { Box } from './sheet'
 import { nearestColumn, type SlipCell, type SlipGrid } from './slipGrid'
 import { readSpecs } from './specs'
@@ -35,8 +27,8 @@ type Row = SlipGrid['rows'][number]
 const SURE = 0.97
 /** The finder's areas are higher than the letters in them. */
 const LETTER_HEIGHT = 0.62
-/** Of a Chinese letter. */
-const DIGIT_WIDTH = 0.55
+/** Of a letter's height: letters of one text stand so close. */
+const CLOSE = 0.3
 
 export async function readCells(
   picture: Picture,
@@ -119,7 +111,13 @@ async function readRow(found: Row, written: Written): Promise<Row> {
         const below = nearestColumn(mark, written.columns)
         return below !== column && !row[below] && isOfNumbers(names[below] ?? '')
       })
-      cells.push(code && runsOver ? { ...code, isDoubtful: true } : code)
+      // Without a gap nothing tells where the code ends.
+      const end = around(marks).right
+      const [next = Number.POSITIVE_INFINITY] = inks
+        .slice(column + 1)
+        .flatMap((ink) => ink.marks.map((mark) => mark.left))
+      const isDoubtful = runsOver || next - end < written.letterHeight * CLOSE
+      cells.push(code && isDoubtful ? { ...code, isDoubtful } : code)
     } else if (cell && !names.some(isOfCounts) && hasColorWord(cell.text)) {
       cells.push(await readColours(cell, marks, written))
     } else cells.push(await readWords(cell, marks, name, written))
@@ -193,52 +191,6 @@ function separateJoined(row: Row, written: Written): { readonly row: Row; readon
       marks: ink.marks.map((mark) => (isOfWord(mark) ? { ...mark, cell: mark.cell + 0.5 } : mark)),
     },
   }
-}
-
-interface ColumnInk {
-  readonly marks: readonly Mark[]
-  /** Digits far apart below one header, or between two. */
-  readonly isDisputed: boolean
-}
-
-/** The ink of each column. What was found as one text may be the numbers of several. */
-function shareInk(row: Row, { columns, names, ink, letterHeight }: Written): readonly ColumnInk[] {
-  const shares = columns.map(() => ({ marks: [] as Mark[], isDisputed: false }))
-  const isNumber = (column: number) => isOfNumbers(names[column] ?? '')
-  for (const group of groupMarks(ink.marks, letterHeight)) {
-    const own = ink.marks.filter(({ left, right }) => left >= group.left && right <= group.right)
-    const found = row.findIndex((cell) => own.some((mark) => cell && isWithin(mark, cell)))
-    // Ruled lines tell its column, whatever it stands closest to.
-    const inCell = columns.flatMap((column, at) =>
-      ink.rules.length > 0 && cellOf(column, ink.rules) === group.cell ? [at] : [],
-    )
-    const [ruled] = inCell.length === 1 ? inCell : []
-    const column = found >= 0 && !isNumber(found) ? found : (ruled ?? nearestColumn(group, columns))
-    const share = shares[column]
-    if (!share) continue
-    const before = share.marks.at(-1)
-    const isApart = before !== undefined && group.left - before.right > letterHeight
-    const isBetween = ruled === undefined && isBetweenColumns(group, column, columns)
-    if (isNumber(column) && (isApart || isBetween)) share.isDisputed = true
-    share.marks.push(...own)
-  }
-  return shares
-}
-
-/** Below two headers, or hardly closer to one than to the next. */
-function isBetweenColumns(box: Box, own: number, columns: SlipGrid['columns']): boolean {
-  const gapTo = ({ left, right }: Pick<Box, 'left' | 'right'>) =>
-    Math.max(left - box.right, box.left - right)
-  const [gap = 0, ...others] = [own, own - 1, own + 1].map((column) => {
-    const span = columns[column]
-    return span ? gapTo(span) : Number.POSITIVE_INFINITY
-  })
-  return others.some((other) => other < 0 || other < gap * 2)
-}
-
-function isWithin({ left, right }: Box, span: Pick<Box, 'left' | 'right'> | undefined): boolean {
-  const middle = (left + right) / 2
-  return span !== undefined && middle > span.left && middle < span.right
 }
 
 /** Also a colour whose pieces were all overlooked; but no sum, and no thanks below the table. */

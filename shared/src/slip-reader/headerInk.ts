@@ -1,5 +1,6 @@
 /** Headers that the finder took for one text with their neighbours, or overlooked: single letters mostly. */
 
+import { splitPurchaseOcrCompoundHeader } from '../recognition/slips/slipColumns'
 import { isColourHeader } from './colourColumns'
 import { around, findInk, groupMarks, widen } from './ink'
 import type { Picture } from './picture'
@@ -41,7 +42,10 @@ export async function separateHeaders(
     const box = widen(group, letterHeight * MARGIN)
     return { ...(await read(box)), bbox: cornersOf(box, sheet) }
   }
-  const joined = headers.filter(({ block: { text } }) => !isHeader(text) || isPairOfColours(text))
+  // 数量单价 is one column, or two.
+  const mayBeJoined = (text: string) =>
+    !isHeader(text) || isPairOfColours(text) || splitPurchaseOcrCompoundHeader(text) !== null
+  const joined = headers.filter(({ block: { text } }) => mayBeJoined(text))
   const separate = new Map<TextBlock, readonly TextBlock[]>()
   for (const { block, box } of joined) {
     const own = marks.filter((mark) => isIn(middleOf(mark), box))

@@ -55,10 +55,29 @@ it('finds strokes between ruled lines, and which of them stand in one cell', () 
   ])
 })
 
+it('keeps a stroke that lies on a ruled line, with the text that runs up to it', () => {
+  const picture = draw([
+    [0, 10, 300, 2],
+    [0, 80, 300, 2],
+    [100, 0, 2, 100],
+    [88, 35, 4, 20],
+    [98, 35, 5, 20],
+  ])
+  const { marks } = findInk(picture, SHEET, { left: 0, right: 300, top: 15, bottom: 75 }, LETTER)
+  expect(readShape(marks, LETTER)).toBe('11')
+  expect(groupMarks(marks, LETTER)).toHaveLength(1)
+})
+
 test.each<[name: string, letter: string, strokes: readonly Stroke[], isExplained: boolean]>([
   ['a nought', '0', RING, true],
   ['a nought that a one touches', '0', [...RING, [51, 47, 6, 3], [57, 30, 3, 20]], false],
   ['a nought that was crossed out', '0', [...RING, [34, 39, 24, 3]], false],
+  [
+    'a nought that was crossed out steeply',
+    '0',
+    [...RING, ...Array.from({ length: 30 }, (_, at): Stroke => [61 - at, 25 + at, 3, 3])],
+    false,
+  ],
   [
     'a 7',
     '7',

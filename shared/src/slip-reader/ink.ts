@@ -2,6 +2,7 @@
 
 import type { Picture } from './picture'
 import type { ReadBox } from './readings'
+import { eraseRules, type Strip } from './ruledLines'
 import type { Box, Sheet } from './sheet'
 import { type StrokeShape, shapeOf } from './strokeShape'
 
@@ -9,8 +10,6 @@ import { type StrokeShape, shapeOf } from './strokeShape'
 const FAINTEST = 0.45
 /** Of a line's height: dots, and what is left of ruled lines, stay below. */
 const SMALLEST_MARK = 0.3
-/** Of a line's height: no stroke is as long as a ruled line. */
-const LONGEST_STROKE = 2.5
 /** Of a line's height: letters of one text stand closer together. */
 const WIDEST_GAP = 0.45
 /** Of a line's height: a thin stroke that is higher is what is left of a rule. */
@@ -25,16 +24,6 @@ const THINNEST = 3
 /** Pixels: a pen stroke on a small photo. Beside a rule it may be a piece of it. */
 const THINNEST_STROKE = 2
 const BESIDE = 4
-/** Of the height of a line of the table: letters leave some of it free. */
-const WHOLE_HEIGHT = 0.85
-/** The paper is laid flat by its text, which stands less straight in columns than in lines. */
-const STEEPEST = { across: 0.04, down: 0.12 } as const
-
-interface Strip extends Box {
-  readonly width: number
-  readonly height: number
-  readonly isInk: Uint8Array
-}
 
 export interface Group extends Box {
   /** Between which ruled lines it stands: what is in one cell has the same. */
@@ -87,7 +76,16 @@ export function findInk(
       )
     })
     .sort((a, b) => a.left - b.left)
-  return { marks: marks.map((mark) => ({ ...mark, cell: cellOf(mark, rules) })), rules }
+  // A stroke on a rule belongs to the text that runs up to it.
+  const textOf = (mark: Box, at: number) => {
+    const isOnRule = rules.some((x) => x > mark.left && x < mark.right)
+    const before = isOnRule && marks[at - 1]
+    return before && mark.left - before.right < letterHeight * WIDEST_GAP ? before : mark
+  }
+  return {
+    marks: marks.map((mark, at) => ({ ...mark, cell: cellOf(textOf(mark, at), rules) })),
+    rules,
+  }
 }
 
 /** The same for all that stands between the same ruled lines. */
@@ -172,73 +170,6 @@ function cutStrip(
 /** Of all values so many are lower. */
 function valueAt(values: Uint8Array, share: number): number {
   return values.slice().sort()[Math.floor(values.length * share)] ?? 255
-}
-
-/**
- * Ruled lines run on where no stroke would. Both ways are looked for before any is erased: they cross. Gives where those
- * stand that part columns.
- */
-function eraseRules({ left, width, height, isInk }: Strip, letterHeight: number) {
-  const rows = { lines: height, length: width, start: width, step: 1, steepest: STEEPEST.across }
-  const columns = { lines: width, length: height, start: 1, step: width, steepest: STEEPEST.down }
-  const across = findRules({ isInk, ...rows }, letterHeight * LONGEST_STROKE)
-  const down = findRules({ isInk, ...columns }, height * WHOLE_HEIGHT)
-  for (const pixel of [...across, ...down]) isInk[pixel] = 0
-  return [...new Set(down.map((pixel) => left + (pixel % width)))]
-}
-
-/** The pixels of a strip by lines that run along it or across it. */
-interface Direction {
-  readonly isInk: Uint8Array
-  readonly lines: number
-  readonly length: number
-  /** From one line to the next, and from one pixel of it to the next. */
-  readonly start: number
-  readonly step: number
-  readonly steepest: number
-}
-
-function findRules(direction: Direction, shortest: number): readonly number[] {
-  const { isInk, lines, length, start, step, steepest } = direction
-  const found: number[] = []
-  const isAt = (line: number, place: number) =>
-    line >= 0 && line < lines && isInk[line * start + place * step] === 1
-  for (let first = 0; first < lines; first++) {
-    let run: number[] = []
-    for (let place = 0; place <= length; place++) {
-      const line = run.at(-1) ?? first
-      const most = 1 + run.length * steepest
-      const next = [line, line - 1, line + 1].find(
-        (own) => place < length && Math.abs(own - first) <= most && isAt(own, place),
-      )
-      if (next !== undefined) {
-        run.push(next)
-        continue
-      }
-      if (run.length >= shortest) {
-        const begin = place - run.length
-        const spans = run.map((own, at) => {
-          let [from, to] = [own, own]
-          while (isAt(from - 1, begin + at)) from--
-          while (isAt(to + 1, begin + at)) to++
-          return { from, to }
-        })
-        const widths = spans.map(({ from, to }) => to - from).sort((a, b) => a - b)
-        const usual = widths[Math.floor(widths.length / 2)] ?? 0
-        let middle = run[0] ?? 0
-        for (const [at, { from, to }] of spans.entries()) {
-          // Where writing crosses the rule, only the rule goes.
-          const isCrossed = to - from > usual + 1
-          if (!isCrossed) middle = (from + to) / 2
-          const low = isCrossed ? Math.max(from, Math.floor(middle - usual / 2)) : from
-          const high = isCrossed ? Math.min(to, Math.ceil(middle + usual / 2)) : to
-          for (let own = low; own <= high; own++) found.push(own * start + (begin + at) * step)
-        }
-      }
-      run = []
-    }
-  }
-  return found
 }
 
 function connectInk({ left, top, width, height, isInk }: Strip): readonly (Box & StrokeShape)[] {

@@ -4,6 +4,7 @@ import { mayBeDitto } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './ink'
 import { joinStacked, putDecimalPoint } from './raisedDigits'
+import type { LineReading } from './readings'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { spellCode, toAscii } from './spelling'
@@ -40,13 +41,15 @@ export async function readNumber(
 ): Promise<SlipCell> {
   const { letterHeight } = reader
   const box = around(marks)
-  const known = toAscii(cell?.text ?? '')
+  const isPair = isPairOfStrokes(cell, marks, letterHeight)
+  const known = isPair ? '11' : toAscii(cell?.text ?? '')
   if (isOfCounts(name)) {
     const shape = readShape(marks, letterHeight)
     // The thinner of two strokes is easily lost.
     const isShort = /^[1lI|]{2,}$/.test(known) && known.length > (shape?.length ?? known.length)
     if (shape) return { ...box, text: isShort ? UNREAD : shape, confidence: 1 }
-  } else if (cell && mayBeDitto(known)) return cell
+  } else if (isPair) return { ...box, text: known, confidence: 1 }
+  else if (cell && mayBeDitto(known)) return cell
   // A one may have been taken for a dash, or for a slash that leans further.
   const isUpright = box.right - box.left < (box.bottom - box.top) * ONE
   const isSlash = /^[/\\、]$/.test(known)
@@ -81,6 +84,9 @@ export async function readCode(
   marks: readonly Mark[],
   reader: InkReader,
 ): Promise<SlipCell | undefined> {
+  if (isPairOfStrokes(cell, marks, reader.letterHeight)) {
+    return { ...around(marks), text: '11', confidence: 1 }
+  }
   const written = spellCode(toAscii(cell?.text ?? ''))
   const known = /^[a-z]\d+$/.test(written) ? written.toUpperCase() : written
   // 117 and 111 are read as strokes, too, but have more of them than a ditto mark.
@@ -99,7 +105,10 @@ export async function readCode(
   // Behind a gap may stand the pieces of the next column.
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
   const isDoubtful =
-    !isAgreed || isShort || isDivided || others.some((other) => PLAIN_CODE.test(other))
+    !isAgreed ||
+    isShort ||
+    isDivided ||
+    others.some((other) => PLAIN_CODE.test(other) && other !== text)
   return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
 }
 
@@ -166,40 +175,106 @@ async function readAgain(
   known: string,
   marks: readonly Mark[],
   expected: RegExp,
-  { letterHeight, read }: InkReader,
+  reader: InkReader,
 ): Promise<Agreement> {
+  const { letterHeight, read } = reader
   const box = widen(around(marks), letterHeight * MARGIN)
   const letters = countLetters(marks, letterHeight)
   const sure = [known]
   const unsure: string[] = []
-  for (const stretch of STRETCHES) {
-    const found = await read(box, { expected, stretch })
+  const isWhole = (text: string) =>
+    text.replace(/[MW]/g, '11').replace(/[^A-Z\d]/g, '').length >= letters &&
+    explainsInk(text, marks, letterHeight) &&
+    sure.every((other) => other.replace(/[^A-Za-z\d]/g, '').length <= text.length)
+  for (const stretch of [undefined, ...STRETCHES]) {
+    const found = stretch
+      ? await read(box, { expected, stretch })
+      : await readBesideOnes(marks, expected, reader)
+    if (!found) continue
     const text = spellCode(found.text)
-    const isWhole =
-      text.replace(/[MW]/g, '11').replace(/[^A-Z\d]/g, '').length >= letters &&
-      explainsInk(text, marks, letterHeight) &&
-      sure.every((other) => other.replace(/[^A-Za-z\d]/g, '').length <= text.length)
     if (found.weakest < SURE_LETTER) unsure.push(text)
-    else if (isWhole && sure.includes(text)) {
+    else if (sure.includes(text) && isWhole(text)) {
       return { text, isAgreed: true, others: sure.filter((other) => other !== text) }
     } else sure.push(text)
   }
   const others = [...sure, ...unsure]
-  return { text: others.find((other) => PLAIN_CODE.test(other)) ?? known, isAgreed: false, others }
+  const [whole, ...rest] = others.slice(1)
+  const isSame = rest.length > 1 && rest.every((other) => other === whole)
+  if (whole && isSame && isWhole(whole) && sure.includes(whole)) {
+    return { text: whole, isAgreed: true, others: [] }
+  }
+  const [longest = ''] = [...others].sort((a, b) => b.length - a.length)
+  const text = others.find((other) => PLAIN_CODE.test(other)) ?? (known || longest)
+  return { text, isAgreed: false, others }
+}
+
+/** A thin one is easily dropped beside other letters: its shape tells it, and the others are read without it. */
+async function readBesideOnes(
+  marks: readonly Mark[],
+  expected: RegExp,
+  { letterHeight, read }: InkReader,
+): Promise<Pick<LineReading, 'text' | 'weakest'> | undefined> {
+  const isOne = (mark: Box | undefined) => mark && readShape([mark], letterHeight) === '1'
+  const ones = marks.filter(isOne).length
+  if (ones === 0 || ones === marks.length) return undefined
+  let [text, weakest] = ['', 1]
+  for (let at = 0; at < marks.length; at++) {
+    if (isOne(marks[at])) {
+      text += '1'
+      continue
+    }
+    const next = marks.findIndex((mark, place) => place > at && isOne(mark))
+    const end = next < 0 ? marks.length : next
+    const own = around(marks.slice(at, end))
+    const { left, right, ...height } = widen(own, letterHeight * MARGIN)
+    const [before, behind] = [marks[at - 1]?.right ?? left, marks[end]?.left ?? right]
+    const box = {
+      ...height,
+      left: Math.max(left, (own.left + before) / 2),
+      right: Math.min(right, (own.right + behind) / 2),
+    }
+    const found = await read(box, { expected, stretch: STRETCHES[0] })
+    text += found.text
+    weakest = Math.min(weakest, found.weakest)
+    at = end - 1
+  }
+  return { text, weakest }
 }
 
 function explainsInk(text: string, marks: readonly Mark[], letterHeight: number): boolean {
   const letters = [...text.replace(/[^A-Z\d]/g, '')]
   const own = marks.filter(({ top, bottom }) => bottom - top > letterHeight / 2)
-  // Where some touch, nothing tells which letter is whose.
-  return (
-    own.length !== letters.length || own.every((mark, at) => isExplained(letters[at] ?? '', mark))
-  )
+  if (own.length > letters.length) return true
+  // Where letters touch, nothing tells which of them are one mark: some way has to explain all others.
+  let ends: readonly number[] = [0]
+  for (const mark of own) {
+    ends = letters.flatMap((letter, at) => {
+      const isTogether = ends.some((end) => end < at)
+      return isTogether || (ends.includes(at) && isExplained(letter, mark)) ? [at + 1] : []
+    })
+  }
+  return ends.includes(letters.length)
 }
 
 /** At least so many: some touch each other, and a decimal point is none. */
 function countLetters(marks: readonly Box[], letterHeight: number): number {
   return sizesOfLetters(marks, letterHeight).length
+}
+
+/** A ditto mark, or eleven: also beside a spot, and where the finder has overlooked it. */
+function isPairOfStrokes(
+  cell: SlipCell | undefined,
+  marks: readonly Box[],
+  letterHeight: number,
+): boolean {
+  const strokes = marks
+    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
+    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
+  const isRead = mayBeDitto(toAscii(cell?.text ?? '').replace(/[.,'·-]+$/, ''))
+  return (
+    strokes.length === 2 &&
+    strokes.every(({ width, height }) => width < height * (isRead ? 1 : ONE))
+  )
 }
 
 /** Crossed out, or two: no hand writes one digit so much wider than the next. */

@@ -34,6 +34,8 @@ type Line = readonly SlipCell[]
 type Span = Pick<Box, 'left' | 'right'>
 
 const FEWEST_HEADERS = 2
+/** Beside a header. */
+const SPOTS = /^[\s.,·'‘’、。-]+|[\s.,·'‘’、。-]+$/g
 
 /** Undefined when no line heads a table. */
 export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
@@ -110,7 +112,11 @@ function middleOf({ top, bottom }: Box): number {
 }
 
 function findColumns(header: Line, data: readonly Line[]): readonly SlipColumn[] {
-  const heads = header.map(({ text, left, right }) => ({ header: text.trim(), left, right }))
+  const heads = header.map(({ text, left, right }) => ({
+    header: text.replace(SPOTS, ''),
+    left,
+    right,
+  }))
   const named = heads.map((head) => widen(head, heads, data.flat()))
   return [...named, ...findUnnamedColumns(named, data)].sort((a, b) => a.left - b.left)
 }

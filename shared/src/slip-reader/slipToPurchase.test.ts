@@ -44,6 +44,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ['sizes with a word', ['款号|S码|均码|单价', 'K1|1||50', 'K2||2|50'], ['K1 1×50 S1', 'K2 2×50']],
   ['one size', ['款号|颜色|均码|单价', 'K1|红|2|50'], ['K1 2×50 红2']],
   [
+    'pieces that stand with their colour',
+    ['款号|颜色|S|M|单价', 'K1|红|1||50', '|黑2|||'],
+    ['K1 1×50 红S1', 'K1：没有识别到件数，请核对', 'K1 备注：黑2 与数量不符，请核对'],
+  ],
+  [
     'a price for all colours of a style',
     ['款号|颜色|数量|单价', 'K1|红|1|50', '|黑|2|', 'K2|红|3|60'],
     ['K1 3×50 红1 黑2', 'K2 3×60 红3'],

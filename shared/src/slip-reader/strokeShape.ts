@@ -4,11 +4,13 @@
  */
 
 import type { Box } from './sheet'
+import { type InkRows, measureTangle } from './tangle'
 
 export interface StrokeShape {
   /** How many strokes stand side by side, in the upper half and in the lower one. */
   readonly strokes: readonly [upper: number, lower: number]
   readonly isCrossedOut: boolean
+  readonly tangle: number
   /** How much of its height its left end takes, and its right one: all of it for an upright stroke. */
   readonly ends: readonly [left: number, right: number]
 }
@@ -21,6 +23,14 @@ const STROKES = [
   [2, 2, '08ABDHKOQRUVX'],
 ] as const
 
+/** Of whatever hand; an open four with its line across has the most. */
+const MOST_TANGLED = [
+  [2, 'CLOS'],
+  [3, '0123569DEITUVWY'],
+  [4, '78BGHJKMNPQRXZ'],
+  [5, '4AF'],
+] as const
+
 /** Of the width of a mark: what juts out on either side. */
 const TIP = 0.1
 /** Of its height. */
@@ -31,6 +41,7 @@ const MIDDLE = { highest: 0.25, lowest: 0.82 } as const
 const CROSSED = 0.8
 /** A four has a line of its own. */
 const CROSSED_FOUR = 1.15
+const NARROW_FOUR = 0.75
 
 /** Of the height of a mark. */
 const UPRIGHT = 0.65
@@ -48,14 +59,16 @@ export function isExplained(letter: string, mark: Box & StrokeShape): boolean {
   const isCrossedOut = mark.isCrossedOut && (letter !== '4' || shape > CROSSED_FOUR)
   const endsInOne = ENDING_ABOVE.includes(letter) && end >= UPRIGHT
   const hasStraightSide = letter === '0' && shape > NARROW && Math.max(start, end) >= ROUND
+  const tangled = MOST_TANGLED.find(([, letters]) => letters.includes(letter))
+  // A thick four has corners that look like ends.
+  const corners = letter === '4' && shape < NARROW_FOUR ? 1 : 0
+  if (tangled && mark.tangle > tangled[0] + corners) return false
   if (isCrossedOut || endsInOne || hasStraightSide) return false
   return !most || (above <= most[0] && below <= most[1])
 }
 
-type Rows = readonly (readonly number[])[]
-
 /** The ink of a mark row by row, each from left to right. */
-export function shapeOf(rows: Rows): StrokeShape {
+export function shapeOf(rows: InkRows): StrokeShape {
   const counts = rows.map((row) => row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length)
   const half = Math.ceil(rows.length / 2)
   const left = Math.min(...rows.map(([first = Number.POSITIVE_INFINITY]) => first))
@@ -67,6 +80,7 @@ export function shapeOf(rows: Rows): StrokeShape {
     strokes: [median(counts.slice(0, half)), median(counts.slice(half))],
     isCrossedOut: width >= rows.length * CROSSED && isLineAcross(start, end),
     ends: [start.size, end.size],
+    tangle: measureTangle(rows),
   }
 }
 
@@ -76,7 +90,7 @@ interface Span {
   readonly middle: number
 }
 
-function spanOf(rows: Rows, isIn: (row: readonly number[]) => boolean): Span {
+function spanOf(rows: InkRows, isIn: (row: readonly number[]) => boolean): Span {
   const own = rows.flatMap((row, y) => (isIn(row) ? [y] : []))
   const [top, bottom] = [(own[0] ?? 0) / rows.length, ((own.at(-1) ?? 0) + 1) / rows.length]
   return { size: bottom - top, middle: (top + bottom) / 2 }

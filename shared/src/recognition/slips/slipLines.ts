@@ -43,7 +43,9 @@ export function readSlipLine(fields: SlipFields): SlipLine {
   const isBare = written.every(([header]) => header !== '单价' && isOfNumbers(header))
   if (isSum || isBare) return { kind: 'sum', words, ...readFigures(fields, words) }
   if (isCharge(code, said)) return describeCharge(fields, written)
-  const isCounted = written.some(([header]) => isOfNumbers(header))
+  const isCounted =
+    written.some(([header]) => isOfNumbers(header)) ||
+    /\p{Script=Han}\d/u.test(fields.get('颜色') ?? '')
   return NOTE.test(said) || !(isCounted || hasCode(code))
     ? { kind: 'note', words }
     : { kind: 'goods' }
