@@ -16,7 +16,9 @@ const MONEY = '(?:钱款?|[货全尾余现]?款子?|账款?|尾数)'
 const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
 /** What stands between the money and its verb says only when and how much of it. */
 const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
+const LEFT = '(?:剩下?|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
 const PAY = '[付给收转汇交打结退]'
+const ODD_CHANGE = `(?:[几两]?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*`
 const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 
 const money = (said: string, word: ScreenWord): WordReader<ScreenWord> =>
@@ -35,30 +37,39 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "全款转过去了", "钱都付过了", "现结", and "清了"
   money(
-    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}[付给收结交]?[清齐讫]了${END}|现款?[付结]清?${END}`,
+    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
   // "货款没付", and "先不收钱"
   money(
-    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给收结转]|未[付收结]|不[付给]|(?<=先|暂时)不收)(?:${MONEY}|呢)?${END}`,
+    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给收结转]|未[付收结]|不[付给]|(?<=先|暂时)不[收结])(?:${MONEY}|呢)?${END}`,
     { kind: 'onCredit' },
   ),
   // "订金一千，收到了", "两百七现金收到了", and "支付宝已到账"
   money(`(?<=${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
   money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
   money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
+  // "打了一千过去"
+  money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
+  // "微信付一百，剩下现金"
+  money(`${LEFT}(?:就|用|付|给|都|再)*(?=${METHOD}[付给收]?了?${END})`, {
+    kind: 'reckoned',
+    control: 'payInFull',
+  }),
+  // "她扫了支付宝", and "刷的卡"
+  money(`[扫刷转付收]了?(?=${METHOD}${END})`, FILLER),
+  money(`刷[的了](?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
+  money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
   // "付现五百"
   money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
   money(`一半(?=${METHOD})`, FILLER),
+  // "零头去了，三百一"
+  money(`${ODD_CHANGE}[，,][算收就]?(?=${AMOUNT}${END})`, { kind: 'total' }),
   // "零头不要", and "几毛钱零头抹了"
-  money(
-    `(?:[几两]?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*${END}`,
-    { kind: 'reckoned', control: 'roundOff' },
-  ),
+  money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const LEFT = '(?:剩下?|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付)的?(?:部分|钱|款)*'
-const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊]着|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|${LATER}(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|${LATER}(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
@@ -71,11 +82,11 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readPattern(
       new RegExp(
-        `(?:${LEFT}${sum}?${OWING}|(?:账|钱)?(?:先|都|还)*[欠挂]着|(?:还|就|再)*(?:欠|差)${PERSON}?${sum})${END}`,
+        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就)*(?:[欠挂记]着|月结|货到付款|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {
-        const isRest = !/^(?:账|钱)?(?:先|都|还)*[欠挂]着/.test(said)
+        const isRest = new RegExp(`^(?:${LEFT}|还|就|再|欠|差)`).test(said)
         return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
       },
     ),
@@ -103,22 +114,44 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   money(`比(?:平时|上次|原来|以前|原价|标价)`, FILLER),
   // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
   money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
-  // "对方只认五十五"
-  money(`(?:${PERSON})?只?认(?=${AMOUNT})`, FILLER),
+  // "原价129，卖她110", and "从64涨到68": only the last holds.
+  money(
+    `(?:按?(?:[原正定标]价|吊牌价)|以前|原来|从)是?(?:${AMOUNT})(?:[，,]|(?=[涨降改减]))(?=[^，。,；;\\d]{0,4}${AMOUNT})`,
+    FILLER,
+  ),
+  money(`卖给?${PERSON}(?=${AMOUNT})|批发(?!价)`, FILLER),
+  // "对方只认五十五", "她最多出三百", and "折后两百八"
+  money(
+    `(?:${PERSON}|只|就|最多)*(?:认|(?:肯|愿意?|想|能)?(?<!换)出|肯给|[开出报喊]价|折后|打完折|算下来|到手)价?(?:是|就|了)*(?=${AMOUNT})`,
+    FILLER,
+  ),
+  // "给个实在价两百二", and "按上次的一百三"
+  money(
+    `(?:[给按算]?个?(?:实在|实惠|优惠|友情|内部|清仓|活动|特|团购)价|按?上[次回]的)(?=${AMOUNT})`,
+    FILLER,
+  ),
+  // "一件收一百二", and "收个五十"
+  money(`(?<=[一1每]${UNIT})(?:只|就|才)*[收卖给算拿]${PERSON}?(?=${AMOUNT})`, FILLER),
+  money(`(?<=[收付给算减让宜])个(?=${AMOUNT})`, FILLER),
+  // "单价写错了，一百四"
+  money(`${PRICE}[写打记说报算看]错了?${END}`, FILLER),
+  // "进价六十六，比上次贵两块"
+  money(`(?<=${AMOUNT}[，,])比[上平原以].(?:[贵高低涨降多少]|便宜)了?${AMOUNT}${END}`, FILLER),
+  money('总价(?=.{1,4}折)', { kind: 'all' }),
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(
-    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|成交|卖了?|的价钱?)${END}`,
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|成交|卖了?|结|的价钱?)${END}`,
     FILLER,
   ),
   // "也这个价"
   money(
-    `(?:也|还|都|就|按|是|算)*(?:这个?|那个?|同样的?|一样的?|同)(?:价钱|价格|价)${END}`,
+    `(?:也|还|都|就|按|是|算)*(?:这个?|那个?|同样的?|一样的?|同|老)(?:价钱|价格|价)${END}`,
     ENOUGH,
   ),
   // "进价没变", and "针织衫原价"
   money(
-    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|按?(?:[原正照]价(?:收|算|给|卖|走)?|不打折)${END}`,
+    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|(?:${PRICE}?(?:改回|恢复成?|还是|回到)|按)?(?:[原正照]价(?:收|算|给|卖|走)?|不打折)${END}`,
     ENOUGH,
   ),
   money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),
@@ -147,7 +180,7 @@ function readAccounts(page: Page): readonly WordReader<ScreenWord>[] {
 /** What goes to somebody for nothing; a transfer only sends it. */
 const GIFTS: readonly WordReader<ScreenWord>[] = [
   money(
-    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}`,
+    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|[当算是]个?(?:赠品|送的|搭的)${END}`,
     { kind: 'yuan', value: 0 },
   ),
   money(`(?:[白搭赠附]送|[搭附]?赠|送${PERSON})(?:${PERSON})?(?=${NUMBER}${UNIT}|[个件条双])`, {
@@ -156,27 +189,44 @@ const GIFTS: readonly WordReader<ScreenWord>[] = [
   }),
 ]
 
-/** "第二件半价", of the only two: a quarter off both. */
-function readSecond(page: Page): WordReader<ScreenWord> {
+/** Of the only goods there, all get cheaper by what is taken off some: "第二件半价", and "买二送一". */
+function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
   const [, another] = linesOf(page)
-  const pieces = countPieces(linesOf(page))
-  return readPattern(
-    new RegExp(`第二${UNIT}(?:打?(.{1,3})折|半价)`),
-    KNOWN - 1,
-    ({ input, index, 1: said }) => {
-      const isOfTwo =
-        pieces === 2 || (pieces === 0 && /[两2俩][件条个双]/.test(input.slice(0, index)))
-      const percent = said && said !== '对' ? readDiscount(said) : -50
-      return isOfTwo && !another && percent ? { kind: 'percent', value: percent / 2 } : undefined
-    },
-  )
+  const held = countPieces(linesOf(page))
+  const takeOff = (percent: number, pieces: number, said: string): ScreenWord | undefined => {
+    const isCounted = held === 0 && new RegExp(`${COUNTS[pieces]}${UNIT}`).test(said)
+    const isOfThese = !another && (held === pieces || isCounted)
+    return isOfThese ? { kind: 'percent', value: percent / pieces } : undefined
+  }
+  return [
+    readPattern(
+      new RegExp(`第二${UNIT}(?:打?(.{1,3})折|半价)`),
+      KNOWN - 1,
+      ({ input, index, 1: said }) => {
+        const percent = said && said !== '对' ? readDiscount(said) : -50
+        return percent === undefined ? undefined : takeOff(percent, 2, input.slice(0, index))
+      },
+    ),
+    readPattern(
+      /[买满]([一二两三])[件条个]?送一[件条个]?/,
+      KNOWN - 1,
+      ({ input, index, 1: said }) =>
+        takeOff(-100, (readNumber(said) ?? 0) + 1, input.slice(0, index)),
+    ),
+    // "满四百减三十"
+    readPattern(new RegExp(`满(${NUMBER})(?:块|元)?(?=减)`), KNOWN - 1, ([, said]) =>
+      (readNumber(said) ?? 0) <= amountOf(linesOf(page)) ? FILLER : undefined,
+    ),
+  ]
 }
+
+const COUNTS: Readonly<Record<number, string>> = { 2: '[两2]', 3: '[三3]', 4: '[四4]' }
 
 /** What is paid for an exchange is what its goods leave open. */
 export function readMoneyWords(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     ...PRICES,
     ...(isExchange(page) ? [] : [...PAYMENTS, ...readDebts(page), ...readAccounts(page)]),
-    ...(isTransfer(page) ? [] : [readSecond(page), ...GIFTS]),
+    ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS]),
   ]
 }

@@ -13,6 +13,8 @@ export type Part =
       readonly kind: 'settles'
       readonly what: 'paid' | 'discount' | 'total'
       yuan: number
+      /** "还欠五十": told by what is left to pay. */
+      readonly isByDebt?: boolean
     })
   | (Placed & {
       readonly kind: 'difference'

@@ -118,7 +118,9 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   number: takeAmount,
   yuan: takeAmount,
   percent(word, state) {
-    const role = take(state, 'priceName')?.role ?? 'price'
+    const named = take(state, 'priceName')?.role
+    // "吊牌价打八折": what these goods cost, unless they are new.
+    const role = named && (named === 'cost' || isForm(state.page)) ? named : 'price'
     setPrice(state, role, { kind: 'percent', value: word.value }, word)
   },
   priceName: wait,

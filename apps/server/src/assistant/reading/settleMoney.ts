@@ -1,13 +1,13 @@
 /** What an amount is by the words around it, before anything else is made of them. */
 
 import { meaning } from './joinProducts'
-import { isPurchase, type Page } from './page'
+import { isExchange, isPurchase, type Page } from './page'
 import { findProduct, linesOf, type ProductLine, readLabel } from './plans/lines'
 import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
-/** "两百七现金收到了" is 收到两百七. */
+/** "两百七现金收到了" is 收到两百七, and 三百块两件 is 两件三百块. */
 export function settlePayments(words: readonly SpokenWord[]): readonly SpokenWord[] {
   return clausesOf(words).flatMap(payAhead)
 }
@@ -38,11 +38,13 @@ function clausesOf(words: readonly SpokenWord[]): readonly (readonly SpokenWord[
 
 function payAhead(clause: readonly SpokenWord[]): readonly SpokenWord[] {
   const [amount, ...others] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
-  const paid = others.at(-1)
-  const isAmount = amount?.kind === 'number' || amount?.kind === 'yuan'
-  const isPaid = paid?.kind === 'settles' && paid.what === 'paid'
-  const isOnly = others.slice(0, -1).every(({ kind }) => kind === 'method')
-  return isAmount && isPaid && isOnly ? [paid, ...clause.filter((word) => word !== paid)] : clause
+  const isAmount = amount?.kind === 'yuan' || (amount?.kind === 'number' && !amount.digits)
+  const last = others.at(-1)
+  const isPaid = last?.kind === 'settles' && last.what === 'paid' && /[了到]$/.test(last.text)
+  const isCount = last?.kind === 'count' && last.quantity > 1
+  const isOnly = others.slice(0, -1).every(({ kind }) => isPaid && kind === 'method')
+  const isBehind = isAmount && isOnly && (isPaid || isCount)
+  return isBehind ? [last, ...clause.filter((word) => word !== last)] : clause
 }
 
 interface Sentence {
@@ -51,7 +53,7 @@ interface Sentence {
   readonly page: Page
 }
 
-const ORIGINAL = /^(?:按?[原正照]价|不打折)/
+const ORIGINAL = /[原正照]价(?!格?不)|^不打折/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(
@@ -60,7 +62,8 @@ function nameOriginalPrice(
   { words, known, page }: Sentence,
 ): readonly SpokenWord[] {
   const isNamed = ({ kind }: SpokenWord) => kind === 'product'
-  const named = clause.find(isNamed) ?? words.filter(isNamed).at(-1)
+  const before = clause.slice(0, clause.indexOf(word)).filter(isNamed).at(-1)
+  const named = before ?? clause.find(isNamed) ?? words.filter(isNamed).at(-1)
   const lines = named?.kind === 'product' ? findProduct(named, page) : linesOf(page)
   const priceOf = (line: ProductLine) => {
     const { number } = readLabel(line)
@@ -86,7 +89,7 @@ function nameSamePrice(
   const named = words.filter((each) => each.kind === 'product').at(-1)
   const isOther = named?.kind === 'product' && findProduct(named, page).length === 0
   const [price, another] = new Set(linesOf(page).map(({ unitPrice }) => unitPrice))
-  if (!isOther || price === undefined) return [word]
+  if (!isOther || price === undefined || isExchange(page)) return [word]
   return another === undefined ? priceAt(word, price) : [meaning(word, { kind: 'unknown' })]
 }
 

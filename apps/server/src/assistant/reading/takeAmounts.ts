@@ -190,7 +190,9 @@ function changePrice({ value, role, per, words }: Change, state: State): void {
   const count = isNamed ? state.goods?.groups.at(-1)?.count : undefined
   // "两件便宜十块" may be ten for both or for each.
   const isUnclear = !per && count !== undefined && count.quantity !== 1
-  if (!isUnclear && (role || per || isNamed || state.waiting.has('all'))) {
+  // "涨了三块", of the only goods there
+  const isDearer = value > 0 && linesOf(state.page).length === 1
+  if (!isUnclear && (role || per || isNamed || isDearer || state.waiting.has('all'))) {
     const unit = unitOfPrice(per, state)
     setPrice(state, role ?? 'price', { kind: 'delta', value, unit }, ...words)
   } else if (!isUnclear && value < 0) {

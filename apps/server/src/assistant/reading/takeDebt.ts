@@ -19,5 +19,8 @@ export const takeDebt: Take<'onCredit'> = (word, state) => {
   const isOtherSum = paid > 0 && paid < payable && paid !== left
   const isOfNewGoods = parts.some(({ kind }) => kind === 'goods')
   if (left !== undefined && (left < 0 || isOtherSum || isOfNewGoods)) leaveOver(word, state)
-  else addPart(state, { kind: 'settles', what: 'paid', yuan: left ?? (isRest ? paid : 0) })
+  else {
+    const yuan = left ?? (isRest ? paid : 0)
+    addPart(state, { kind: 'settles', what: 'paid', yuan, isByDebt: true })
+  }
 }

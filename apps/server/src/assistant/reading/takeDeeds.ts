@@ -259,6 +259,8 @@ export function endClause(state: State): void {
   if (said.includes('partner') && /货$/.test(waiting.get('priceName')?.text ?? '')) {
     take(state, 'priceName')
   }
+  // "其余付了"
+  if (said.includes('reckoned')) take(state, 'rest')
   // "剩下的一共三百二"
   if (state.waiting.has('rest') && clauseBefore(state).some(({ kind }) => kind === 'total')) {
     take(state, 'rest')

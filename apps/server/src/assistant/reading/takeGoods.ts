@@ -135,7 +135,7 @@ export const takeCount: Take<'count'> = (word, state) => {
   } else if (isMoney(before)) {
     // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
     const price = last?.prices.price
-    const isOfCounted = last?.count ? last.count.unit === word.unit : price
+    const isOfCounted = last?.count ? isSameUnit(last.count.unit, word.unit) : price
     if (!isOne || !isOfCounted) leaveOver(word, state)
     else if (last && price) last.prices.price = priceOfEach(price)
   } else if (isOne && isOfPrice(last, state)) {
@@ -143,6 +143,11 @@ export const takeCount: Take<'count'> = (word, state) => {
   } else {
     countGroup(word, last, state)
   }
+}
+
+/** One piece of clothing is a 件 or a 条, but 双 are two socks. */
+function isSameUnit(one: string, other: string): boolean {
+  return one === other || [one, other].every((unit) => '件条个只'.includes(unit))
 }
 
 /** "27到30分别是三四五六条" */

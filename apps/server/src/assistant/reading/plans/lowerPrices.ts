@@ -11,11 +11,10 @@ export function lowerPrices(
   target: Target,
   page: Page,
 ): readonly Answer[] {
+  const changed = groups.filter(({ prices: { price } }) => price && price.kind !== 'set')
   // "一件26012白色S打九折": one piece, which gets cheaper once.
-  const [, another] = groups
-  const lowered = groups.filter(({ prices, isAhead }) => {
-    return prices.price && prices.price.kind !== 'set' && !(another && isAhead)
-  })
+  const named = changed.filter(({ isAhead }) => !isAhead)
+  const lowered = named.length > 0 ? named : changed
   if (lowered.length === 0 || added.some((answer) => 'question' in answer)) return added
   const changes = lowered.map(({ prices, specs, deed }) => ({ deed, specs, prices }))
   return [...added, ...changeGoods({ kind, clauses, groups: changes }, target, page)]

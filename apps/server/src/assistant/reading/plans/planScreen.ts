@@ -25,7 +25,7 @@ import { countInAll } from './countMeaning'
 import { replaceDiscounts } from './discounts'
 import { changeTaken, priceReturned } from './exchange'
 import { planGoods } from './goods'
-import { heldCells } from './held'
+import { heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
@@ -70,7 +70,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     snapshot,
     products,
   )
-  const { parts: paid, question: unpaid } = joinPayments(meant)
+  const { parts: paid, question: unpaid } = joinPayments(meant, readPayable(snapshot))
   const parts = inOrder(paid, snapshot)
   const conflict = findConflict(parts)
   if (conflict) {
