@@ -1,7 +1,7 @@
 /** Reads and writes rows of the shared tables. Names in SQL come from the tables' declaration, never from a request. */
 
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
-import type { Sql } from '../database/database'
+import type { Sql, SqlValue } from '../database/database'
 import { isLookupColumn } from '../database/lookupColumns'
 import { cleanText, type Field, fieldsOf } from './fields'
 
@@ -28,9 +28,11 @@ export async function findChangedTables(
   if (windows.length === 0) return new Set()
   const questions = windows.map(
     ({ table }, index) =>
-      `select '${table}' as "table" where exists (
-         select 1 from ${table}
-         where ${ownerOf(table)} = $1 and last_modified > $${index + 3} and last_modified <= $2)`,
+      // In order, as `exists` may go through a whole table that was only written to of late.
+      `select '${table}' as "table" where (
+         select last_modified from ${table}
+         where ${ownerOf(table)} = $1 and last_modified > $${index + 3} and last_modified <= $2
+         order by last_modified limit 1) is not null`,
   )
   const values = [tenantId, until, ...windows.map(({ after }) => after)]
   const changed = await sql.query<{ readonly table: SyncTableName }>(
@@ -52,32 +54,35 @@ export async function findPageEnd(
   { tenantId, until, windows }: PageWindow,
   count: number,
 ): Promise<number | undefined> {
+  // Without a limit of its own, each table would be read to its end for every page.
   const stamps = windows.map(
     ({ table }, index) =>
-      `select last_modified from ${table}
-       where ${ownerOf(table)} = $1 and last_modified > $${index + 4} and last_modified <= $2`,
+      `(select last_modified from ${table}
+        where ${ownerOf(table)} = $1 and last_modified > $${index + 4} and last_modified <= $2
+        order by last_modified limit $3)`,
   )
   const [end] = await sql.query<{ readonly last_modified: number }>(
     `select last_modified from (${stamps.join(' union all ')}) as stamps
-     order by last_modified offset $3 limit 1`,
-    [tenantId, until, count - 1, ...windows.map(({ after }) => after)],
+     order by last_modified offset $3 - 1 limit 1`,
+    [tenantId, until, count, ...windows.map(({ after }) => after)],
   )
   return end?.last_modified
 }
 
 /** A tenant's rows in the order of their stamps. */
-export function readWindow(
+export async function readWindow(
   sql: Sql,
   table: SyncTableName,
   { tenantId, after, until, withDeleted }: StampWindow,
 ): Promise<readonly SyncRecord[]> {
   const live = withDeleted ? '' : 'and is_deleted is not true'
-  return sql.query(
-    `select ${selectionOf(table)} from ${table}
-     where ${ownerOf(table)} = $1 and last_modified > $2 and last_modified <= $3 ${live}
-     order by last_modified`,
+  const rows = await readRecords(
+    sql,
+    table,
+    `${ownerOf(table)} = $1 and last_modified > $2 and last_modified <= $3 ${live}`,
     [tenantId, after, until],
   )
+  return rows.sort((a, b) => Number(a.lastModified) - Number(b.lastModified))
 }
 
 /** Others wait while rows are read. */
@@ -96,14 +101,30 @@ export async function findRows(
   for (let start = 0; start < wanted.length; start += VALUES_PER_STATEMENT) {
     const list = listOf(wanted.slice(start, start + VALUES_PER_STATEMENT))
     if (list === '[]') continue
-    const rows = await sql.query<SyncRecord>(
-      `select ${selectionOf(table)} from ${table}
-       where ${ownerOf(table)} = $2 and ${columnOf(table, column)} = any(${listed(1)})`,
-      [list, tenantId],
-    )
-    found.push(rows)
+    const isWanted = `${ownerOf(table)} = $2 and ${columnOf(table, column)} = any(${listed(1)})`
+    found.push(await readRecords(sql, table, isWanted, [list, tenantId]))
   }
   return found.flat()
+}
+
+/** All rows in one text would take the embedded database memory that it never gives back. */
+const ROWS_PER_TEXT = 100
+
+/** As JSON, they are read in a third of the time that value by value would take. */
+async function readRecords(
+  sql: Sql,
+  table: SyncTableName,
+  condition: string,
+  values: readonly SqlValue[],
+): Promise<SyncRecord[]> {
+  const texts = await sql.query<{ readonly records: readonly SyncRecord[] }>(
+    `select json_agg(record) as records from (
+       select record, row_number() over () / ${ROWS_PER_TEXT} as part
+       from (select ${selectionOf(table)} from ${table} where ${condition}) as record
+     ) as parts group by part order by part`,
+    values,
+  )
+  return texts.flatMap(({ records }) => records)
 }
 
 /** Who owns these ids, by table. An id is taken once for all tenants. */

@@ -145,6 +145,8 @@ function makeSales(caller: Caller, prefix: string, count: number): RowsByTable {
 
 function readMemory(): number {
   collectGarbage()
+  // The first leaves buffers behind, which are freed beside this thread.
+  collectGarbage()
   const { heapUsed, arrayBuffers } = process.memoryUsage()
   return (heapUsed + arrayBuffers) / 1024 / 1024
 }
