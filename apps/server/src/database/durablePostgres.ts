@@ -17,6 +17,8 @@ const DURABLE_START = PGlite.defaultStartParams.flatMap((parameter) =>
 )
 /** Of the rows that are usually looked at to measure a table, a third tells as much, and others wait for it. */
 const SMALL_SAMPLE = ['-c', 'default_statistics_target=30']
+/** Of the usual 128 MB it would take all at once. The system keeps the files in its memory anyway, and is as quick. */
+const SMALL_CACHE = ['-c', 'shared_buffers=32MB']
 
 /** The folder is there; an empty one gets a new database. */
 export async function openDurably(folder: string): Promise<PGlite> {
@@ -25,7 +27,7 @@ export async function openDurably(folder: string): Promise<PGlite> {
   let isOpen = false
   const postgres = await PGlite.create({
     fs: new DurableFiles(folder, () => isOpen && endProcess(reason)),
-    startParams: [...DURABLE_START, ...SMALL_SAMPLE],
+    startParams: [...DURABLE_START, ...SMALL_SAMPLE, ...SMALL_CACHE],
     parsers: { ...columnParsers },
     onStderr: (line) => {
       reason = /PANIC: +(.+)/.exec(line)?.[1] ?? reason
