@@ -37,6 +37,20 @@ export function fieldsOf(table: SyncTableName): readonly Field[] {
   return fields
 }
 
+const BLANKS = new Map(
+  [...FIELDS].map(([table, fields]) => [
+    table,
+    Object.fromEntries(fields.map(({ name }) => [name, undefined])),
+  ]),
+)
+
+/**
+ * To be filled: an object that gets its fields one by one takes five times the memory, and a large push has 70,000.
+ */
+export function blankRow(table: SyncTableName): Record<string, unknown> {
+  return { ...BLANKS.get(table) }
+}
+
 export function emptyValue({ kind, isOptional }: Field): unknown {
   return isOptional ? null : EMPTY_VALUES[kind]
 }

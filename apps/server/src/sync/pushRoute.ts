@@ -13,6 +13,7 @@ import { refuseBeforeBody } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
 import { createBatches } from './batches'
+import { compressAnswer } from './compressAnswer'
 import { refuseOldDevice } from './oldDevices'
 import { pushTogether } from './push'
 import { readSentRows, type SentRow } from './pushedRows'
@@ -38,7 +39,12 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
       }),
   })
   const identify = createRecentCallers(database)
-  const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseBeforeBody(identify) }
+  const options = {
+    bodyLimit: PUSH_LIMIT,
+    onRequest: refuseBeforeBody(identify),
+    // As text, an answer that refuses 70,000 rows takes three times its size while it is sent.
+    onSend: compressAnswer,
+  }
   http.post(API_ENDPOINTS.SYNC.PUSH, options, async (request, reply) => {
     const caller = await identify(request)
     if (caller instanceof Refusal) return answer(reply, caller)

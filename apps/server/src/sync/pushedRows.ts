@@ -13,7 +13,7 @@ import {
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { type ContentFault, findContentFault } from './contents'
-import { emptyValue, type Field, fieldsOf, readValue } from './fields'
+import { blankRow, emptyValue, type Field, fieldsOf, readValue } from './fields'
 import { mapInTurns, pauseAfterMany } from './pauseAfterMany'
 import { findOwners, findRows } from './rows'
 import { groupByTable } from './store'
@@ -40,15 +40,15 @@ type Values = Readonly<Record<string, unknown>>
 export interface SentRow {
   readonly table: SyncTableName
   readonly id: string
-  /** Only the fields that the device sent, each as its column holds it. */
+  /** Each as its column holds it; undefined for those that the device didn't send. */
   readonly values: Values
   readonly isNew: boolean
   readonly isRemoval: boolean
-  /** The columns that the device has changed in a row that is stored already; all of them unless given. */
-  readonly changed: ReadonlySet<string> | undefined
+  /** The columns that the device has changed since the row was created or last sent, joined by commas. */
+  readonly changed: string | undefined
   readonly unreadable: string | undefined
   /** What becomes of a new row if the server doesn't have it yet. */
-  readonly asNew?: PushedRow
+  readonly asNew: PushedRow | undefined
 }
 
 /**
@@ -127,6 +127,7 @@ function removalOf(table: SyncTableName, id: string): SentRow {
     isRemoval: true,
     changed: undefined,
     unreadable: undefined,
+    asNew: undefined,
   }
 }
 
@@ -136,31 +137,28 @@ function readSentRow(
   record: SyncRecord,
   { isNew }: Pick<SentRow, 'isNew'>,
 ): SentRow {
-  const values: Record<string, unknown> = {}
+  const values = blankRow(table)
   let unreadable: string | undefined
   for (const field of fieldsOf(table)) {
     const { name } = field
     // Null is a value: somebody emptied the field.
     const sent = ownValue(record, Object.hasOwn(record, name) ? name : field.column)
     if (sent === undefined) continue
-    values[name] = readValue(field, sent)
-    if (values[name] === undefined) unreadable ??= name
+    const value = readValue(field, sent)
+    if (value === undefined) unreadable ??= name
+    values[name] = value ?? null
   }
+  const changed = ownValue(record, '_changed')
   return {
     table,
     id: record.id,
     values,
     isNew,
     isRemoval: false,
-    changed: readChangedColumns(record),
+    changed: typeof changed === 'string' ? changed : undefined,
     unreadable,
+    asNew: undefined,
   }
-}
-
-/** Devices list the columns that were changed since the row was created or last sent, joined by commas. */
-function readChangedColumns(record: SyncRecord): ReadonlySet<string> | undefined {
-  const changed = ownValue(record, '_changed')
-  return typeof changed === 'string' ? new Set(changed.split(',')) : undefined
 }
 
 async function pairWithStored(
@@ -201,11 +199,16 @@ function compare(
 ): PushedRow {
   const { table, id, values, unreadable } = sent
   const fields = fieldsOf(table)
-  const next: Record<string, unknown> & { id: string } = { id: stored?.id ?? id }
+  const changed = stored && readChangedColumns(sent, stored)
+  const next: Record<string, unknown> & { id: string } = {
+    ...blankRow(table),
+    id: stored?.id ?? id,
+  }
   for (const field of fields) {
     const { name } = field
     if (name === 'id') continue
-    const isTaken = Object.hasOwn(values, name) && (!stored || mayChange(sent, field, stored))
+    const isTaken =
+      values[name] !== undefined && (!stored || mayChange(table, field, stored, changed))
     next[name] = (isTaken ? values[name] : stored?.[name]) ?? emptyValue(field)
   }
   if (!stored && 'tenantId' in next) next.tenantId = tenantId
@@ -243,13 +246,26 @@ const FIXED_FIELDS: ReadonlySet<string> = new Set([
   'lastModified',
 ])
 
-function mayChange(sent: SentRow, { name, column }: Field, stored: SyncRecord): boolean {
-  if (FIXED_FIELDS.has(name)) return false
-  if (name === 'shopId' && requiresShopPushGuard(sent.table)) return false
+/** Nothing when it may be any of them. */
+function readChangedColumns(
+  { id, isNew, changed }: SentRow,
+  stored: SyncRecord,
+): ReadonlySet<string> | undefined {
   // An older device's new version of a product comes as a row of its own.
-  const changed = sent.isNew && sent.id !== stored.id ? undefined : sent.changed
+  const isOther = isNew && id !== stored.id
+  return changed === undefined || isOther ? undefined : new Set(changed.split(','))
+}
+
+function mayChange(
+  table: SyncTableName,
+  { name, column }: Field,
+  stored: SyncRecord,
+  changed: ReadonlySet<string> | undefined,
+): boolean {
+  if (FIXED_FIELDS.has(name)) return false
+  if (name === 'shopId' && requiresShopPushGuard(table)) return false
   // A parked sale is off the list, and another device has sold it, too.
-  const isSoldAgain = sent.table === 'sales_drafts' && name === 'summaryJson'
+  const isSoldAgain = table === 'sales_drafts' && name === 'summaryJson'
   if (stored.isDeleted !== true || isSoldAgain) return !changed || changed.has(column)
   // Only a device that means to bring a deleted row back does; it has then written the row anew.
   return changed?.has('is_deleted') === true

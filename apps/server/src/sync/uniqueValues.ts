@@ -60,6 +60,7 @@ function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): V
     for (const unique of valuesOf(row)) owners.set(keyOf(unique), row)
   }
   const release = (before: SyncRecord | undefined, after: SyncRecord) => {
+    if (!before) return
     const kept = new Set(valuesOf(after).map(keyOf))
     for (const key of valuesOf(before).map(keyOf)) {
       if (!kept.has(key) && owners.get(key)?.id === after.id) owners.delete(key)

@@ -1,12 +1,18 @@
 /** The two requests of synchronisation and their answers. Records travel under their camelCase names. */
 
 import { z } from 'zod'
+import { isPlainRecord } from '../../records/keyCase'
 import { conflictSchema } from './conflicts'
 import { syncErrorDetailSchema } from './errors'
 import { SYNC_PULL_REASON_MAX_LENGTH } from './pullCursor'
 
 const time = z.int().min(0)
-const recordSchema = z.looseObject({ id: z.string().min(1) })
+type RecordOnTheWire = Record<string, unknown> & { id: string }
+
+/** As it came: a copy of each would take a push or a pull of 100,000 rows as much memory again. */
+const recordSchema = z.custom<RecordOnTheWire>(
+  (value) => isPlainRecord(value) && typeof value.id === 'string' && value.id !== '',
+)
 const idsByTableSchema = z.record(z.string(), z.array(z.string()))
 
 /** Rows of a table that were written or removed, in one direction. */
