@@ -97,7 +97,7 @@ const readCodes: WordReader<FigureWord> = (text, at) => {
   // 28-32 are sizes, and S5M5L5 fifteen pieces.
   if (!/\d/.test(code) || /^(?:\d+|\d\d-\d\d|(?:X*[SML]\d{1,3}){2,})$/i.test(code)) return []
   const number = code.replaceAll('杠', '-').toUpperCase()
-  const isShort = /^[SML]\d$/i.test(code)
+  const isShort = /^X*[SML]\d{1,2}$/i.test(code)
   return [
     {
       word: { kind: 'itemNumber', number },
@@ -188,6 +188,15 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
       quantities: [...said].map((digit) => readNumber(digit) ?? 0),
       unit,
     }),
+  ),
+  readPattern(
+    new RegExp(`(?:分别|依次|各自)(?:是|为|要|来|有)?((?:${FEW}${UNIT}[、，, ]?){2,})(?![\\d码])`),
+    KNOWN,
+    ([, said = '']) => {
+      const each = said.split(new RegExp(`${UNIT}[、，, ]?`)).filter(Boolean)
+      const unit = new RegExp(UNIT).exec(said)?.[0] ?? '件'
+      return { kind: 'counts', quantities: each.map((count) => readNumber(count) ?? 0), unit }
+    },
   ),
   // "27到30分别是5、4、0、2", and "S、M、L是四、五、二"
   readPattern(

@@ -80,9 +80,13 @@ const readEvery = readPattern<ScreenWord>(
   () => ({ kind: 'each' }),
 )
 /** "M和L对半" */
-const readShares = readPattern<ScreenWord>(/平均分|平分|对半分?|一半一半/, KNOWN - 1, () => ({
-  kind: 'each',
-}))
+const readShares = readPattern<ScreenWord>(
+  /平均分?(?!每)|平分|对半分?|一半一半/,
+  KNOWN - 1,
+  () => ({
+    kind: 'each',
+  }),
+)
 
 const LONGEST_SHORTENED = 8
 

@@ -41,7 +41,8 @@ export function isNumberedSize(
   const named = settled.filter((word) => word.kind === 'product').at(-1)
   if (!named) return hasNumberedSizes(page)
   // "藏青30", at the end: so many may have come in, or were counted.
-  const isEnd = !next || next.kind === 'pause'
+  const isListed = before?.kind === 'joint' || before?.kind === 'size'
+  const isEnd = (!next || next.kind === 'pause') && !isListed
   if (isEnd && (isPurchase(page) || isStocktake(page))) return false
   return known.products.some((product) => {
     const { number, name, price } = product

@@ -91,7 +91,7 @@ function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<Sc
   })
 }
 const OTHERS_LEFT = new RegExp(
-  `(?:(?:另外?|剩下|那)(${NUMBER})?${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着卖?|留下|留店里|不[退调发])|(?:其[他它余]|剩下)的?(?:都|全)?[发送调]走?)了?${END}`,
+  `(?:(?:另外?|剩下|那)(${NUMBER})?${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着卖?|留下|留店里|不[退调发])|(?:其[他它余]|剩下|另外|余下)的?(?:都|全|就|先)*(?:[发送调]走?|留着?卖?|留下|留店里))了?${END}`,
 )
 /** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
 const readBooks = readPattern<ScreenWord>(
@@ -222,7 +222,7 @@ function countAheadOfSwap(words: readonly SpokenWord[]): readonly SpokenWord[] {
   const ordered = [...words]
   for (const [index, word] of words.entries()) {
     const [next, ...others] = words.slice(index + 1)
-    const behind = others.find((each) => isSaid(each) && each.text !== '要')
+    const behind = others.find((each) => isSaid(each) && !isDeed(each, 'add'))
     const isOfSpec = behind?.kind === 'color' || behind?.kind === 'size'
     if (!isDeed(word, 'takeOut') || next?.kind !== 'count' || !isOfSpec) continue
     // "一件小了，换一件L的"

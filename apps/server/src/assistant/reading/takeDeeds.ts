@@ -25,7 +25,7 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   if (isDeed(word, 'remove') && isDeed(wordBehind(state), 'giveBack')) return
   // "换L" and "M换L", where nothing can be brought back
   const isSwap = word.deed === 'takeOut' && !isExchange(state.page)
-  if (isSwap && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
+  if (isSwap && isOfSpecsBehind(state)) {
     return becomeOther({ ...word, deed: 'set' }, state)
   }
   if (word.deed === 'send' && isGift(state)) {
@@ -39,6 +39,14 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)
   else leaveOver(word, state)
+}
+
+/** "换L", and "一件换L一件换XL"; but of "换L两件" nobody knows what becomes of the others. */
+function isOfSpecsBehind(state: State): boolean {
+  const behind = clauseBehind(state).filter(isSaid)
+  const end = behind.findIndex((word) => !isSpec(word))
+  const [count, deed] = end < 0 ? [] : behind.slice(end)
+  return end < 0 || (end > 0 && count?.kind === 'count' && isDeed(deed, 'takeOut', 'set'))
 }
 
 /** "再送个包，不要钱"; without the second half it may only be sent. */
@@ -205,6 +213,14 @@ function becomeOther(word: WordOf<'deed'>, state: State): void {
   const isSwap = isExchange(state.page) && word.text.startsWith('换')
   const isFirst = productLines.every(({ collectionRef }) => collectionRef !== 'salesExchangeOut')
   const group = state.goods?.clauses.has(state.clause) ? state.goods.groups.at(-1) : undefined
+  const refused = state.goods?.clauses.has(state.clause) ? undefined : state.goods?.groups.at(-1)
+  const isRefused = refused && !refused.count && !refused.to && refused.specs.length > 0
+  if (isRefused && !isSwap && refused.deed === 'add' && clauseBehind(state).some(isCount)) {
+    // "S太小，换成M和L各一件"
+    refused.deed = 'remove'
+    state.isNextGroup = true
+    return
+  }
   if (isSwap && (state.goods?.of?.kind === 'product' || (!state.goods && isFirst)))
     swap(word, state)
   else if (!group || group.specs.length === 0 || (group.count && !isSpec(wordBehind(state))))
@@ -213,6 +229,10 @@ function becomeOther(word: WordOf<'deed'>, state: State): void {
     group.deed = 'set'
     group.to = { first: 'colors', colors: [], sizes: [] }
   }
+}
+
+function isCount({ kind }: SpokenWord): boolean {
+  return kind === 'count'
 }
 
 function countNone(_word: WordOf<'deed'>, state: State): void {
@@ -232,8 +252,9 @@ function isUnnamed({ waiting }: State): boolean {
 export function endClause(state: State): void {
   const { waiting, clause } = state
   // "尺码也改一下，XL"
-  const isTold = isSpec(state.words.slice(state.at + 1).find(isSaid)) && waiting.has('axis')
-  if (isTold && isDeed(state.deed, 'set')) {
+  const next = state.words.slice(state.at + 1).find((word) => isSaid(word) && word.kind !== 'deed')
+  const isTold = isSpec(next) && waiting.has('axis')
+  if (isTold && isDeed(state.deed, 'set', 'remove')) {
     take(state, 'axis')
     state.deed = undefined
     state.isSwapping = true

@@ -4,7 +4,16 @@ import { everyOf, everyOther } from './every'
 import { isForm, isSlip } from './page'
 import type { SpecList } from './parts'
 import { readNumber } from './spokenNumbers'
-import { clauseBehind, isDeed, leaveOver, type State, type Take, take, wait } from './state'
+import {
+  clauseBehind,
+  goodsNow,
+  isDeed,
+  leaveOver,
+  type State,
+  type Take,
+  take,
+  wait,
+} from './state'
 import { addSpecs } from './takeSpecs'
 
 /** Of goods that were named, without their colours or sizes, it means all in which they come. */
@@ -13,9 +22,12 @@ export const takeEach: Take<'each'> = (word, state) => {
   const { goods, page, words, at } = state
   const last = goods?.groups.at(-1)
   const open = last && !last.count ? last.specs.at(-1) : undefined
-  if (/[分半]/.test(text)) {
+  if (/[分半均]/.test(text)) {
     // "十二件，黑色白色平分"
     if (last && open) last.isEach = true
+    // "M到2XL一共四十件，平均"
+    else if (last?.isSum)
+      for (const group of goodsNow(state).groups.slice(-2, -1)) group.isEach = true
     else leaveOver(word, state)
     return
   }
@@ -23,15 +35,21 @@ export const takeEach: Take<'each'> = (word, state) => {
   const axis = /[码号]/.test(text) ? 'sizes' : text.includes('色') ? 'colors' : undefined
   const several = number !== undefined && number > 1 ? number : undefined
   // "两个颜色，黑的M，白的L"
-  const isListed = words.slice(at).some(({ kind }) => `${kind}s` === axis)
+  const next = words.findIndex(({ kind }, index) => index > at && kind === 'product')
+  const isListed = words
+    .slice(at, next < 0 ? undefined : next)
+    .some(({ kind }) => `${kind}s` === axis)
   if (several && isListed) return
   const isEmpty = (page.context.productLines ?? []).length === 0
   // "每色补L码五件"
   const isSized = axis === 'colors' && clauseBehind(state).some(({ kind }) => kind === 'size')
   const isNamed = isEmpty || goods?.of?.kind === 'product' || open !== undefined || isSized
+  // "各个码都六件", where one stands there
+  const [line, another] = page.context.productLines ?? []
+  const isOnly = !another && line?.cells?.length === 1 && !goods
   const isOfScreen = isForm(page) || isSlip(page)
   if (axis && !isOfScreen && takeOthers(state, axis, several)) return
-  if (axis && isNamed && !isOfScreen && !open?.[axis].length) {
+  if (axis && (isNamed || isOnly) && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])
   } else if (!several) wait(word, state)
 }

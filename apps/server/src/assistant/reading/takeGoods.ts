@@ -192,12 +192,16 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   const { quantity, unit } = word
   const isCounted = last?.count !== undefined
   // "黑色S、M、L，一共三件", and "还有L，一共三件"
-  const isOwnClause = !clauseBefore(state).some(isSpec)
+  const isOwnClause = !clauseBefore(state).some(isSpec) || cellsOf(last?.specs ?? []).length > 1
   if (last && last.specs.length > 0 && isOwnClause && take(state, 'total')) {
     const count = { quantity, unit }
     state.goods?.groups.push({ ...NOTHING_SAID, specs: [], prices: {}, count, isSum: true })
     return
   }
+  // "两件换成L，一件换成米色"
+  const isOfSwap =
+    last?.deed === 'set' && !last.count && isDeed(wordBehind(state), 'set', 'takeOut')
+  if (isOfSwap) state.isNextGroup = true
   const isFirst = isCountedFirst(state) && (!last || isCounted || state.isNextGroup)
   const isMore = isDeed(state.deed, 'more') && !isFirst && (last?.specs.length ?? 0) < 2
   if (last?.count?.unit === unit && isMore) {
@@ -235,6 +239,8 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   if (group.deed === 'remove' || /[少减留出]/.test(take(state, 'dearer')?.text ?? ''))
     group.deed = 'less'
   // "都两件" is two of each.
+  // "各个码都六件"
+  if (state.waiting.has('all') && !state.isAdding) group.says ??= 'inAll'
   const isEach = take(state, 'each') ?? take(state, 'all')
   if (isEach) countAlike(group, state)
 }

@@ -2,8 +2,9 @@
 
 import { readOnlyLine } from './onlyLine'
 import { isForm } from './page'
-import type { Group, SpecList } from './parts'
+import type { Group, SpecList, Specs } from './parts'
 import {
+  clauseBefore,
   clauseBehind,
   goodsNow,
   isDeed,
@@ -45,10 +46,14 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
     return
   }
   if (shareSpecs(state, axis, values)) return
-  if (last?.to && (!last.count || isDeed(wordBefore(state), 'set'))) {
+  if (
+    last?.to &&
+    (isDeed(wordBefore(state), 'set') || (!last.count && isStillOf(last.to, state)))
+  ) {
     last.to[axis].push(...values)
     return
   }
+  if (last?.to && !last.count) state.isNextGroup = true
   const isPriced = Object.keys(last?.prices ?? {}).length > 0
   // "还是L，L刚好"
   const isRepeated = values.every((value) => last?.specs.at(-1)?.[axis].includes(value))
@@ -68,6 +73,15 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   if (!specs || isNextPair)
     group.specs.push({ first: axis, colors: [], sizes: [], [axis]: [...values] })
   else specs[axis].push(...values)
+}
+
+/** "换成雾蓝的，L码"; but in "黄的换L，绿的不变" other goods are meant. */
+function isStillOf({ colors, sizes }: Specs, state: State): boolean {
+  const clause = [...clauseBefore(state), ...clauseBehind(state)]
+  const isOfOther = (word: SpokenWord) =>
+    !isOfSpecs(word) || (word.kind === 'filler' && (word.says ?? 'inAll') !== 'inAll')
+  const isSameClause = clauseBefore(state).some((word) => isDeed(word, 'set', 'takeOut'))
+  return colors.length + sizes.length === 0 || isSameClause || !clause.some(isOfOther)
 }
 
 /** "白色黑色各一件，都是L": a size alone, behind goods that were counted without one, is that of all of them. */

@@ -420,6 +420,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['transfer | | 26041白色M十件 | 灰色M也调这么多', '26041 灰色M×10 白色M×10'],
     ['transfer | 26041 白色 M 10 | 灰色M也要', '26041 白色M×10'],
     ['purchase | | 26035一共四十件 | 米色灰色对半，都是M码', '26035 米色M×20 灰色M×20 ¥920'],
+    // Some become one thing and some another, and the others stay.
+    ['sale | 26001 鹅黄 M 1, 26001 豆绿 M 1 | 黄的换L，绿的不变', '26001 鹅黄L×1 豆绿M×1 ¥498'],
+    ['sale | 26029 杏色 M 4 | 两件换成L，一件换成米色', '26029 杏色M×1 杏色L×2 米色M×1 ¥436'],
+    ['sale | 26036 白色 27 2 | 一条27一条28', '26036 白色27×1 白色28×1 ¥418'],
+    ['sale | 26041 粉色 S 2 | S太小，换成M和L各一件', '26041 粉色M×1 粉色L×1 ¥138'],
+    ['purchase | 26050 黑色 S 3 74 | S不对，是M，单价七十', '26050 黑色M×3 ¥210'],
+    ['purchaseReturn | 26006 卡其 M 5 | 退三件就行了，另外的留着', '26006 卡其M×3 ¥243'],
     // What didn't come takes nothing else away.
     [
       'purchase | 26051 灰色 M 5, 26051 黑色 M 5, 26051 黑色 L 5 | 黑色L缺货，没来',

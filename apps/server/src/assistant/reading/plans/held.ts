@@ -12,7 +12,7 @@ type HeldCell = NonNullable<ProductLine['cells']>[number]
 
 /** 黑 and 黑色 are one colour; a colour without a size means all sizes. */
 export function heldCells(
-  { cells = [] }: ProductLine,
+  { cells = [] }: Pick<ProductLine, 'cells'>,
   specs: readonly Specs[],
 ): readonly HeldCell[] {
   const said = cellsOf(specs)

@@ -29,9 +29,8 @@ export function nameSpecs(
   let last = another ? undefined : only
   const ofLine = cells.length > 0 ? sharedSpecs(cells) : spoken?.shared
   const [first, next, more] = groups
-  if (last && first?.count && first.specs.length === 0 && next && isSwap(next) && !more) {
-    return swapCells(next, { line, last, moved: first.count.quantity })
-  }
+  const swapped = last && swapSeveral(groups, line, last)
+  if (swapped) return swapped
   const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
   if (refused && !other && next && (isWantedInstead(next) || isSwap(next)) && !more) {
     const swapped = { ...next, deed: 'set' } as const
@@ -45,6 +44,31 @@ export function nameSpecs(
       last = named.at(-1)?.specs.at(-1) ?? last
       return named.map((each) => completeCount(each, line, spoken))
     })
+}
+
+/** "一件换L，一件换成灰的" */
+function swapSeveral(
+  groups: readonly Group[],
+  line: ProductLine,
+  last: Specs,
+): Group[] | undefined {
+  const swaps = groups.flatMap((group, index) => {
+    const { count, specs } = groups[index - 1] ?? { specs: [last] }
+    const isCounted = index % 2 === 1 && specs.length === 0 && isSwap(group)
+    return isCounted && count ? [{ group, moved: count.quantity }] : []
+  })
+  if (swaps.length === 0 || swaps.length * 2 !== groups.length) return undefined
+  const swapped = swaps.map(({ group, moved }) => swapCells(group, { line, last, moved }))
+  const all = swaps.reduce((sum, { moved }) => sum + moved, 0)
+  const left = (countHeld(line, [last]) ?? 0) - all
+  const [first, ...others] = swapped
+  if (others.length === 0) return first
+  const isClear = left >= 0 && swapped.every(({ length }) => length === 2)
+  const taken = swapped.flatMap(([, other]) => other ?? [])
+  const kept = first?.[0]
+  return isClear && kept
+    ? [{ ...kept, count: { quantity: left, unit: '件' } }, ...taken]
+    : undefined
 }
 
 /** "鹅黄不要了，那六件换成杏色", where there are six of them */
@@ -96,8 +120,8 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
     : group
 }
 
-function isSwap({ deed, count, to, prices }: Group): boolean {
-  return deed === 'set' && !count && !to && Object.keys(prices).length === 0
+function isSwap({ deed, count, to, prices, says }: Group): boolean {
+  return deed === 'set' && says !== 'enough' && !count && !to && Object.keys(prices).length === 0
 }
 
 /** "不要酒红要粉色" */
@@ -109,7 +133,8 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   const { line, last } = around
   const { specs, count, isEach, says, prices } = group
   // "再拿一件灰的": whoever wears M wears the grey one in M, too.
-  const isAlike = says === 'alike' || group.deed === 'more'
+  const isAlike =
+    says === 'alike' || group.deed === 'more' || (count !== undefined && isOfOneSize(line))
   if (group.to && cellsOf([group.to]).some(isNamed)) {
     return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
   }
@@ -129,6 +154,12 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   }
   if (specs.length > 0) return [{ ...group, specs: named }]
   return [last && isOfLast(group, line, last) ? { ...group, specs: [last] } : group]
+}
+
+/** "藏青三件", where yellow ones and white ones stand, all in M */
+function isOfOneSize(line: ProductLine): boolean {
+  const cells = heldCells(line, [])
+  return cells.length > 1 && sharedSpecs(cells).sizes.length === 1
 }
 
 /** Pieces that have no size yet get one. */

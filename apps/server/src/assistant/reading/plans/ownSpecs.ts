@@ -105,7 +105,8 @@ function nameEvery(
   const missing = goods?.[list]?.filter(
     (value) => !there.some((other) => isSameSpecValue(other, value, axis)),
   )
-  const standing = there.length > 0 ? [...new Set(there)] : goods?.[list]
+  const isOnly = line?.cells?.length === 1
+  const standing = there.length > 0 && !isOnly ? [...new Set(there)] : goods?.[list]
   const own = isEveryOther(said) ? missing : standing
   const all = valuesOfEvery(said, own) ?? [said]
   // "每个码两件，2XL没有"

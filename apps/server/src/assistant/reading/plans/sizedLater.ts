@@ -13,6 +13,15 @@ export function sizeLater(
   { cells = [] }: ProductLine,
 ): readonly Group[] | string {
   const [open, another] = cells
+  // "一条27一条28", of two in size 27
+  const isOwn = ({ specs }: Group) => heldCells({ cells }, specs).length > 0
+  const isTold =
+    open && !another && groups.length > 1 && groups.every(isSized) && groups.some(isOwn)
+  const said = groups.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
+  const isBare = groups.every(({ deed, says, isEach }) => deed === 'add' && !says && !isEach)
+  if (isTold && isBare && said === open.quantity) {
+    return groups.map((group) => ({ ...group, deed: 'set' }))
+  }
   const isOpen = open?.axis2Value === SKIP_SKU_ATTRIBUTE_NAMES.SIZE && !another
   if (!isOpen || groups.length === 0 || !groups.every(isSized)) return groups
   const named = groups.map(({ specs }) => cellsOf(specs))

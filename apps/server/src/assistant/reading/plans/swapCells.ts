@@ -35,7 +35,7 @@ export function swapCells(group: Group, { line, last, moved = 0 }: Swap): Group[
       ...group,
       specs: [other],
       count: count((countHeld(line, [other]) ?? 0) + moved),
-      prices: isOnly ? { price: { kind: 'set', value: unitPrice } } : {},
+      prices: { ...(isOnly && { price: { kind: 'set', value: unitPrice } }), ...group.prices },
     },
   ]
 }
