@@ -91,7 +91,10 @@ async function readRow(found: Row, written: Written): Promise<Row> {
   for (const [column, cell] of (confirmed ?? row).entries()) {
     const name = names[column] ?? ''
     const { marks = [], isDisputed = false } = inks[column] ?? {}
-    const isKnown = confirmed && (isOfNumbers(name) || (cell && cell.confidence >= SURE))
+    // The sums of a line say nothing of its code: the slash in L40/4 is a one that leans.
+    const isLeaning = name === '款号' && /\d[/|\\]/.test(cell?.text ?? '')
+    const isRead = cell !== undefined && cell.confidence >= SURE && !isLeaning
+    const isKnown = confirmed && (isOfNumbers(name) || isRead)
     // What has too little ink may be anything: a one, a dash or a speck.
     const isLost =
       cell && !confirmed && isOfNumbers(name) && (cell.confidence < SURE || isStroke(cell.text))

@@ -97,14 +97,15 @@ function toDigit(letter: string): string {
 }
 
 /**
- * Whether the S of KS231 is a 5, only the other codes of the slip tell: where none begins with KS, and some with a single
- * letter or none, the user is asked whether it is K5231.
+ * Whether the S of KS231 is a 5, only the other codes of the slip tell: where none begins with KS, or some with a K alone,
+ * the user is asked whether it is K5231.
  */
 export function findOtherCode(code: string, codes: readonly string[]): string | undefined {
   const startOf = (text: string) => /^[A-Z]*/.exec(text)?.[0] ?? ''
   const reading = code.slice(0, 1) + code.slice(1).replace(/[IOSZBG]/g, toDigit)
   const others = codes.filter((other) => other !== code && /^[A-Z]*\d+$/.test(other))
-  const isUsual = others.some((other) => startOf(other) === startOf(code))
+  const starts = others.map(startOf)
+  const isUsual = starts.includes(startOf(code)) && !starts.includes(startOf(reading))
   const isOdd = !/^[A-Z]*\d+$/.test(code) || (others.length > 0 && !isUsual)
   return /^[A-Z]*\d+$/.test(reading) && reading !== code && isOdd ? reading : undefined
 }
