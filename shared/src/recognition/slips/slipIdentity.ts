@@ -35,6 +35,13 @@ export function parsePurchaseOcrLineIdentity(code: MaybeText): PurchaseOcrLineId
   }
 }
 
+/** 991 may be 1991, 9191 or 9911: readers of handwriting drop a thin one rather than invent it. */
+export function itemNosWithLostOne(itemNo: string): readonly string[] {
+  const letters = /^\D*/.exec(itemNo)?.[0].length ?? 0
+  const places = Array.from({ length: itemNo.length - letters + 1 }, (_, at) => letters + at)
+  return [...new Set(places.map((at) => `${itemNo.slice(0, at)}1${itemNo.slice(at)}`))]
+}
+
 export function purchaseOcrCandidateHasItemNo(candidateCode: MaybeText, itemNo: string): boolean {
   return codeContainsItemNo(candidateCode ?? '', itemNo, 'token')
 }

@@ -3,7 +3,7 @@ import { buildPendingOcrRows, parsePurchaseOcrTable } from '@corvane/shared/reco
 import { tableOf } from '@corvane/shared/recognition/testTable'
 import { describe, expect, it, test } from 'vitest'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import { type OcrMatch, selectBestOcrCandidate } from './matching'
+import { type OcrCandidate, type OcrMatch, selectBestOcrCandidate } from './matching'
 import { sumUpRows } from './rowTexts'
 import {
   getUnreadQuantityMessage,
@@ -53,14 +53,20 @@ function readRow(...lines: readonly string[]): OcrConfirmRow {
   return row
 }
 
-const match = (row: OcrConfirmRow, ...candidates: readonly SearchProduct[]): OcrMatch =>
+const match = (row: OcrConfirmRow, ...candidates: readonly OcrCandidate[]): OcrMatch =>
   selectBestOcrCandidate({ code: row.productCode, row, candidates, supplierId: '', lastDeals: {} })
 
-test.each<[string, string, SearchProduct[], object]>([
+test.each<[string, string, OcrCandidate[], object]>([
   ['K100__卫衣', '58', [productOf('K100__卫衣', 58)], { resolution: 'matched' }],
   ['K100', '58', [productOf('K100__卫衣', 58)], { resolution: 'attention', reason: 'name_diff' }],
   ['K100', '58', [productOf('K100', 55)], { resolution: 'attention', reason: 'price_diff' }],
   ['K100', '58', [productOf('K1001', 58)], { resolution: 'new_product' }],
+  [
+    'K100',
+    '58',
+    [{ ...productOf('K1001', 58), readAs: 'K1001' }],
+    { resolution: 'attention', reason: 'lost_one' },
+  ],
   ['K100', '58', [], { resolution: 'new_product' }],
   [
     'K100',

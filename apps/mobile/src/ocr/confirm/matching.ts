@@ -32,7 +32,12 @@ export interface OcrMatchedProduct {
 }
 
 export type OcrMatchReason =
-  'exact_match' | 'price_diff' | 'no_last_purchase_price' | 'name_diff' | 'hnp_match_not_unique'
+  | 'exact_match'
+  | 'price_diff'
+  | 'no_last_purchase_price'
+  | 'name_diff'
+  | 'hnp_match_not_unique'
+  | 'lost_one'
 
 export interface OcrMatch {
   readonly resolution: OcrResolution
@@ -43,6 +48,8 @@ export interface OcrMatch {
 
 export interface OcrCandidate extends SearchProduct {
   readonly score?: number | undefined
+  /** The code of the row, if a one was lost in it. */
+  readonly readAs?: string | undefined
 }
 
 export interface MatchQuestion {
@@ -105,6 +112,8 @@ function judge(candidate: OcrCandidate, question: MatchQuestion): OcrMatch {
     !isMixedPriceOcrRow(row) &&
     toCents(toPiecePrice(row.unitPrice, readSlipPackRatio(row, matchedProduct))) ===
       toCents(comparisonPrice)
+  // Which of two codes stands on the paper, only the user can see.
+  if (candidate.readAs) return { resolution: 'attention', reason: 'lost_one', matchedProduct }
   const signals = { ...compareCodes(question.code, candidate.productCode), p: isSamePrice }
   const resolution = classifyOcrResolutionFromHnp(signals)
   if (resolution === 'new_product') return { resolution }

@@ -159,6 +159,7 @@ function useCatalogue(supplierId: string) {
           proposedCode: code,
           shopId,
           supplierId,
+          isTyped: row.editedFields !== undefined,
         })
         const lastDeals = await readLastDeals(candidates)
         return selectBestOcrCandidate({ code, row, candidates, supplierId, lastDeals })

@@ -3,9 +3,9 @@ import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import { PurchaseOcrCatalogQueryError } from '../errors'
 import { ProductSearchService } from './ProductSearchService'
 
-const codes = ['K318__红', 'XK318', 'K318', 'k318__连衣裙', '连衣裙', 'K9__连衣裙']
+const codes = ['K318__红', 'XK318', 'K318', 'k318__连衣裙', '连衣裙', 'K9__连衣裙', 'W1991__风衣']
 
-test('a line of a slip means the product with its code, then its style, then what resembles it', async () => {
+test('a line of a slip means the product with its code, then its style, then what resembles it, and one whose 1 was lost', async () => {
   const database = await openTestDatabase()
   await storeRows(database, {
     products: codes.map((code) => ({
@@ -30,6 +30,16 @@ test('a line of a slip means the product with its code, then its style, then wha
   expect(await find('K318/连衣裙', 1)).toEqual(['k318__连衣裙 120 code 10'])
   expect(await find('连衣裙')).toEqual(['连衣裙 120 exact 10'])
   expect(await find(' ')).toEqual([])
+
+  const findAlike = async (proposedCode: string, isTyped = false) =>
+    (await service.fetchPurchaseOcrCatalogCandidates({ proposedCode, isTyped })).map(
+      ({ productCode, readAs }) => `${productCode} ${readAs}`,
+    )
+  expect(await findAlike('W991')).toEqual(['W1991__风衣 W1991'])
+  expect(await findAlike('w199/风衣')).toEqual(['W1991__风衣 W1991/风衣'])
+  expect(await findAlike('W991', true)).toEqual([])
+  expect(await findAlike('K38')).toEqual(['K318 K318', 'K318__红 K318', 'k318__连衣裙 K318'])
+  expect(await findAlike('W1990')).toEqual([])
 
   vi.spyOn(database, 'get').mockImplementation(() => {
     throw new Error('disk')

@@ -3,9 +3,11 @@
 import { parseProductCode } from '@corvane/shared/catalog'
 import {
   isSameStoredProductCode,
+  itemNosWithLostOne,
   type PurchaseOcrLineIdentity,
   parsePurchaseOcrLineIdentity,
   productCodeEqualityProbeValues,
+  purchaseOcrCandidateHasItemNo,
   purchaseOcrNameOnlyIdentityMatches,
   resolveItemNoCandidates,
 } from '@corvane/shared/recognition'
@@ -28,12 +30,19 @@ export interface SlipSearch {
   /** Who wrote the slip: the candidates come from the whole catalogue, with this supplier's prices. */
   readonly supplierId?: string | undefined
   readonly limit?: number | undefined
+  /** By the user, who drops no letters. */
+  readonly isTyped?: boolean | undefined
 }
 
 export interface SlipCandidate extends SearchProduct, ComparisonPrice {
   readonly score: number
   readonly matchType: 'exact' | 'code'
+  /** The code on the slip, if a one was lost in it; without that it means no product. */
+  readonly readAs?: string | undefined
 }
+
+/** Two letters with a one among them are like too many codes. */
+const SHORTEST_READ = 3
 
 const log = createLogger('ProductSearchService')
 
@@ -45,7 +54,10 @@ export async function fetchPurchaseOcrCatalogCandidates(
   const proposedCode = line.proposedCode.trim()
   if (proposedCode === '') return []
   try {
-    return await findCandidates(context, { ...line, proposedCode })
+    const search = { ...line, proposedCode }
+    const candidates = await findCandidates(context, search)
+    if (candidates.length > 0 || line.isTyped) return candidates
+    return await findWithLostOne(context, search)
   } catch (error) {
     log.error('fetchPurchaseOcrCatalogCandidates error', { options: line, error })
     throw new PurchaseOcrCatalogQueryError('fetchPurchaseOcrCatalogCandidates failed', {
@@ -76,6 +88,27 @@ async function findCandidates(
     score: scores.get(product.productBusinessId) ?? 0,
     matchType: product.productCode === proposedCode ? 'exact' : 'code',
   }))
+}
+
+async function findWithLostOne(
+  context: ProductSearchContext,
+  line: SlipSearch,
+): Promise<readonly SlipCandidate[]> {
+  const [itemNo, ...others] = parsePurchaseOcrLineIdentity(line.proposedCode).itemNos
+  if (!itemNo || itemNo.length < SHORTEST_READ || others.length > 0) return []
+  const readings = itemNosWithLostOne(itemNo)
+  const mayMeanIt = Q.or(...readings.map((reading) => buildTextContainsClause('code', reading)))
+  const { database, tenantId } = context
+  const coded = await fetchFields(latestByTenant(database, 'products', tenantId, mayMeanIt), [
+    'code',
+  ])
+  const reading = readings.find((own) =>
+    coded.some(({ code }) => purchaseOcrCandidateHasItemNo(code, own)),
+  )
+  if (!reading) return []
+  const readAs = line.proposedCode.toUpperCase().replace(itemNo, reading)
+  const found = await findCandidates(context, { ...line, proposedCode: readAs })
+  return found.map((candidate) => ({ ...candidate, readAs }))
 }
 
 /** At least one of them has to hold. */
