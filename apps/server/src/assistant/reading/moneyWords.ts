@@ -12,7 +12,7 @@ import type { ScreenWord } from './vocabulary'
 const END = '(?=$|[，。,；;！!])'
 const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.])`
 const PERSON = '(?:[我你她他您]们?|客人|对方|人家)'
-const MONEY = '(?:钱款?|[货全尾余现]?款子?|账款?|尾数)'
+const MONEY = '(?:钱款?|[货全尾余现]?款子?|(?<!转)账款?|尾数)'
 const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
 /** What stands between the money and its verb says only when and how much of it. */
 const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`

@@ -116,7 +116,8 @@ const IN_COUNT_REPLY: readonly SpokenWord['kind'][] = ['deed', 'total', 'filler'
 function readCountReply(words: readonly SpokenWord[]): Reply | undefined {
   const isMore = words.some((word) => word.kind === 'deed' && ['add', 'more'].includes(word.deed))
   const isInAll = words.some(
-    (word) => word.kind === 'total' || (word.kind === 'filler' && word.says === 'inAll'),
+    (word) =>
+      word.kind === 'total' || (word.kind === 'filler' && word.says && word.says !== 'alike'),
   )
   const isAnswer = words.every(({ kind }) => IN_COUNT_REPLY.includes(kind))
   if (isMore === isInAll || !isAnswer) return undefined

@@ -33,6 +33,12 @@ export const takeBack: Take<'correction'> = (word, state) => {
     return
   }
   if (correctSpecs(wanted, state)) return
+  // "加错了，M那件删掉" says itself what holds.
+  const next = behind.slice(0, behind.findIndex(({ kind }, at) => at > 0 && kind === 'pause') >>> 0)
+  if (state.parts.length === 0 && next.some((each) => isDeed(each, 'remove'))) {
+    state.understood.add(state.clause)
+    return
+  }
   const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
   // "L的写错了，是十二件"
   const isNamedOnly = last?.deed === 'add' && !last.count && last.specs.length > 0
