@@ -16,8 +16,10 @@ import { useKeyboardAvoidanceTarget } from '../../../ui/lists/keyboardBump/useKe
 import { Colors } from '../../../ui/tokens'
 import { buildInlinePriceInputWidth } from '../formula/layout'
 import { unifiedStyles } from '../line/styles'
-import { PriceTextInput } from './PriceTextInput'
+import type { InlineEdit } from './inlineEdits'
+import { PriceTextInput, type PriceTextInputProps } from './PriceTextInput'
 import { StillText } from './StillText'
+import { useInlineDraft } from './useInlineEdit'
 import { type InlineMoneyEdit, useInlineMoneyEdit } from './useInlineMoneyEdit'
 
 export interface InlineMoneyFieldProps {
@@ -84,7 +86,7 @@ export interface InlinePriceInputProps
   > {
   readonly edit: Pick<
     InlineMoneyEdit,
-    'draftText' | 'setDraftText' | 'startEditing' | 'finalizeEditing' | 'isEditing'
+    'source' | 'draftText' | 'setDraftText' | 'startEditing' | 'finalizeEditing' | 'isEditing'
   >
   readonly width: DimensionValue
   /** Without it, as high as in a line's formula. */
@@ -136,7 +138,8 @@ export function InlinePriceInput({
             onPress={() => field.current?.focus()}
             reach={thumbSlop(height).top + 2}
           />
-          <PriceTextInput
+          <DraftInput
+            source={edit.source}
             ref={field}
             mode="unstyled"
             fillContainer
@@ -170,6 +173,16 @@ export function InlinePriceInput({
       )}
     </View>
   )
+}
+
+/** Drawn alone for each key: the line around it takes several times as long. */
+function DraftInput({
+  source,
+  value,
+  ...field
+}: PriceTextInputProps & { readonly source: InlineEdit }) {
+  const draft = useInlineDraft(source)
+  return <PriceTextInput {...field} value={draft?.isTyped ? draft.text : value} />
 }
 
 const styles = StyleSheet.create({

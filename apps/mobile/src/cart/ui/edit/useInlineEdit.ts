@@ -1,18 +1,42 @@
-import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { startTransition, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useInlineEditContext } from './InlineEditContext'
 import { type InlineDraft, InlineEdit } from './inlineEdits'
 
-/**
- * A field that joins the screen's edits. `commit` answers whether the text counts. Before the field goes, or turns to
- * another line, it commits to its old one.
- */
+/** A field that joins the screen's edits, and what it holds. */
 export function useInlineEdit(
   editorKey: string,
   commit: (text: string) => boolean,
 ): readonly [edit: InlineEdit, draft: InlineDraft | undefined] {
+  const edit = useJoinedEdit(editorKey, commit)
+  return [edit, useInlineDraft(edit)]
+}
+
+export function useInlineDraft(edit: InlineEdit): InlineDraft | undefined {
+  return useSyncExternalStore(edit.subscribe, edit.getDraft)
+}
+
+/** The same for views that follow what is typed: they wait until the field itself shows the key. */
+export function useFollowedDraft(edit: InlineEdit): InlineDraft | undefined {
+  const [followed, setFollowed] = useState(edit.getDraft)
+  useLayoutEffect(() => {
+    const follow = () => {
+      const draft = edit.getDraft()
+      if (draft?.isTyped) startTransition(() => setFollowed(draft))
+      else setFollowed(draft)
+    }
+    // A covered screen has heard nothing meanwhile.
+    follow()
+    return edit.subscribe(follow)
+  }, [edit])
+  return followed
+}
+
+/**
+ * `commit` answers whether the text counts. Before the field goes, or turns to another line, it commits to its old one.
+ */
+export function useJoinedEdit(editorKey: string, commit: (text: string) => boolean): InlineEdit {
   const { register } = useInlineEditContext()
   const [edit] = useState(() => new InlineEdit())
-  const draft = useSyncExternalStore(edit.subscribe, edit.getDraft)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key is another line.
   useLayoutEffect(() => {
     const leave = register(edit)
@@ -25,5 +49,5 @@ export function useInlineEdit(
   useLayoutEffect(() => {
     edit.commit = commit
   })
-  return [edit, draft]
+  return edit
 }

@@ -1,8 +1,11 @@
 import { resolveTypedPrice } from './drafts'
-import { useInlineEdit } from './useInlineEdit'
+import type { InlineEdit } from './inlineEdits'
+import { useFollowedDraft, useJoinedEdit } from './useInlineEdit'
 
 export interface InlineMoneyEdit {
-  /** What the price field shows. */
+  /** For the field, which shows each key at once. */
+  readonly source: InlineEdit
+  /** What the price field shows, a moment later. */
   readonly draftText: string
   readonly setDraftText: (text: string) => void
   readonly startEditing: () => void
@@ -25,14 +28,16 @@ export function useInlineMoneyEdit({
   /** For a price that stands where the partner's or the catalogue's did: typed, it stays. */
   readonly notifyCommitEvenIfUnchanged?: boolean | undefined
 }): InlineMoneyEdit {
-  const [edit, draft] = useInlineEdit(editorKey, (text) => {
+  const edit = useJoinedEdit(editorKey, (text) => {
     const price = resolveTypedPrice(text)
     if (price === undefined) return false
     if (notifyCommitEvenIfUnchanged || price !== (committedValue ?? null)) onCommit(price)
     return true
   })
+  const draft = useFollowedDraft(edit)
   const committedText = committedValue === undefined ? '' : String(committedValue)
   return {
+    source: edit,
     draftText: draft?.text ?? committedText,
     setDraftText: edit.type,
     startEditing: () => edit.begin(committedText),

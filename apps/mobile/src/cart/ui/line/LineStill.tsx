@@ -11,6 +11,7 @@ import type { CartItem } from '../../line'
 import { policyOf } from '../../policies/policies'
 import type { CartScene } from '../../scenes'
 import { InlinePriceInput } from '../edit/InlineMoneyField'
+import { InlineEdit } from '../edit/inlineEdits'
 import { CartQuantityStepper } from '../edit/QuantityStepper'
 import type { InlineBadge } from './badges'
 import { CartLineHeader } from './CartLineHeader'
@@ -158,6 +159,7 @@ const NO_FIELD = {
   onIncrement: rest,
 }
 const NO_EDIT = {
+  source: new InlineEdit(),
   isEditing: false,
   setDraftText: rest,
   startEditing: rest,
