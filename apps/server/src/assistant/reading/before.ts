@@ -20,6 +20,8 @@ export interface GoodsBefore {
   /** The colour or size that all of them have. */
   readonly shared?: Specs
   readonly quantity?: number | undefined
+  /** Each colour and size, where several were counted. */
+  readonly cells?: readonly z.infer<typeof cellSchema>[]
   /** The sentence itself. */
   readonly said?: string | undefined
   /** Other goods were spoken of in the same sentence. */
@@ -77,7 +79,7 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
     const quantity = isOne ? cell.quantity : counted.quantity
     const specs = isOne ? [specsOf(cell)] : []
     return (name ?? lineRef)
-      ? [{ name, lineRef, specs, shared: sharedSpecs(cells), quantity, list }]
+      ? [{ name, lineRef, specs, shared: sharedSpecs(cells), quantity, cells, list }]
       : []
   })
   const [last] = goods.slice(-1)

@@ -16,15 +16,32 @@ export function readExchangeWords({
   const readers = [
     ...DIFFERENCES,
     readPaidBy,
+    readDescribed,
     readChosen,
     readRefunded,
-    ...(isTaken ? [readEven] : [readNothingTaken, readBehindAmount]),
-    ...(isOneBack ? [readKept] : []),
+    readAway,
+    ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readBehindAmount]),
+    ...(isOneBack ? [readKept] : isTaken ? [] : [readStaying]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
 }
 
 const WHO = '(?:[她他您]们?|客人|顾客)'
+
+/** "换条贵点的，26040灰色M", and "挑了同价的26032": what these are says the name. */
+const readDescribed = readPattern<ScreenWord>(
+  /(?:[贵好新厚薄长短]|便宜)(?:一?点儿?|些)?的|(?:同|一样)(?:价钱|价格|价)的(?!$|[，。,；;！!])/,
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "裙子她留着，不退", where others are brought back, too */
+const readStaying = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:${WHO}|自己|就|都|先|还是)*(?:留着|留下|不退|不换|别退)(?:自己)?[穿用]?了?(?=$|[，。,；;！!])`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
 const START = '(?<=^|[，。,；;！!])'
 /** Behind it only how it is paid, and courtesies: in 退2001红色 it is no amount. */
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
@@ -51,13 +68,13 @@ function readDifference(
 const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
   // "她再补五十", and "收她十块"
   readDifference(
-    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得)*[贴添加收付]|补)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
+    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得|差价|差额)*[贴添加收付]|补的?)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
     ([, said]) => ['collected', readNumber(said)],
   ),
   readDifference(`${AMOUNT}${WHO}?[给付补]了`, ([, said]) => ['collected', readNumber(said)]),
   // "找回她一百"
   readDifference(
-    `${START}(?:那|就|还|再|只|要|得|给|${WHO})*[退找返](?:回|还|给|了|${WHO}|差价)*${AMOUNT}`,
+    `${START}(?:那|就|还|再|只|要|得|给|差价|差额|${WHO})*[退找返](?:回|还|给|了|${WHO}|差价)*${AMOUNT}`,
     ([, said]) => ['refunded', readNumber(said)],
   ),
   // "差的二十退给她", "多出十九", and 差价三十 that may go either way
@@ -66,7 +83,20 @@ const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     ([, said, way]) => [way === '补' ? 'collected' : way ? 'refunded' : 'either', readNumber(said)],
   ),
   // "差价免了", "多出来九块算了", and 不用补
-  readDifference(`${DIFFERENCE}(?:${AMOUNT})?(?:钱|的)*${WAIVED}`, () => ['collected', 0]),
+  readDifference(
+    `(?:${NUMBER}(?:块钱?|元)?的?)?${DIFFERENCE}(?:${AMOUNT})?(?:钱|的)*${WAIVED}`,
+    () => ['collected', 0],
+  ),
+  // "差价别退了" alone; what is said behind it is given for the rest.
+  readDifference(
+    `${DIFFERENCE}(?:钱|就|也)*(?:不|别)[用要]?(?:退|找)(?:给?${WHO})?了?(?=$|[。！!])`,
+    () => ['refunded', 0],
+  ),
+  readPattern(
+    new RegExp(`${DIFFERENCE}(?:钱|就|也)*(?:不|别)[用要]?(?:退|找)(?:给?${WHO})?了?(?=[，,])`),
+    KNOWN - 1,
+    () => ({ kind: 'filler' }),
+  ),
   readDifference('不用?补(?:钱|差价)?', () => ['collected', 0]),
   readDifference('不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|两清|平换', () => ['either', 0]),
 ]
@@ -89,16 +119,30 @@ const readEven = readPattern<ScreenWord>(
 )
 /** "看中26026": who brings goods back wants these instead. */
 const readChosen = readPattern<ScreenWord>(
-  /[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?(?!的)/,
+  /(?:[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?|[改想](?:拿|要|换|买|选|挑)成?)(?!的)/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
+)
+/** "其中一件要雾蓝", of those that are taken */
+const readOfThese = readPattern<ScreenWord>(
+  new RegExp(`(?:其中|里[头面])(?:有|的)?(?=${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "拿26031灰色M走" */
+const readAway = readPattern<ScreenWord>(
+  /(?<=[拿带挑提][^，。,；;！!]*)走了?(?=$|[，。,；;！!])/,
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
 )
 const readNothingTaken = readTable<ScreenWord>([
   [{ kind: 'filler', says: 'enough' }, '不换了 不换'],
 ])
 /** "一件换L，一件退钱": nothing is taken instead of that one. */
 const readRefunded = readPattern<ScreenWord>(
-  new RegExp(`${NUMBER}${UNIT}退[钱款]`),
+  new RegExp(
+    `(?:另外?|剩下)?的?${NUMBER}${UNIT}(?:直接|就|都|给|只|${WHO})*退(?:[钱款]|现金|掉)了?`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )

@@ -181,11 +181,13 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
   })),
   readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: 6, unit: '件' })),
   readPattern(
-    new RegExp(`分别(?:是|为|要|来|有)?([一二两三四五六七八九\\d]{2,})(${UNIT})?`),
+    new RegExp(
+      `分别(?:就?是|为|要|来|有)?(?:([零一二两三四五六七八九\\d]{2,})|(${NUMBER}(?:[、，, ]${NUMBER})+))(${UNIT})?`,
+    ),
     KNOWN,
-    ([, said = '', unit = '件']) => ({
+    ([, digits = '', numbers, unit = '件']) => ({
       kind: 'counts',
-      quantities: [...said].map((digit) => readNumber(digit) ?? 0),
+      quantities: (numbers?.split(/[、，, ]/) ?? [...digits]).map((each) => readNumber(each) ?? 0),
       unit,
     }),
   ),

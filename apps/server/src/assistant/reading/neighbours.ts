@@ -103,6 +103,10 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const before = settled.filter(isSaid).at(-1)
   const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
+  // "把M改成九", where nothing has a price
+  const isUnpriced = isStocktake(page) || isTransfer(page)
+  const isEnd = !next || next.kind === 'pause'
+  if (isUnpriced && isEnd && before?.kind === 'deed' && before.deed === 'set') return count
   if (isForm(page)) return word
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   // "收26011黑色M十件": nobody pays 26011 yuan.
@@ -141,11 +145,10 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   // "数了一遍，十三", of goods that were counted before
   const isOnly = lastClause(settled).every(({ kind }) => kind === 'filler') && digits.length < 4
   const isCounted = isOfGoods || (isOnly && (!next || next.kind === 'pause'))
-  if (isStocktake(page) && isCounted && next?.kind !== 'count') return count
+  if (isUnpriced && isCounted && next?.kind !== 'count') return count
   // "26019卡其进二十", "M改成九" and "卡其，也是十五", of goods that cost seventy
   const most =
     page.toolNames.includes('addSalesProduct') || isExchange(page) ? MOST_SOLD : MOST_BOUGHT
-  const isEnd = !next || next.kind === 'pause'
   const isFew = value <= most && isEnd && isTooCheap(value, settled, around)
   if (isFew && isBehindSpecs(settled)) return count
   if (isKnown) return meaning(word, { kind: 'product', number: digits })

@@ -26,6 +26,11 @@ export function isTransfer({ context }: Page): boolean {
   return 'targetShopId' in context
 }
 
+/** Of goods that go back to a supplier. */
+export function isReturn({ context }: Page): boolean {
+  return 'supplierId' in context
+}
+
 export function isPurchase({ toolNames }: Page): boolean {
   return toolNames.includes('addProduct')
 }

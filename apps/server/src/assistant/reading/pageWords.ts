@@ -2,43 +2,25 @@
 
 import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
-import { isExchange, isStocktake, isTransfer, type Page } from './page'
+import { readLeavingWords } from './leavingWords'
+import { isExchange, isReturn, isStocktake, isTransfer, type Page } from './page'
 import { isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { compareSizes, sizeBeside } from './specs'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { NUMBER, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
+import { addToCounts, STOCKTAKE_WORDS } from './stocktakeWords'
 import { KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 
-/** Of goods that are to leave the shop, some stay: "留三件". */
-const STAYING: WordTable<ScreenWord> = [
-  [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来'],
-  [
-    { kind: 'deed', deed: 'remove' },
-    '留着 留下 全留下 都留下 不调 不退 不送了 不带了 先不送 先不送了 先不带了 先不调 先不调了 先不退',
-  ],
-  [
-    { kind: 'filler', says: 'enough' },
-    '剩下的留店里 其他的留店里 其余的留店里 剩下的留着 其他的留着 按进价退 按进货价退',
-  ],
-  [
-    { kind: 'filler' },
-    '能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品',
-  ],
-]
 /** A stocktake counts what others only state. */
 const REALLY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
-const FORGOTTEN: WordTable<ScreenWord> = [[{ kind: 'deed', deed: 'more' }, '漏了 漏数了 数漏了']]
-
 export function readPageWords(page: Page): WordReader<ScreenWord> {
   const { productLines = [] } = page.context
-  const isLeaving = isTransfer(page) || 'supplierId' in page.context
   const readWords = readTable([
-    ...(isLeaving ? STAYING : []),
-    ...(isStocktake(page) ? FORGOTTEN : REALLY),
+    ...(isStocktake(page) ? [] : REALLY),
     ...readRelativeSizes(productLines),
   ])
   const readers = [
@@ -49,8 +31,8 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
       ? [readExchangeWords(page)]
       : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
     ...(isExchange(page) ? [] : [readChange]),
-    ...(isLeaving ? [readSetOff, readBehindAmount, readOthersLeft(page), readHalf(page)] : []),
-    ...(isStocktake(page) ? [readBooks, readStanding] : []),
+    ...(isTransfer(page) || isReturn(page) ? readLeavingWords(page) : []),
+    ...(isStocktake(page) ? STOCKTAKE_WORDS : []),
     // A price that is the same again would hide what was taken off the whole.
     ...(isLowered(page) || isExchange(page) ? [] : [readSamePrice]),
   ]
@@ -58,65 +40,16 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
 }
 
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?!${UNIT}|折)`
-/** "退一半", of the only goods that stand there */
-function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
-  const [line, another] = productLines
-  const half = another ? 0 : (line?.quantity ?? 0) / 2
-  return readPattern(/一半/, KNOWN, () => {
-    return half > 0 && Number.isInteger(half)
-      ? { kind: 'count', quantity: half, unit: '件' }
-      : undefined
-  })
-}
-
 const END = '(?=$|[，。,；;！!])'
 const readSamePrice = readPattern<ScreenWord>(
   /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
   KNOWN,
   () => ({ kind: 'filler', says: 'enough' }),
 )
-/** "钱从下次货款里扣": nothing is paid now. */
-const readSetOff = readPattern<ScreenWord>(
-  new RegExp(`(?:钱|货款)?[就都]?从[^，。,；;！!]{0,6}[款账]里?[扣抵]掉?${END}`),
-  KNOWN - 1,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "只退两件，另外两件还能卖", and "留一件，其他发走". Where no more than two stand, the other two are gone already. */
-function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
-  const pieces = productLines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
-  return readPattern(OTHERS_LEFT, KNOWN - 1, ({ input, index, 1: count }) => {
-    const isBehind = /[，,]/.test(input.charAt(index - 1))
-    const isGone = pieces > 0 && readNumber(count) === pieces
-    return isBehind || isGone ? { kind: 'filler', says: 'enough' } : undefined
-  })
-}
-const OTHERS_LEFT = new RegExp(
-  `(?:(?:另外?|剩下|那)(${NUMBER})?${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着卖?|留下|留店里|不[退调发])|(?:其[他它余]|剩下|另外|余下)的?(?:都|全|就|先)*(?:[发送调]走?|留着?卖?|留下|留店里))了?${END}`,
-)
-/** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
-const readBooks = readPattern<ScreenWord>(
-  new RegExp(
-    `(?:系统|电脑|账[面上])里?面?(?:上|是|有|写|显示)*${NUMBER}${UNIT}[，,]?|第${NUMBER}[排层格箱](?:货?架子?|柜子?)?`,
-  ),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
 /** "一套四百", of a jacket and a shirt */
 const readOutfit = readPattern<ScreenWord>(new RegExp(`一套(?=${AMOUNT})`), KNOWN - 1, () => ({
   kind: 'total',
 }))
-const STANDING = /^还(?:有|.?着)$/
-const readStanding = readPattern<ScreenWord>(
-  new RegExp(`(?<=^[^，。,]*)还.?着(?=${NUMBER}${UNIT})`),
-  KNOWN - 1,
-  () => ({ kind: 'deed', deed: 'more' }),
-)
-/** "按三十退" */
-const readBehindAmount = readPattern<ScreenWord>(
-  new RegExp(`(?<=按${NUMBER}块?)退${END}`),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
   new RegExp(`按(?=${NUMBER}${UNIT}算?${END})`),
@@ -182,39 +115,8 @@ const readChange = readPattern<ScreenWord>(
 )
 
 export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
-  if (isStocktake(page)) {
-    return words.map((word, index) => {
-      return addToCount(word, words[index - 1], words.slice(index + 1))
-    })
-  }
+  if (isStocktake(page)) return addToCounts(words)
   return isExchange(page) ? swapUnsaid(words) : countAheadOfSwap(words)
-}
-
-/** Above it, it is rather a number of goods. */
-const MOST_ADDED = 100
-const PLACE = /仓库|橱窗|架上|箱子里|店里|那边|这边/
-
-/** "仓库还有五件", and "橱窗里两件", beside those that were counted on the shelf */
-function addToCount(
-  word: SpokenWord,
-  before: SpokenWord | undefined,
-  behind: readonly SpokenWord[],
-): SpokenWord {
-  // "加一", and "再加一"
-  if (word.kind === 'number' && isDeed(before, 'add', 'more') && word.value < MOST_ADDED) {
-    return meaning(word, { kind: 'count', quantity: word.value, unit: '件' })
-  }
-  const [count, next] = behind.filter(isSaid)
-  // "模特身上还穿着一件"
-  const isWhere = word.kind === 'unknown' && !before && /[上下里中边]$/.test(word.text)
-  if (isWhere && STANDING.test(behind[0]?.text ?? '')) return meaning(word, { kind: 'filler' })
-  const isPlace = PLACE.test(word.text) && (!before || before.kind === 'pause')
-  // "卖了一件" says what has gone, and not what is there.
-  const isMoved = isDeed(word, 'sell', 'add') && /[卖拿买带]/.test(word.text)
-  if (isMoved) return meaning(word, { kind: 'unknown' })
-  const isMore =
-    (word.text === '还有' || isPlace) && count?.kind === 'count' && (!next || next.kind === 'pause')
-  return isMore ? meaning(word, { kind: 'deed', deed: 'more' }) : word
 }
 
 /** "换一件L的" is "一件换L的", where nothing can be brought back. */

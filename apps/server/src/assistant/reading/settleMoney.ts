@@ -78,7 +78,7 @@ function nameOriginalPrice(
   return priceAt(word, value)
 }
 
-const SAME = /^[也还都就按是算]*(?:[这那]个?|[同一]样的?|同)价/
+const SAME = /^[也还都就按是算]*(?:[这那]个?|[同一]样的?|同)价(?!.*的$)/
 
 /** "再来一件26011，也这个价": other goods cost what those that stand there do. */
 function nameSamePrice(

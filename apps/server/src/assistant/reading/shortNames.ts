@@ -16,7 +16,9 @@ export function readShortNames(words: ShopWords): readonly WordReader<ScreenWord
   const named = [
     ...shorten(partners).map(([said, name]) => [said, { kind: 'partner', name }] as const),
     ...(branch && !another ? [[BRANCH, { kind: 'shop', name: branch }] as const] : []),
-    ...shorten(words.shops).map(([said, name]) => [said, { kind: 'shop', name }] as const),
+    ...shorten(words.shops).map(
+      ([said, name]) => [said, { kind: 'shop', name, isKnown: true }] as const,
+    ),
   ]
   return [readList<ScreenWord>(named, SHORTENED)]
 }

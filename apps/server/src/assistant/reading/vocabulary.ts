@@ -190,7 +190,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [deed('takeOut'), build('换', '|出|货|了')],
   [
     deed('send'),
-    `调拨 调出 调走了 过去 ${build('调|发|送|拨|移|挪|运|匀', '|了')} ${build('送|带|拿|调|发|拨|移|挪|寄|运|搬|匀', '过去|出去', '|了')}`,
+    `调拨 调出 调走了 过去 ${build('调|发|送|拨|移|挪|寄|运|匀', '|了')} ${build('送|带|拿|调|发|拨|移|挪|寄|运|搬|匀', '过去|出去', '|了')}`,
   ],
   [deed('fetch'), `过来 ${build('调|发|送|拿|拨|寄|运|搬|带', '来|过来', '|了')} 调回来`],
   [deed('count'), `${build('盘|数|点|清点|盘点', '|到|了|出|出来|过')} 实际 实盘 还剩 剩 只剩`],
@@ -224,7 +224,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'markup' }, '加价 加价率 按加价 按加价率 系统加价 按系统加价'],
   [{ kind: 'dearer', sign: -1 }, `优惠了 ${build('便宜|降|降价|减|少|扣|让|砍', '|了|掉|她|他')}`],
   [{ kind: 'dearer', sign: 1 }, build('贵|涨|涨价', '|了')],
-  [{ kind: 'quantityName' }, build('数量|件数|条数', '|改|改成|改为|变成|填')],
+  [{ kind: 'quantityName' }, build('数量|件数|条数|个数', '|改|改成|改为|变成|填')],
   [{ kind: 'stockName' }, '库存 期初库存 期初'],
   ...PAYMENT_METHOD_PICKER_VALUES.map(
     (method) => [{ kind: 'method', method }, PAYMENT_WORDS[method]] as const,

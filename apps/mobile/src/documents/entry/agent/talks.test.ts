@@ -355,6 +355,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26014 1, 退 26005 酒红 M 1 | 两件换一件26026米色L',
       '退 26014 ×1 ¥119；退 26005 酒红M×1 ¥89；换 26026 米色L×1 ¥259',
     ],
+    [
+      'exchange | 退 26036 豆绿 27 1, 退 26062 卡其 M 1 | 裙子她留着 | 换一条，26052颜色尺码不变',
+      '退 26036 豆绿27×1 ¥209；换 26052 豆绿27×1 ¥109',
+    ],
+    // Where goods leave the shop or are counted, words mean what they can mean there.
+    [
+      'purchaseReturn | 26066 焦糖 M 6, 26066 墨绿 M 6 | 各退一半 | 墨绿不退了 | 剩下抵账',
+      '26066 焦糖M×3 ¥234',
+    ],
+    [
+      'stocktake | 26054 豆绿 M 10 | 试衣间又找到一件 | L跟它一样多 | 把M改成九',
+      '26054 豆绿M×9（账面2） 豆绿L×11（账面3）',
+    ],
     // Goods go by a part of their name, by what they come in, and by what they cost; asked again, only the rest is said.
     ['sale | | 加个手提包，甜美格纹的', '26067 ×1 ¥69'],
     ['sale | | 简约天丝那款阔腿裤，焦糖28、29各一条', '26052 焦糖28×1 焦糖29×1 ¥218'],

@@ -5,6 +5,7 @@ import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
+import { countBeside } from './countBeside'
 import { amountOf, countPieces, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
@@ -50,7 +51,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   const counted = withCounts(line, page, true)
-  const said = part.groups.map(nameColor(before?.shared))
+  const beside = countBeside(part.groups, before, context.said)
+  const said = beside.map(nameColor(before?.shared))
   const named = nameSpecs(said, before || isAllGone ? line : counted, before)
   const groups = named.map((group) => addToCounted(group, line, context))
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.

@@ -57,12 +57,14 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isMoved = deeds.every((deed) => isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
     const isRepeated = isMoved && group.count.quantity === held
     const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
+    // "各退三件", too
     const isWhole = isRepeated || isOfThis || (isMoved && deeds.length > 0)
+    if (group.isEach && !(isMoved && deeds.length > 0)) return part
     return isWhole ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
   })
 }
 
-function isBare({ deed, specs, says, isAdded, isEach, total, prices }: Group): boolean {
-  const isMore = deed !== 'add' || isAdded || isEach || says !== undefined
+function isBare({ deed, specs, says, isAdded, total, prices }: Group): boolean {
+  const isMore = deed !== 'add' || isAdded || says !== undefined
   return !isMore && specs.length === 0 && total === undefined && Object.keys(prices).length === 0
 }

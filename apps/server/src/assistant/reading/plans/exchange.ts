@@ -2,23 +2,28 @@
 
 import { isLikelyPrice } from '../knownAmount'
 import { isExchange, type Page, showList } from '../page'
-import type { GoodsPart, Group, Part } from '../parts'
+import type { GoodsPart, Group, Part, Reading } from '../parts'
 import { amountOf, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
-import { isOnlyNamed, takeForHeld } from './takenInstead'
+import { countNamed, isOnlyNamed, takeAlike, takeForHeld } from './takenInstead'
 
 const BACK = 'salesExchangeReturn'
 const OUT = 'salesExchangeOut'
 type List = typeof BACK | typeof OUT
 
 /** "L也大了，换S": what was to go out is another size now, and what was brought back stays what it is. */
-export function changeTaken(parts: readonly Part[], page: Page): readonly Part[] {
-  if (!isExchange(page)) return parts
+export function changeTaken(
+  said: readonly Part[],
+  { words }: Reading,
+  page: Page,
+): readonly Part[] {
+  if (!isExchange(page)) return said
+  const parts = countNamed(said)
   const replaced: Part[] = []
   const changed = parts.flatMap((part): readonly Part[] => {
     if (part.kind !== 'goods') return [part]
     if (isOnlyNamed(part, parts, page)) return []
-    const meant = takeForHeld(part, page) ?? changeOne(part, page)
+    const meant = takeForHeld(part, page) ?? takeAlike(part, words, page) ?? changeOne(part, page)
     if (meant && part.insteadOf) replaced.push(part.insteadOf)
     return meant ?? [part]
   })
@@ -64,7 +69,7 @@ function swapTaken({ list, groups, clauses, insteadOf }: GoodsPart, page: Page) 
   return { kind: 'goods', clauses: said, list: OUT, of, groups: [swapped] } satisfies GoodsPart
 }
 
-/** Unless the same was brought back: then that may be meant. */
+/** Unless the same was brought back, and nothing taken for it: then that may be meant. */
 function findNamed({ of, groups }: GoodsPart, page: Page) {
   const specs = groups.flatMap((group) => group.specs)
   if (!of && specs.length === 0) return undefined
@@ -74,7 +79,8 @@ function findNamed({ of, groups }: GoodsPart, page: Page) {
     return lines.flatMap((line) => heldCells(line, specs).map((cell) => ({ line, cell })))
   }
   const [found, another] = findIn(OUT)
-  return another || findIn(BACK).length > 0 ? undefined : found
+  const isOpen = countPieces(linesOn(BACK, page)) > countPieces(linesOn(OUT, page))
+  return another || (isOpen && findIn(BACK).length > 0) ? undefined : found
 }
 
 /** "换XL吧", where as much goes out as came back */

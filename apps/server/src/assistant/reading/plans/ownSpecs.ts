@@ -53,7 +53,7 @@ function splitRun(group: Group, { packs }: GoodsPart, { goods, page }: Surroundi
   const [spec, another] = specs
   // "卡其全是三", of what is on the shelf
   const isOfEach = count && group.isEach && isStocktake(page) && spec?.colors.length === 1
-  if (isOfEach && !another && spec.sizes.length === 0)
+  if (isOfEach && goods?.sizes && !another && spec.sizes.length === 0)
     return { ...group, specs: [{ ...spec, sizes: [everyOf()] }] }
   const isRun = count?.unit === '手' && !packs && goods?.sizes?.length && !goods.packRatio
   if (!isRun || specs.length === 0) return group

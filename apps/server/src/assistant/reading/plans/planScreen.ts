@@ -6,7 +6,7 @@ import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
 import { findConflict, joinPayments } from '../conflicts'
-import { type Page, showList } from '../page'
+import { isReturn, isTransfer, type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
 import {
@@ -66,7 +66,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
   const meant = payTogether(
-    changeTaken(countInAll(reading, snapshot), snapshot),
+    changeTaken(countInAll(reading, snapshot), reading, snapshot),
     snapshot,
     products,
   )
@@ -79,7 +79,10 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   }
   const [withheld, clear] = divide(parts, (part) => isUnclear(part, clauses))
   const before = findGoodsBefore(history)
-  const isSettled = parts.some(({ kind }) => SETTLING.includes(kind))
+  // "S退给恒丰": who gets goods that stand there changes nothing of them.
+  const isLeaving = isReturn(snapshot) || isTransfer(snapshot)
+  const settling = isLeaving ? [...SETTLING, 'partner', 'shop'] : SETTLING
+  const isSettled = parts.some(({ kind }) => settling.includes(kind))
   const goods = parts.filter((part) => part.kind === 'goods')
   // "26030白色M和26029米色M", too, are one of each.
   const isAlone =
@@ -213,7 +216,9 @@ function inOrder(parts: readonly Part[], { context }: Page): readonly Part[] {
 
 function addAnswer({ intents, clarifications }: ScreenPlan, answer: Answer, origin: Origin): void {
   if ('question' in answer) {
-    clarifications.push({ ...origin, question: answer.question })
+    const { question } = answer
+    const isAsked = clarifications.some((each) => each.question === question)
+    if (!isAsked) clarifications.push({ ...origin, question })
     return
   }
   const joined = joinSteps(intents.at(-1)?.operation, answer.step)

@@ -2,7 +2,8 @@
 
 import { cellsOf } from '../cells'
 import { type Page, showList } from '../page'
-import type { GoodsPart, Group, Part, Specs } from '../parts'
+import type { Goods, GoodsPart, Group, Part, Specs } from '../parts'
+import type { SpokenWord } from '../vocabulary'
 import { countHeld, countPieces, heldCells, specsOf } from './held'
 import { findKind, findProduct, linesOf, type ProductLine, readLabel } from './lines'
 
@@ -17,7 +18,12 @@ export function takeForHeld(part: GoodsPart, page: Page): readonly GoodsPart[] |
   if (part.list !== OUT || !group || another || group.deed === 'more') return undefined
   const [spec, other] = group.specs
   if (!spec || other || cellsOf([spec]).length > 1) return undefined
-  const given = part.insteadOf?.of ? findGiven(part.insteadOf, page) : findAll(part, spec, page)
+  const countOn = (list: typeof BACK | typeof OUT) => countPieces(linesOf(showList(page, list)))
+  // What is said once as much goes out as came back is about that.
+  if (countOn(OUT) >= countOn(BACK)) return undefined
+  const { insteadOf } = part
+  const isNamed = insteadOf?.of ?? insteadOf?.groups.some(({ specs }) => specs.length > 0)
+  const given = insteadOf && isNamed ? findGiven(insteadOf, page) : findAll(part, spec, page)
   if (!given || given.length === 0) return undefined
   const isOfOther = part.of !== undefined && part.of !== part.insteadOf?.of
   if (isOfOther) return undefined
@@ -34,16 +40,22 @@ function findGiven(
   { of, groups, isGivenBack }: GoodsPart,
   page: Page,
 ): readonly Given[] | undefined {
-  if (of?.kind !== 'product' || isGivenBack) return undefined
-  const shown = showList(page, BACK)
-  const named = findProduct(of, shown)
-  const [line, another] = named.length > 0 ? named : findKind(of.name ?? '', shown)
-  if (!line || another) return undefined
   const specs = groups.flatMap((group) => group.specs)
+  if (isGivenBack || (of ? of.kind !== 'product' : specs.length === 0)) return undefined
+  const [line, another] = findNamed(of, specs, showList(page, BACK))
+  if (!line || another) return undefined
   const count = groups.find((group) => group.count)?.count?.quantity
   const pieces = countHeld(line, specs)
   const cells = heldCells(line, specs)
   return cells.length < 2 && (count ?? pieces) === pieces ? [{ line, cells }] : undefined
+}
+
+function findNamed(of: Goods | undefined, specs: readonly Specs[], shown: Page) {
+  if (of?.kind !== 'product') {
+    return linesOf(shown).filter((line) => heldCells(line, specs).length > 0)
+  }
+  const named = findProduct(of, shown)
+  return named.length > 0 ? named : findKind(of.name ?? '', shown)
 }
 
 /** "两条换一条26055" and "帆布的换格纹包", of goods that stand there: nothing more is brought back. */
@@ -53,10 +65,45 @@ export function isOnlyNamed(part: GoodsPart, parts: readonly Part[], page: Page)
     return isTaken && [...part.clauses].some((clause) => other.clauses.has(clause))
   })
   if (part.list !== BACK || !isSwapped) return false
-  if (part.of) return findGiven(part, page) !== undefined
+  if (findGiven(part, page)) return true
   const [group, another] = part.groups
   const pieces = countPieces(linesOf(showList(page, BACK)))
   return group?.specs.length === 0 && !another && group.count?.quantity === pieces
+}
+
+/** "换一条，26040灰色M": the piece that was counted is the one that is named behind it. */
+export function countNamed(parts: readonly Part[]): readonly Part[] {
+  const [counted, named, another] = parts.filter((part) => part.kind === 'goods')
+  const [group, other] = counted?.groups ?? []
+  const isOpen = counted?.list === OUT && !counted.of && !counted.insteadOf && !other
+  const isSame = named?.list === OUT && named.of && named.groups.every(({ count }) => !count)
+  if (!group?.count || group.specs.length > 0 || !isOpen || !isSame || another) return parts
+  const [first = { deed: 'add', specs: [], prices: {} }, ...others] = named.groups
+  const whole = { ...named, groups: [{ ...first, count: group.count }, ...others] }
+  return parts.flatMap((part) => (part === counted ? [] : part === named ? [whole] : [part]))
+}
+
+const SAME_SPECS = /[色码号数].*(?:[不没]变|不换|一样|照旧|同样|相同|原来)/
+
+/** "换天丝阔腿裤，颜色尺码不变": as the only piece that came back. */
+export function takeAlike(
+  part: GoodsPart,
+  words: readonly SpokenWord[],
+  page: Page,
+): readonly GoodsPart[] | undefined {
+  const [line, another] = linesOf(showList(page, BACK))
+  const [cell, other] = line ? heldCells(line, []) : []
+  const same = words.find(({ kind, text }) => kind === 'filler' && SAME_SPECS.test(text))
+  const isBare = part.list === OUT && part.groups.every(({ specs }) => specs.length === 0)
+  if (!part.of || !cell || another || other || !same || !isBare) return undefined
+  const [group = { deed: 'add', prices: {} } as const] = part.groups
+  const count = { quantity: cell.quantity, unit: '件' }
+  const { axis1Value, axis2Value } = cell
+  const specs = specsOf({
+    ...(same.text.includes('色') && { axis1Value }),
+    ...(/[码号]/.test(same.text) && { axis2Value }),
+  })
+  return [{ ...part, groups: [{ count, ...group, specs: [specs] }] }]
 }
 
 /** Nothing else was taken yet, and all of them are meant. */

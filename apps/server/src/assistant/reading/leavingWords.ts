@@ -1,0 +1,89 @@
+/** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
+
+import type { Page } from './page'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
+const STAYING: WordTable<ScreenWord> = [
+  [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来'],
+  [
+    { kind: 'deed', deed: 'remove' },
+    `${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别', SENDING, '|了|过去')}`,
+  ],
+  [
+    { kind: 'filler', says: 'enough' },
+    `${build('剩下的|其他的|其余的', '留', '店里|着|下')} 按进价退 按进货价退`,
+  ],
+  [
+    { kind: 'filler' },
+    `能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里`,
+  ],
+]
+const readStaying = readTable(STAYING)
+
+export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] {
+  return [
+    readStaying,
+    readSetOff,
+    readBehindAmount,
+    readOthersLeft(page),
+    readHalf(page),
+    'supplierId' in page.context ? readTaken : readMoved,
+  ]
+}
+
+const readMoved = readTable<ScreenWord>([
+  [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
+  [{ kind: 'cue', whom: 'target' }, build('移|挪|匀|搬', '到|去|往')],
+])
+const END = '(?=$|[，。,；;！!])'
+
+/** "退一半" and "各退一半", of the only goods that stand there */
+function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const [line, another] = productLines
+  const [cell, ...others] = line?.cells ?? []
+  const isEven = others.every(({ quantity }) => quantity === cell?.quantity)
+  return readPattern(/一半/, KNOWN, ({ input, index }) => {
+    const isOfEach = /[各每都]/.test(input.slice(0, index))
+    const all = isOfEach ? (isEven ? cell?.quantity : undefined) : line?.quantity
+    const half = another || (others.length > 0 && !isOfEach) ? 0 : (all ?? 0) / 2
+    return half > 0 && Number.isInteger(half)
+      ? { kind: 'count', quantity: half, unit: '件' }
+      : undefined
+  })
+}
+
+/** "钱从下次货款里扣", and "剩下抵账": nothing is paid now, as with every return. */
+const readSetOff = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:钱|货款)?[就都]?从[^，。,；;！!]{0,6}[款账]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:货款|欠款|账)(?:上|里)?了?${END}`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "万顺制衣收" */
+const readTaken = readPattern<ScreenWord>(
+  new RegExp(`(?<=[^，。,；;！!])(?:[来会]?收(?:货|走|回|回去)?|拿回去|拉走)${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "只退两件，另外两件还能卖", and "留一件，其他发走". Where no more than two stand, the other two are gone already. */
+function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const pieces = productLines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  return readPattern(OTHERS_LEFT, KNOWN - 1, ({ input, index, 1: count }) => {
+    const isBehind = /[，,]/.test(input.charAt(index - 1))
+    const isGone = pieces > 0 && readNumber(count) === pieces
+    return isBehind || isGone ? { kind: 'filler', says: 'enough' } : undefined
+  })
+}
+const OTHERS_LEFT = new RegExp(
+  `(?:(?:另外?|剩下|那)(${NUMBER})?${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着卖?|留下|留店里|不[退调发])|(?:其[他它余]|剩下|另外|余下)的?(?:都|全|就|先)*(?:[发送调]走?|留着?卖?|留下|留店里))了?${END}`,
+)
+/** "按三十退" */
+const readBehindAmount = readPattern<ScreenWord>(
+  new RegExp(`(?<=按${NUMBER}块?)退${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)

@@ -1,0 +1,40 @@
+/** "M也一样", "墨绿跟黑色一样" and "27码比它少两条", where goods are counted: by what was counted last. */
+
+import { isSameSpecValue } from '@corvane/shared/recognition'
+import type { GoodsBefore } from '../before'
+import type { Group } from '../parts'
+
+const BESIDE = /(?:跟|和|同|与|比)([^，。,；;]{1,4}?)色?的?(?:完全|都)?(?:一样|[少多])/
+
+export function countBeside(
+  groups: readonly Group[],
+  before: GoodsBefore | undefined,
+  said: string,
+): readonly Group[] {
+  const beside = BESIDE.exec(said)?.[1]
+  const [color] = before?.shared?.colors ?? []
+  const isOther = beside !== undefined && !/[它那这上前刚]/.test(beside)
+  if (isOther && !(color && isSameSpecValue(beside, color, 'color'))) return groups
+  return groups.flatMap((group) => countOne(group, before, said))
+}
+
+function countOne(group: Group, before: GoodsBefore | undefined, said: string): readonly Group[] {
+  const { says, count, deed, isAdded, specs } = group
+  const { quantity, cells = [] } = before ?? {}
+  const countAs = (pieces: number) => ({ ...group, count: { quantity: pieces, unit: '件' } })
+  if (count && quantity !== undefined && said.includes('比')) {
+    const isMore = deed === 'more' || isAdded
+    const pieces = quantity + (isMore ? count.quantity : -count.quantity)
+    return deed === 'less' || isMore
+      ? [{ ...countAs(Math.max(0, pieces)), deed: 'add', isAdded: false }]
+      : [group]
+  }
+  if (says !== 'alike' || count) return [group]
+  if (quantity !== undefined) return [countAs(quantity)]
+  const [spec, another] = specs
+  if (!spec || another || spec.sizes.length > 0 || !before?.shared?.colors.length) return [group]
+  return cells.map(({ axis2Value, quantity: pieces = 0 }) => ({
+    ...countAs(pieces),
+    specs: [{ ...spec, sizes: axis2Value ? [axis2Value] : [] }],
+  }))
+}

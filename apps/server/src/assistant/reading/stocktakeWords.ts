@@ -1,0 +1,106 @@
+/** What people say where goods are counted. */
+
+import { meaning } from './joinProducts'
+import { NUMBER, UNIT } from './spokenNumbers'
+import { isDeed, isSaid } from './state'
+import { build, KNOWN, readPattern, readTable, type WordReader } from './tokens'
+import type { ScreenWord, SpokenWord } from './vocabulary'
+
+/** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
+const readBooks = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:系统|电脑|账[面上])里?面?(?:上|是|有|写|显示)*${NUMBER}${UNIT}[，,]?|第${NUMBER}[排层格箱](?:货?架子?|柜子?)?`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+const readStanding = readPattern<ScreenWord>(
+  new RegExp(`(?<=^[^，。,]*)还.?着(?=${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'more' }),
+)
+const readCounting = readTable<ScreenWord>([
+  [{ kind: 'deed', deed: 'more' }, '漏了 漏数了 数漏了'],
+  [
+    { kind: 'deed', deed: 'none' },
+    build('|一件|一条|一个|一双|一套', '|都|也', '不剩|没剩|没剩下', '|了'),
+  ],
+  // What is to be counted later stands there as the books have it.
+  [{ kind: 'deed', deed: 'restore' }, build('|先|就先', '不|别', '录|记|数|盘|算|写|填', '|了')],
+  [
+    { kind: 'filler', says: 'enough' },
+    `${build('等会儿|等会|等下|待会儿|待会|回头|晚点|明天|一会儿', '|再|重新|重', '数|盘|点|来')}`,
+  ],
+])
+/** "L我重数了，7件", "粉色L漏报了，也是3", and "S除外，S只有一件": what holds is said behind it. */
+const readAgain = readPattern<ScreenWord>(
+  /(?:我|又|再|刚|刚才)*重新?[数盘点]过?了?(?:一[遍下])?(?=[，,])|(?<=[^，。,])(?:刚才|前面)?漏[报数记说录盘点]?了?(?=[，,])|除外(?=[，,])/,
+  KNOWN - 2,
+  () => ({ kind: 'filler', says: 'inAll' }),
+)
+/** "仓库还有三个，加一起" */
+const readTogether = readPattern<ScreenWord>(
+  /(?<=^|[，。,；;！!])[加合]在?(?:一起|起来)(?=$|[，。,；;！!])/,
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "27码比它少两条" */
+const readThan = readPattern<ScreenWord>(
+  new RegExp(`比(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,3}[色码])?的?(?=[少多]${NUMBER}${UNIT})`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+const readPlace = readPattern<ScreenWord>(/试衣间|更衣室|库房|柜台|模特身上/, KNOWN - 1, () => ({
+  kind: 'filler',
+}))
+/** "跟它一样多" */
+const readAsMany = readPattern<ScreenWord>(
+  /(?:[跟和同]|与)(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,3}[色码])?的?(?:完全|都)?一样多?/,
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'alike' }),
+)
+
+export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
+  readCounting,
+  readAsMany,
+  readThan,
+  readAgain,
+  readPlace,
+  readTogether,
+  readBooks,
+  readStanding,
+]
+
+export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  return words.map((word, index) => addToCount(word, words[index - 1], words.slice(index + 1)))
+}
+
+/** Above it, it is rather a number of goods. */
+const MOST_ADDED = 100
+const WHERE = /[上下里中边间内外后前架柜箱台房处旁底]$/
+const PLACE = /仓库|库房|橱窗|架上|试衣间|更衣室|箱子里|店里|柜台|模特身上|那边|这边/
+
+/** "仓库还有五件", and "橱窗里两件", beside those that were counted on the shelf */
+function addToCount(
+  word: SpokenWord,
+  before: SpokenWord | undefined,
+  behind: readonly SpokenWord[],
+): SpokenWord {
+  // "加一", and "再加一"
+  if (word.kind === 'number' && isDeed(before, 'add', 'more') && word.value < MOST_ADDED) {
+    return meaning(word, { kind: 'count', quantity: word.value, unit: '件' })
+  }
+  const [count, next] = behind.filter(isSaid)
+  // "模特身上还穿着一件", and "试衣间又找到一件"
+  const isWhere = word.kind === 'unknown' && (!before || before.kind === 'pause')
+  if (isWhere && WHERE.test(word.text) && count) {
+    return meaning(word, { kind: 'filler' })
+  }
+  const isPlace = PLACE.test(word.text) && (!before || before.kind === 'pause')
+  // "卖了一件" says what has gone, and not what is there.
+  const isMoved = isDeed(word, 'sell', 'add') && /[卖拿买带]/.test(word.text)
+  if (isMoved) return meaning(word, { kind: 'unknown' })
+  const isMore =
+    (word.text === '还有' || isPlace) && count?.kind === 'count' && (!next || next.kind === 'pause')
+  return isMore ? meaning(word, { kind: 'deed', deed: 'more' }) : word
+}
