@@ -14,7 +14,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler', says: 'enough' },
-    `${build('剩下的|其他的|其余的', '留', '店里|着|下')} 按进价退 按进货价退`,
+    `${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')}`,
   ],
   [
     { kind: 'filler' },

@@ -17,9 +17,16 @@ import type { ScreenWord, SpokenWord } from './vocabulary'
 const REALLY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
+/** Of goods that are to be sold or bought, they are wanted. */
+const KEPT: WordTable<ScreenWord> = [
+  [{ kind: 'filler', says: 'enough' }, '留着 留下 留下来 都留着 都留下 保留'],
+]
+
 export function readPageWords(page: Page): WordReader<ScreenWord> {
   const { productLines = [] } = page.context
+  const isLeaving = isTransfer(page) || isReturn(page)
   const readWords = readTable([
+    ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : KEPT),
     ...(isStocktake(page) ? [] : REALLY),
     ...readRelativeSizes(productLines),
   ])
@@ -31,7 +38,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
       ? [readExchangeWords(page)]
       : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
     ...(isExchange(page) ? [] : [readChange]),
-    ...(isTransfer(page) || isReturn(page) ? readLeavingWords(page) : []),
+    ...(isLeaving ? readLeavingWords(page) : []),
     ...(isStocktake(page) ? STOCKTAKE_WORDS : []),
     // A price that is the same again would hide what was taken off the whole.
     ...(isLowered(page) || isExchange(page) ? [] : [readSamePrice]),
@@ -52,7 +59,7 @@ const readOutfit = readPattern<ScreenWord>(new RegExp(`一套(?=${AMOUNT})`), KN
 }))
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
-  new RegExp(`按(?=${NUMBER}${UNIT}算?${END})`),
+  new RegExp(`按(?=${NUMBER}${UNIT}[算给付收结]?${END})`),
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )

@@ -286,6 +286,8 @@ export function endClause(state: State): void {
   if (state.waiting.has('rest') && clauseBefore(state).some(({ kind }) => kind === 'total')) {
     take(state, 'rest')
   }
+  // "其他的送东街"
+  if (said.includes('shop')) take(state, 'rest')
   const save = take(state, 'save')
   if (isUnnamed(state)) take(state, 'cue')
   // "这件不要了"

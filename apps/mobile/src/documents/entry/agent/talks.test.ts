@@ -239,6 +239,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['transfer | 26041 白色 M 10 | 灰色M也要这么多', '26041 灰色M×10 白色M×10'],
     ['sale | 26070 米色 L 1 | 客人穿2XL', '26070 米色2XL×1 ¥189'],
     ['sale | 26009 黑色 L 1 | 今天只收一百', '26009 黑色L×1 ¥249；收付100'],
+    // What was told by mistake says itself how many there are.
+    ['sale | 26064 黑色 S 3 | 多扫了一条', '26064 黑色S×2 ¥178'],
+    ['purchase | 26012 白色 M 10 57 | 少了两件，实收八件 | 数量改九', '26012 白色M×9 ¥513'],
+    ['sale | 26011 黑色 M 1, 26044 白色 L 1 | T恤她不要了，衬衫留着', '26044 白色L×1 ¥139'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
