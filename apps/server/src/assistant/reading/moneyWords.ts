@@ -51,13 +51,18 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
   // "打了一千过去"
   money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
+  // "收四百二，差的算了"
+  money(
+    `(?<=${AMOUNT}.*)${LEFT}(?:就|都|也|给|${PERSON})*(?:算了|免了|抹了|不[要收]了?|不用[补给付]了?)${END}`,
+    { kind: 'reckoned', control: 'payInFull' },
+  ),
   // "微信付一百，剩下现金"
   money(`${LEFT}(?:就|用|付|给|都|再)*(?=${METHOD}[付给收]?了?${END})`, {
     kind: 'reckoned',
     control: 'payInFull',
   }),
   // "她扫了支付宝", and "刷的卡"
-  money(`[扫刷转付收]了?(?=${METHOD}${END})`, FILLER),
+  money(`[扫刷转付收给]了?(?=${METHOD}${END})`, FILLER),
   money(`刷[的了](?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
   money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
   // "付现五百"
@@ -138,6 +143,8 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "进价六十六，比上次贵两块"
   money(`(?<=${AMOUNT}[，,])比[上平原以].(?:[贵高低涨降多少]|便宜)了?${AMOUNT}${END}`, FILLER),
   money('总价(?=.{1,4}折)', { kind: 'all' }),
+  // "客人还价四百五"
+  money(`(?:客人|顾客)?(?:${PERSON})?(?:说|讲|还到|还价到?)(?=${AMOUNT}${END})`, FILLER),
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(

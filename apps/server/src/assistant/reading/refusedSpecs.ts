@@ -13,7 +13,16 @@ export function replaceRefused(words: readonly SpokenWord[]): readonly SpokenWor
     return word.kind === 'filler' || word.kind === 'pause' || isWhatIsWanted
   })
   const [first, second, third, more] = words.filter((word) => !silent.includes(word))
-  if (!first || !second || !third || more) return words
+  if (!first || !second || !third) return words
+  if (more) {
+    // "不是S，是M，七十": what comes behind it is said of the other.
+    const end = words.findIndex(({ kind, from }) => kind === 'pause' && from > third.from)
+    const isBehind = end > 0 && end < words.indexOf(more)
+    const isPriced = words.slice(end).every(({ kind }) => kind !== 'count' && kind !== 'deed')
+    return isBehind && isPriced
+      ? [...replaceRefused(words.slice(0, end)), ...words.slice(end)]
+      : words
+  }
   const isRefusalAhead = isRefusal(first)
   // "不是杏色灰的" may be one colour.
   if (isRefusalAhead && !silent.some(({ kind }) => kind === 'pause')) return words

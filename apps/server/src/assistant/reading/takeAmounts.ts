@@ -1,8 +1,9 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
-import { amountOf } from './plans/held'
+import { amountOf, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
 import { setPrice } from './priceGoods'
 import {
@@ -187,6 +188,9 @@ interface Change {
 /** With nothing named, it is the whole document that gets cheaper. */
 function changePrice({ value, role, per, words }: Change, state: State): void {
   const isNamed = state.goods?.clauses.has(state.clause) === true
+  // "再便宜十块": beside what was taken off before.
+  const isOnTop = isDeed(state.deed, 'more') && /^[再又]$/.test(state.deed?.text ?? '')
+  if (isOnTop) state.deed = undefined
   const count = isNamed ? state.goods?.groups.at(-1)?.count : undefined
   // "两件便宜十块" may be ten for both or for each.
   const isUnclear = !per && count !== undefined && count.quantity !== 1
@@ -196,7 +200,8 @@ function changePrice({ value, role, per, words }: Change, state: State): void {
     const unit = unitOfPrice(per, state)
     setPrice(state, role ?? 'price', { kind: 'delta', value, unit }, ...words)
   } else if (!isUnclear && value < 0) {
-    addPart(state, { kind: 'settles', what: 'discount', yuan: -value })
+    const before = isOnTop ? readControl('/discount', state.page) : 0
+    addPart(state, { kind: 'settles', what: 'discount', yuan: safeSubtract(before, value) })
   } else {
     for (const word of words) leaveOver(word, state)
   }

@@ -155,6 +155,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26031 灰色 M 20 64 | 尾数抹掉，给了一千二',
       '26031 灰色M×20 ¥1280；优惠80；收付1200',
     ],
+    // A price that is told with another colour or size is that of the other.
+    ['purchase | 26050 黑色 S 3 | 换成M，七十', '26050 黑色M×3 ¥210'],
+    ['purchase | 26050 黑色 S 3 | 不是S，是M，打九折', '26050 黑色M×3 ¥199.8'],
+    ['sale | 26050 黑色 S 3, 26050 黑色 M 3 | 都换成雾蓝，打九折', '26050 雾蓝S×3 雾蓝M×3 ¥858.6'],
+    ['sale | 26050 雾蓝 M 1 | 黑的改一百五', '26050 雾蓝M×1 ¥159'],
+    [
+      'sale | 26050 黑色 S 3 | 张芳的，收四百二，差的算了',
+      '26050 黑色S×3 ¥477；客户张芳；优惠57；收付420',
+    ],
+    ['sale | 26050 雾蓝 M 1 | 便宜十块 | 再便宜十块', '26050 雾蓝M×1 ¥159；优惠20'],
     // Three times no price makes five hundred.
     [
       'purchase | 26026 灰色 M 1 | 26012白色S M L各四件，一共八百',

@@ -71,6 +71,8 @@ export function planHeld(
       const count = group.count ?? countAlike(group, line, context)
       if (count?.quantity === 0) return [ask(askHowMany(group, line, context))]
       added.push({ ...group, count, deed: 'more' })
+    } else if (!meaning && isPriceOfNone(group, line)) {
+      return [ask(`“${context.said}”说的是哪款商品？`)]
     } else changed.push(...changeCount(group, meaning, line))
   }
   if (part.groups.length === 1 && changed.some((group) => isLast(group, line))) {
@@ -152,6 +154,13 @@ function isNamedWhole({ of }: GoodsPart, group: Group, line: ProductLine): boole
   const isSaid = of?.kind === 'product' && of.number !== undefined && deed === 'add' && !says
   const isWhole = specs.every(({ colors, sizes }) => colors.length === 1 && sizes.length === 1)
   return isSaid && !count && specs.length === 1 && isWhole && countHeld(line, specs) === 0
+}
+
+/** "黑的改一百五", where none is black */
+function isPriceOfNone({ count, specs, to, prices }: Group, line: ProductLine): boolean {
+  const isRenamed = to && to.colors.length + to.sizes.length > 0
+  const isPriceOnly = !count && !isRenamed && specs.length > 0 && Object.keys(prices).length > 0
+  return isPriceOnly && line.cells !== undefined && countHeld(line, specs) === 0
 }
 
 /** Nothing is left of the line when it goes. */

@@ -32,7 +32,7 @@ export function nameSpecs(
   const swapped = last && swapSeveral(groups, line, last)
   if (swapped) return swapped
   const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
-  if (refused && !other && next && (isWantedInstead(next) || isSwap(next)) && !more) {
+  if (refused && !other && next && (isWantedInstead(next) || isSwap(next, line)) && !more) {
     const swapped = { ...next, deed: 'set' } as const
     return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
   }
@@ -54,7 +54,7 @@ function swapSeveral(
 ): Group[] | undefined {
   const swaps = groups.flatMap((group, index) => {
     const { count, specs } = groups[index - 1] ?? { specs: [last] }
-    const isCounted = index % 2 === 1 && specs.length === 0 && isSwap(group)
+    const isCounted = index % 2 === 1 && specs.length === 0 && isSwap(group, line)
     return isCounted && count ? [{ group, moved: count.quantity }] : []
   })
   if (swaps.length === 0 || swaps.length * 2 !== groups.length) return undefined
@@ -105,7 +105,7 @@ function sayColors(groups: readonly Group[]): (group: Group, index: number) => G
 /** "两件26033", then "黑色L", or the other way round. */
 function completeCount(group: Group, line: ProductLine, before: GoodsBefore | undefined): Group {
   const { count, deed, specs, says } = group
-  if (!before || specs.length === 0 || !(deed === 'add' || isSwap(group))) return group
+  if (!before || specs.length === 0 || !(deed === 'add' || isSwap(group, line))) return group
   if (!count && line.quantity === 0 && before.quantity) {
     // "一共四十件", then "米色灰色对半"
     const shares = group.isEach ? cellsOf(specs).length : 1
@@ -120,8 +120,12 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
     : group
 }
 
-function isSwap({ deed, count, to, prices, says }: Group): boolean {
-  return deed === 'set' && says !== 'enough' && !count && !to && Object.keys(prices).length === 0
+/** "换成M，七十" names what isn't there yet; "黑的改八十" only has a new price. */
+function isSwap(group: Group, line: ProductLine): boolean {
+  const { deed, count, to, prices, specs, figure, says } = group
+  if (figure !== undefined || says === 'enough') return false
+  const isPriced = Object.keys(prices).length > 0
+  return deed === 'set' && !count && !to && !(isPriced && countHeld(line, specs))
 }
 
 /** "不要酒红要粉色" */
@@ -139,8 +143,8 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
     return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
   }
   const isOfAll = isEach && !(group.isOfLast && last) && heldCells(line, []).length > 1
-  if (isSwap(group) && isOfAll) return swapAll(group, line)
-  if (last && isSwap(group) && !isUnsized(line))
+  if (isSwap(group, line) && isOfAll) return swapAll(group, line)
+  if (last && isSwap(group, line) && !isUnsized(line))
     return swapCells(group, { line, last, moved: countHeld(line, [last]) })
   const isBare = !count && Object.keys(prices).length === 0
   const copied = (isBare && isAlike) || isEach ? copyCells(group, line) : undefined

@@ -1,5 +1,6 @@
 /** "换成L", and "一件换成酒红的": as many pieces in another colour or size, at the same price. */
 
+import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
 import type { CellName } from '../pieces'
@@ -35,7 +36,7 @@ export function swapCells(group: Group, { line, last, moved = 0 }: Swap): Group[
       ...group,
       specs: [other],
       count: count((countHeld(line, [other]) ?? 0) + moved),
-      prices: { ...(isOnly && { price: { kind: 'set', value: unitPrice } }), ...group.prices },
+      prices: isOnly || isPriced(group) ? priceAgain(group, unitPrice) : {},
     },
   ]
 }
@@ -67,6 +68,22 @@ export function swapAll({ isEach: _isEach, ...group }: Group, line: ProductLine)
     ...group,
     specs: [specsOf(name)],
     count: { quantity, unit: '件' },
-    prices: value === undefined || quantity === 0 ? {} : { price: { kind: 'set', value } },
+    prices: quantity === 0 ? {} : priceAgain(group, value),
   }))
+}
+
+function isPriced({ prices }: Group): boolean {
+  return prices.price !== undefined
+}
+
+/** "换成M，打九折": what was taken off is taken off the price at which the others stand there. */
+function priceAgain({ prices }: Group, before: number | undefined): Group['prices'] {
+  const { price } = prices
+  const isChange = price?.kind === 'delta' || price?.kind === 'percent'
+  if (price && !isChange) return prices
+  const value =
+    before !== undefined && isChange
+      ? calculateAdjustedUnitPrice(before, price.kind, price.value)
+      : before
+  return value === undefined ? prices : { ...prices, price: { kind: 'set', value } }
 }
