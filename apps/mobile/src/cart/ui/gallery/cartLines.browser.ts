@@ -106,6 +106,25 @@ test('a price that still stands in its field stays with its line when the list s
   await expect(price('D1003')).toHaveValue('89')
 })
 
+test('a line that is worked on stays in sight, also when others above it have gone', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: '200 行' }).click()
+  for (const code of ['D1000', 'D1001', 'D1002']) {
+    await lineOf(page, code).getByRole('button', { name: '删除商品' }).click()
+    await expect(lineOf(page, code)).toHaveCount(0)
+  }
+  await lineOf(page, 'D1006').getByRole('textbox', { name: '单价' }).click()
+  const wayFromTop = async () => {
+    const list = await page.getByRole('list').boundingBox()
+    const line = await lineOf(page, 'D1006').boundingBox()
+    return Math.round((line?.y ?? 0) - (list?.y ?? 0))
+  }
+  await expect.poll(wayFromTop).toBeLessThan(120)
+  await page.waitForTimeout(500)
+  expect(await wayFromTop()).toBeGreaterThan(0)
+})
+
 test('a line swept to the left can be deleted', async ({ page }) => {
   const line = lineOf(page, 'A1024')
   const box = await line.boundingBox()

@@ -91,8 +91,11 @@ export const CartListRow = memo(function CartListRow({
   const isTraded = marksTraded && line && tradedProductIds.has(quotedStyleOf(line))
   const sceneConfig = useMemo(() => resolveProductItemSceneConfig(scene, config), [scene, config])
   const startInteraction = useMemo(
-    () => onInteractionStart && (() => onInteractionStart(index)),
-    [onInteractionStart, index],
+    () =>
+      onInteractionStart &&
+      // The list doesn't draw a line anew when others come or go above it.
+      (() => onInteractionStart(useCartStore.getState().carts[scene].ids.indexOf(itemId))),
+    [onInteractionStart, scene, itemId],
   )
   const editDraft = useMemo(
     () =>
