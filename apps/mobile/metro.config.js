@@ -6,14 +6,19 @@ const config = getDefaultConfig(__dirname)
 // SQLite comes to the browser as WebAssembly.
 config.resolver.assetExts.push('wasm')
 
-const sqliteFiles = path.join(
+const sqliteForBrowsers = 'expo-sqlite/web/wa-sqlite'
+const sqliteFolder = path.join(
   path.dirname(require.resolve('expo-sqlite/package.json')),
-  'web/wa-sqlite/AccessHandlePoolVFS.js',
+  'web/wa-sqlite',
 )
 const otherFiles = {
-  // The library's worker writes its files our way, and that way builds on the library's.
-  './wa-sqlite/AccessHandlePoolVFS': path.join(__dirname, 'src/platform/sqlite/browserFiles.ts'),
-  'expo-sqlite/web/wa-sqlite/AccessHandlePoolVFS': sqliteFiles,
+  // The library keeps these to itself.
+  ...Object.fromEntries(
+    ['AccessHandlePoolVFS.js', 'sqlite-api.js', 'wa-sqlite.js', 'wa-sqlite.wasm'].map((file) => [
+      `${sqliteForBrowsers}/${file.replace('.js', '')}`,
+      path.join(sqliteFolder, file),
+    ]),
+  ),
   // Zod brings its messages in fifty languages.
   '../locales/index.js': path.join(__dirname, 'src/platform/checkMessages.ts'),
   // One copy, whether it is imported or required.

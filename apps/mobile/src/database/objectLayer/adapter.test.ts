@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { appSchema, type ColumnSchema, Database, Model, Q, tableSchema } from '@nozbe/watermelondb'
 import { addColumns, schemaMigrations } from '@nozbe/watermelondb/Schema/migrations'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { OpenSqlite, SqliteValue } from '../../platform/sqlite/connection'
+import type { OpenSqlite, SqliteRun, SqliteValue } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
 import { SqliteAdapter, type SqliteAdapterOptions } from './adapter'
 import { DatabaseVersionError } from './setUp'
@@ -60,6 +60,17 @@ function recordStatements(statements: string[]): OpenSqlite {
       },
     }
   }
+}
+
+/** As in a browser, where each call is a message to SQLite's thread. */
+const openForBatches: OpenSqlite = async (name) => {
+  const connection = await openNodeSqlite(name)
+  const write = async (runs: readonly SqliteRun[]) => {
+    await connection.execute('begin')
+    for (const { statement, values } of runs) await statement.run(values)
+    await connection.execute('commit')
+  }
+  return { ...connection, write }
 }
 
 function storedRows(shop: Database): Promise<unknown[]> {
@@ -163,8 +174,11 @@ describe('writing', () => {
     await expect(shop.get('sales').query().fetchCount()).resolves.toBe(2)
   })
 
-  test('changes of one batch happen in their order, whatever their kind', async () => {
-    const shop = openShop()
+  test.each([
+    { connection: 'that runs single statements', openSqlite: openNodeSqlite },
+    { connection: 'that takes a batch in one go', openSqlite: openForBatches },
+  ])('changes of one batch happen in their order on a connection $connection', async (options) => {
+    const shop = openShop(options)
     const [kept, replaced] = [prepareSale(shop, 'kept'), prepareSale(shop, 'replaced')]
     await shop.write(() => shop.batch(kept, replaced))
 

@@ -13,7 +13,7 @@ import type { ResultCallback } from '@nozbe/watermelondb/utils/fp/Result'
 import type { OpenSqlite, SqliteRow } from '../../platform/sqlite/connection'
 import { type EncodedWrite, encodeWrites, schemaOfTable } from './encodeWrites'
 import { SeenRecords } from './seenRecords'
-import { SqliteSession } from './session'
+import { SqliteSession, type Statement } from './session'
 import { emptyTables, setUpSchema } from './setUp'
 
 export interface SqliteAdapterOptions {
@@ -110,7 +110,12 @@ export class SqliteAdapter implements DatabaseAdapter {
     // Encoded now: the records go on changing while the batch waits for its turn.
     const writes = encodeWrites(operations, this.schema)
     this.#answer(callback, async (session) => {
-      await session.atomically(writes.map((write) => () => write.run(session)))
+      const statements: Statement[] = []
+      for (const write of writes) {
+        const statement = await write.statement(session)
+        if (statement) statements.push(statement)
+      }
+      await session.write(statements)
       for (const write of writes) this.#remember(write)
       this.#checkpointWhenQuiet()
     })
@@ -139,7 +144,7 @@ export class SqliteAdapter implements DatabaseAdapter {
   unsafeExecute(work: UnsafeExecuteOperations, callback: ResultCallback<void>): void {
     this.#answer(callback, async (session) => {
       if ('sqls' in work) {
-        return session.atomically(work.sqls.map((statement) => () => session.run(...statement)))
+        return session.writeOneByOne(work.sqls)
       }
       if ('sqlString' in work) {
         return session.transaction(() => session.execute(work.sqlString))
@@ -192,14 +197,19 @@ export class SqliteAdapter implements DatabaseAdapter {
 
   /**
    * SQLite writes to a log and copies it into the file once it is long: by itself at every second sale, with
-   * the customer waiting twice as long. So it is copied while nobody writes.
+   * the customer waiting twice as long. So it is copied while nobody writes. The first write behind that begins
+   * the log anew and waits for the disk once more, so this one is made here, too: it changes nothing.
    */
   #checkpointWhenQuiet(): void {
     clearTimeout(this.#checkpoint)
     this.#checkpoint = setTimeout(() => {
       // What can't be copied now stays in the log.
       const ignore = () => {}
-      this.#answer(ignore, (session) => session.execute('pragma wal_checkpoint(passive)'))
+      this.#answer(ignore, (session) =>
+        session.execute(
+          `pragma wal_checkpoint(passive); pragma user_version = ${this.schema.version}`,
+        ),
+      )
     }, QUIET_MS)
   }
 

@@ -1,14 +1,15 @@
 import { groupBy } from '@corvane/shared/records'
 import type { AppSchema, RawRecord, TableSchema } from '@nozbe/watermelondb'
 import type { BatchOperation } from '@nozbe/watermelondb/adapters/type'
-import type { SqliteSession } from './session'
+import type { SqliteSession, Statement } from './session'
 
 /** Changes of one kind that follow each other in one table. They are written together, from one JSON list. */
 export interface EncodedWrite {
   readonly table: string
   readonly created: readonly string[]
   readonly removed: readonly string[]
-  run(session: SqliteSession): Promise<void>
+  /** What is to be run, if anything. Asked before the first write of the batch. */
+  statement(session: SqliteSession): Promise<Statement | undefined>
 }
 
 /**
@@ -31,7 +32,7 @@ function encodeRuns(
   let start = 0
   for (let end = 1; end <= operations.length; end++) {
     if (operations[start]?.[0] === operations[end]?.[0]) continue
-    writes.push(encodeGroup(operations.slice(start, end), schema))
+    writes.push(encodeGroup(operations.slice(start, end), schema, start === 0))
     start = end
   }
   return writes
@@ -51,7 +52,11 @@ export function schemaOfTable(schema: AppSchema, table: string): TableSchema {
   return tableSchema
 }
 
-function encodeGroup(group: readonly BatchOperation[], schema: AppSchema): EncodedWrite {
+function encodeGroup(
+  group: readonly BatchOperation[],
+  schema: AppSchema,
+  isFirstOfTable: boolean,
+): EncodedWrite {
   const [first] = group
   if (first === undefined) throw new Error('A group of changes has at least one')
   const [kind, table] = first
@@ -61,16 +66,22 @@ function encodeGroup(group: readonly BatchOperation[], schema: AppSchema): Encod
   if (kind === 'markAsDeleted' || kind === 'destroyPermanently') {
     const removal = REMOVALS[kind](table)
     const removed = JSON.stringify(ids)
-    return { table, created: [], removed: ids, run: (session) => session.run(removal, [removed]) }
+    return { table, created: [], removed: ids, statement: async () => [removal, [removed]] }
   }
   const records = group.flatMap(([, , record]) => (typeof record === 'string' ? [] : record))
   const rows = encodeRows(records, tableSchema)
   if (kind === 'update') {
-    const run = (session: SqliteSession) => updateRows(session, tableSchema, rows)
-    return { table, created: [], removed: [], run }
+    const statement = async (session: SqliteSession) => {
+      // Behind another change of the table, nobody knows yet what the rows will differ in.
+      const changed = isFirstOfTable
+        ? await findChangedColumns(session, tableSchema, rows)
+        : allColumns(tableSchema)
+      return changed.length > 0 ? ([updateSql(tableSchema, changed), [rows]] as const) : undefined
+    }
+    return { table, created: [], removed: [], statement }
   }
   const insert = insertSql(tableSchema)
-  return { table, created: ids, removed: [], run: (session) => session.run(insert, [rows]) }
+  return { table, created: ids, removed: [], statement: async () => [insert, [rows]] }
 }
 
 const REMOVALS = {
@@ -81,13 +92,16 @@ const REMOVALS = {
 }
 
 /**
- * Sets only the columns in which a row differs from the stored one: SQLite writes every index of a column
+ * Only the columns in which a row differs from the stored one are set: SQLite writes every index of a column
  * that is set, even to the value that it has. That is more than half of the pages that a sale's balances take.
  */
-async function updateRows(session: SqliteSession, table: TableSchema, rows: string): Promise<void> {
+async function findChangedColumns(
+  session: SqliteSession,
+  table: TableSchema,
+  rows: string,
+): Promise<readonly string[]> {
   const [differences] = await session.all(differencesSql(table), [rows])
-  const changed = allColumns(table).filter((name) => differences?.[name])
-  if (changed.length > 0) await session.run(updateSql(table, changed), [rows])
+  return allColumns(table).filter((name) => differences?.[name])
 }
 
 function encodeRows(records: readonly RawRecord[], { columnArray }: TableSchema): string {

@@ -1,11 +1,14 @@
 import type {
   SqliteConnection,
   SqliteRow,
+  SqliteRun,
   SqliteStatement,
   SqliteValue,
 } from '../../platform/sqlite/connection'
 
 type Value = SqliteValue | boolean
+
+export type Statement = readonly [sql: string, values: readonly Value[]]
 
 const KEPT_STATEMENTS = 200
 
@@ -36,13 +39,27 @@ export class SqliteSession {
     return statement.all(values.map(toSqlite))
   }
 
-  /** Does all of the work or none. Each piece changes the file with one statement, which SQLite makes atomic. */
-  async atomically(pieces: readonly (() => Promise<void>)[]): Promise<void> {
-    const [only, ...others] = pieces
+  /** Runs all of them or none. */
+  async write(statements: readonly Statement[]): Promise<void> {
+    const { write } = this.#connection
+    // More would push each other out before they are run.
+    const isFewEnough = statements.length > 1 && statements.length <= KEPT_STATEMENTS
+    if (!write || !isFewEnough) return this.writeOneByOne(statements)
+    const runs: SqliteRun[] = []
+    for (const [sql, values] of statements) {
+      runs.push({ statement: await this.#prepared(sql), values: values.map(toSqlite) })
+    }
+    await write(runs)
+  }
+
+  /** The same where a statement may need what the one before it makes, such as a table. */
+  async writeOneByOne(statements: readonly Statement[]): Promise<void> {
+    const [only, ...others] = statements
     if (only === undefined) return
-    if (others.length === 0) return only()
+    // SQLite makes a single statement atomic by itself.
+    if (others.length === 0) return this.run(...only)
     await this.transaction(async () => {
-      for (const piece of pieces) await piece()
+      for (const statement of statements) await this.run(...statement)
     })
   }
 

@@ -91,7 +91,11 @@ async function measureCreations(
       records.map((record) => ['create', 'movements', record._raw]),
       schema,
     )
-    for (const write of writes) await write.run(new SqliteSession(connection))
+    const session = new SqliteSession(connection)
+    for (const write of writes) {
+      const statement = await write.statement(session)
+      if (statement) await session.run(...statement)
+    }
   })
   return { work: '5,000 created records', objectLayer, bareSql, wanted: 1.5 }
 }

@@ -1,6 +1,5 @@
 /**
- * How SQLite writes its files in a browser: as the library has it, but for three things. The library's
- * worker finds this file in place of its own (metro.config.js).
+ * How SQLite writes its files in a browser: as the library has it, but for three things.
  *
  * A refused write is told as SQLite wants to hear it. An exception would pass right through SQLite, which then
  * goes on half-way through a commit, and answers with rows that are stored nowhere.
@@ -31,13 +30,7 @@ interface HeldWrites {
   length: number
 }
 
-export class AccessHandlePoolVFS extends LibraryFiles {
-  static async create(name: string, module: unknown): Promise<AccessHandlePoolVFS> {
-    const files = new AccessHandlePoolVFS(name, module)
-    await files.isReady()
-    return files
-  }
-
+export class BrowserFiles extends LibraryFiles {
   readonly #databases = new Set<number>()
   readonly #readAhead = new ReadAhead(
     (...read) => codeOf(() => super.jRead(...read), SQLITE_IOERR_READ) === SQLITE_OK,

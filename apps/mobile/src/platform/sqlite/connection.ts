@@ -3,6 +3,8 @@ export interface SqliteConnection {
   /** Runs one or more statements that take no values. */
   execute(sql: string): Promise<void>
   prepare(sql: string): Promise<SqliteStatement>
+  /** Runs all of them or none. Offered where each call takes its time. */
+  readonly write?: (runs: readonly SqliteRun[]) => Promise<void>
   close(): Promise<void>
 }
 
@@ -12,6 +14,19 @@ export interface SqliteStatement {
   all(values: readonly SqliteValue[]): Promise<readonly SqliteRow[]>
   release(): Promise<void>
 }
+
+export interface SqliteRun {
+  readonly statement: SqliteStatement
+  readonly values: readonly SqliteValue[]
+}
+
+/**
+ * A device may lose power at any moment: with full synchronisation a committed sale is on the disk, and the
+ * write-ahead log keeps that cheap. 16 MB of cache, as in Node: the usual 2 MB don't hold a shop's indexes.
+ */
+export const DURABLE_AND_QUICK = `
+  pragma journal_mode = wal; pragma synchronous = full;
+  pragma cache_size = -16000; pragma temp_store = memory`
 
 export type SqliteValue = string | number | null
 export type SqliteRow = Readonly<Record<string, SqliteValue>>

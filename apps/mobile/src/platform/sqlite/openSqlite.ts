@@ -1,6 +1,42 @@
-import type { OpenSqlite } from './connection'
-import { deleteExpoSqlite, openExpoSqlite } from './expoSqlite'
+import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteStatement } from 'expo-sqlite'
+import {
+  type DeleteSqlite,
+  DURABLE_AND_QUICK,
+  type OpenSqlite,
+  type SqliteRow,
+  type SqliteStatement,
+} from './connection'
 
-export const openSqlite: OpenSqlite = (databaseName) => openExpoSqlite(databaseName)
+export const openSqlite: OpenSqlite = async (databaseName) => {
+  const database = await openDatabaseAsync(fileOf(databaseName))
+  try {
+    await database.execAsync(DURABLE_AND_QUICK)
+  } catch (error) {
+    // The file may be damaged, and can't be deleted while it is open.
+    await database.closeAsync()
+    throw error
+  }
+  return {
+    execute: (sql) => database.execAsync(sql),
+    prepare: async (sql) => wrapStatement(await database.prepareAsync(sql)),
+    close: () => database.closeAsync(),
+  }
+}
 
-export { deleteExpoSqlite as deleteSqlite }
+export const deleteSqlite: DeleteSqlite = (databaseName) =>
+  deleteDatabaseAsync(fileOf(databaseName))
+
+function fileOf(databaseName: string): string {
+  return `${databaseName}.db`
+}
+
+function wrapStatement(statement: SQLiteStatement): SqliteStatement {
+  return {
+    run: async (values) => void (await statement.executeAsync([...values])),
+    all: async (values) => {
+      const result = await statement.executeAsync<SqliteRow>([...values])
+      return result.getAllAsync()
+    },
+    release: () => statement.finalizeAsync(),
+  }
+}

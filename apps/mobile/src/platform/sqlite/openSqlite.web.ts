@@ -1,15 +1,33 @@
-import { type DeleteSqlite, type OpenSqlite, StorageUnavailableError } from './connection'
-import { deleteExpoSqlite, openExpoSqlite } from './expoSqlite'
+import { openBrowserSqlite, removeBrowserSqlite } from './browserSqlite'
+import {
+  type DeleteSqlite,
+  DURABLE_AND_QUICK,
+  type OpenSqlite,
+  StorageUnavailableError,
+} from './connection'
 
 export const openSqlite: OpenSqlite = async (databaseName) => {
   await prepareStorage()
-  // Browsers share no memory between SQLite's connections, and its log works there for a single one only.
-  return openExpoSqlite(databaseName, 'pragma locking_mode = exclusive;')
+  const connection = await openBrowserSqlite(fileOf(databaseName))
+  try {
+    // Browsers share no memory between SQLite's connections, and its log works there for a single one only. That
+    // comes first: with the next setting SQLite already reads the file.
+    await connection.execute(`pragma locking_mode = exclusive; ${DURABLE_AND_QUICK}`)
+    return connection
+  } catch (error) {
+    // The file may be damaged, and can't be deleted while it is open.
+    await connection.close()
+    throw error
+  }
 }
 
 export const deleteSqlite: DeleteSqlite = async (databaseName) => {
   await prepareStorage()
-  await deleteExpoSqlite(databaseName)
+  await removeBrowserSqlite(fileOf(databaseName))
+}
+
+function fileOf(databaseName: string): string {
+  return `${databaseName}.db`
 }
 
 async function prepareStorage(): Promise<void> {
@@ -17,17 +35,26 @@ async function prepareStorage(): Promise<void> {
   await prepareFiles()
 }
 
+const CLOSING_MS = 2000
+
 /** The browser's files belong to one tab at a time. The claim lasts until the page is gone. */
 const claimStorage = once(async () => {
   if (!window.isSecureContext) throw new StorageUnavailableError('insecure_page')
   await requirePrivateFiles()
   await new Promise<void>((resolve, reject) => {
-    const held = navigator.locks.request('corvane-storage', { ifAvailable: true }, (lock) => {
-      if (lock === null) throw new StorageUnavailableError('in_use')
-      resolve()
-      return new Promise<never>(() => {})
+    // A tab that was just closed keeps its claim for a moment.
+    const held = navigator.locks.request(
+      'corvane-storage',
+      { signal: AbortSignal.timeout(CLOSING_MS) },
+      () => {
+        resolve()
+        return new Promise<never>(() => {})
+      },
+    )
+    held.catch((error) => {
+      const isInUse = error instanceof DOMException && error.name === 'TimeoutError'
+      reject(isInUse ? new StorageUnavailableError('in_use') : error)
     })
-    held.catch(reject)
   })
 })
 
