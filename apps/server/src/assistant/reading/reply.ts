@@ -32,7 +32,7 @@ export function findQuestion(history: readonly ChatTurn[] = []): Asked | undefin
 }
 
 const PROPOSAL =
-  /^(?:.{0,4}问[我你]?)?(.*[零一二两三四五六七八九十百千\d块元折件个条双套])(?:行不行|可不可以|好不好|成不成|[行好成]吗|可以吗|怎么样)[啊呀]?[？?]?$/
+  /^(?:.{0,4}问[我你]?)?(.*[零一二两三四五六七八九十百千\d块元折件个条双套])(?:行不行?|可不可以|好不好|成不成|[行好成]吗|可以吗|怎么样)[啊呀]?[？?]?$/
 const AGREE = '同意的话请说“行”'
 
 /** "她问两百八行不行": what would be done, if the user agreed. */

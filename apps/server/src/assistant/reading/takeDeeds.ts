@@ -298,7 +298,9 @@ export function endClause(state: State): void {
     addPart(state, { kind: 'reckoned', control: 'roundOff' })
   }
   // "钱给了", with no amount behind it
-  const isPaid = /^(?:先|已经?)?[付给收交转汇结][了过]$/.test(waiting.get('settles')?.text ?? '')
+  const isPaid = /^(?:先?[付给收交转汇结][了过]|已经?[付给收交转汇结][了过]?)$/.test(
+    waiting.get('settles')?.text ?? '',
+  )
   if (isPaid && !state.words.slice(state.at).some(({ kind }) => MONEY.includes(kind))) {
     take(state, 'settles')
     addPart(state, { kind: 'reckoned', control: 'payInFull' })

@@ -127,7 +127,10 @@ export const takeCount: Take<'count'> = (word, state) => {
   const isOne = word.quantity === 1
   // "有一件要L的", too
   const isNamed = wordBehind(state)?.kind === 'product'
-  const isOneOfThese = !state.goods && !isNamed && state.words[state.at - 1]?.text === '有'
+  // "有一件破了，不要"
+  const isRefused = state.words.slice(state.at).some((each) => isDeed(each, 'remove'))
+  const isOneOfThese =
+    !state.goods && !isNamed && !isRefused && state.words[state.at - 1]?.text === '有'
   if (isOneOfThese) {
     leaveOver(word, state)
   } else if (state.isCorrecting) {

@@ -253,6 +253,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26064 黑色 S 3 | 多扫了一条', '26064 黑色S×2 ¥178'],
     ['purchase | 26012 白色 M 10 57 | 少了两件，实收八件 | 数量改九', '26012 白色M×9 ¥513'],
     ['sale | 26011 黑色 M 1, 26044 白色 L 1 | T恤她不要了，衬衫留着', '26044 白色L×1 ¥139'],
+    // Of a kind that stands there twice, both are meant; of several pieces, those that are torn go.
+    [
+      'sale | 26026 墨绿 M 1, 26046 灰色 L 1, 26014 1 | 裙子都打九折',
+      '26026 墨绿M×1 ¥233.1；26046 灰色L×1 ¥152.1；26014 ×1 ¥119',
+    ],
+    ['purchase | 26034 灰色 M 10 40 | 有两件破了，不要', '26034 灰色M×8 ¥320'],
+    ['sale | 26026 米色 L 1 | 能少点吗，两百五行不 | 行', '26026 米色L×1 ¥250'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],

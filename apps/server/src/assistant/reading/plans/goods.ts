@@ -60,13 +60,14 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   return planLines(part, lines, { ...context, page })
 }
 
-/** "两条裤子都按200", where two stand there: no others, and each at that price. */
+/** "两条裤子都按200", where two stand there, and "裙子都九折": no others, and each at that price. */
 function priceSeveral(part: GoodsPart, lines: readonly ProductLine[]): GoodsPart | undefined {
   const [group, another] = part.groups
   const { price } = group?.prices ?? {}
   const isOfAll = group?.count?.quantity === countPieces(lines) && group.specs.length === 0
-  if (lines.length < 2 || !isOfAll || another || price?.kind !== 'set' || price.mayBeTotal)
-    return undefined
+  const isLower = price?.kind === 'percent' && !group?.count && group?.specs.length === 0
+  const isEach = isOfAll && price?.kind === 'set' && !price.mayBeTotal
+  if (lines.length < 2 || !group || another || !(isLower || isEach)) return undefined
   return { ...part, groups: [{ ...group, count: undefined }] }
 }
 
