@@ -32,12 +32,12 @@ const TOTAL = { kind: 'total' } as const
 const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   // "她转了我一千二", and "今天给七百"
   money(
-    `(?:${MONEY})?(?:[付收转汇交打]|(?:今天|现在|先|只)给)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`,
+    `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`,
     PAID,
   ),
   // "全款转过去了", "钱都付过了", "现结", and "清了"
   money(
-    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}`,
+    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
   // "货款没付", and "先不收钱"
@@ -49,6 +49,8 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?<=${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
   money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
   money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
+  // "货款一千四已转"
+  money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),
   // "打了一千过去"
   money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
   // "收四百二，差的算了"
@@ -74,7 +76,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|${LATER}(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|到付|${LATER}(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
@@ -87,7 +89,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readPattern(
       new RegExp(
-        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就)*(?:[欠挂记]着|月结|货到付款|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {
@@ -95,7 +97,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
         return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
       },
     ),
-    readPattern(/(?<=[付给收了])一半/, KNOWN - 1, () =>
+    readPattern(/(?<=[付给收了结转交])一半/, KNOWN - 1, () =>
       half > 0 ? { kind: 'yuan', value: half } : undefined,
     ),
   ]
@@ -106,7 +108,7 @@ const PRICE = '(?:进价|售价|零售价|批发价|单价|价格?|价钱)'
 const PRICES: readonly WordReader<ScreenWord>[] = [
   // "凑个整，收三百七", and "一套收三百五": that is what all comes to.
   money(
-    `(?:再|又|就|给|帮|替|${PERSON})*(?:[凑取算]个?整数?|通共|打包价?|一套)[，,]?[算收就]?(?=${AMOUNT})`,
+    `(?:再|又|就|给|帮|替|${PERSON})*(?:[凑取算]个?整数?|通共|打包价?|一套|[两三四五]样(?:东西)?)[，,]?[算收就给]*(?=${AMOUNT})`,
     TOTAL,
   ),
   // "整单减五十", and "总价便宜二十"; but "全部便宜五块" is said of each.
@@ -116,7 +118,8 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   // "让她五十", and "每条让二十"
   money(`让(?:${PERSON}|利)?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
-  money(`比(?:平时|上次|原来|以前|原价|标价)`, FILLER),
+  // "比平时便宜三块" is said of a piece.
+  money(`比(?:平时|零售价?|上次|原来|以前|原价|标价)`, { kind: 'priceName', role: 'price' }),
   // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
   money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
   // "原价129，卖她110", and "从64涨到68": only the last holds.
@@ -135,6 +138,11 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     `(?:[给按算]?个?(?:实在|实惠|优惠|友情|内部|清仓|活动|特|团购)价|按?上[次回]的)(?=${AMOUNT})`,
     FILLER,
   ),
+  // "不是三十，是三十二": only one of them holds.
+  money(
+    `不是${AMOUNT}(?:[，,]|(?=应该|而是|是))(?=(?:应该|而)?是?${AMOUNT})|(?<=${AMOUNT}[，,]?)不是${AMOUNT}${END}`,
+    FILLER,
+  ),
   // "一件收一百二", and "收个五十"
   money(`(?<=[一1每]${UNIT})(?:只|就|才)*[收卖给算拿]${PERSON}?(?=${AMOUNT})`, FILLER),
   money(`(?<=[收付给算减让宜])个(?=${AMOUNT})`, FILLER),
@@ -148,7 +156,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(
-    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|成交|卖了?|结|的价钱?)${END}`,
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|拿下|才对|成交|卖了?|结|的价钱?)${END}`,
     FILLER,
   ),
   // "也这个价"

@@ -9,7 +9,18 @@ import type { ShopWords } from './words'
 
 /** "两百七现金收到了" is 收到两百七, and 三百块两件 is 两件三百块. */
 export function settlePayments(words: readonly SpokenWord[]): readonly SpokenWord[] {
-  return clausesOf(words).flatMap(payAhead)
+  const clauses = clausesOf(words)
+  return clauses.flatMap((clause, index) => {
+    const [change] = clauses[index + 1]?.filter(({ kind }) => kind !== 'pause') ?? []
+    const [amount, another] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
+    const isAmount = amount?.kind === 'number' || amount?.kind === 'yuan'
+    // "七百，找她十块": what she has handed over
+    const isHandedOver = isAmount && !another && change?.text.startsWith('找')
+    const paid = { kind: 'settles', what: 'paid', text: '' } as const
+    return isHandedOver
+      ? [{ ...paid, from: amount.from, to: amount.from }, ...clause]
+      : payAhead(clause)
+  })
 }
 
 /** "针织衫原价", once it is known which words name goods */

@@ -103,7 +103,11 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
 /** "收两百", of two hundred and sixteen: who isn't known can't owe the rest. */
 function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State): boolean {
   const { page, words } = state
-  const total = amountOf(linesOf(page))
+  // "打八折，收五百五"
+  const total = words.reduce(
+    (sum, word) => (word.kind === 'percent' ? (sum * (100 + word.value)) / 100 : sum),
+    amountOf(linesOf(page)),
+  )
   const isLikely = yuan <= total && yuan > LEAST * total
   if (!/^收(?![款到])/.test(settles?.text ?? '') || !isLikely) return false
   // "剩下的收两百八", once something is gone

@@ -280,8 +280,6 @@ export function endClause(state: State): void {
   if (said.includes('partner') && /货$/.test(waiting.get('priceName')?.text ?? '')) {
     take(state, 'priceName')
   }
-  // "其余付了"
-  if (said.includes('reckoned')) take(state, 'rest')
   // "剩下的一共三百二"
   if (state.waiting.has('rest') && clauseBefore(state).some(({ kind }) => kind === 'total')) {
     take(state, 'rest')
@@ -305,6 +303,11 @@ export function endClause(state: State): void {
     take(state, 'settles')
     addPart(state, { kind: 'reckoned', control: 'payInFull' })
   }
+  // "其余付了"
+  const isSettled = state.parts.some(({ kind, clauses }) => {
+    return kind === 'reckoned' && clauses.has(clause)
+  })
+  if (isSettled) take(state, 'rest')
   for (const word of waiting.values()) leaveOver(word, state)
   waiting.clear()
   state.deed = undefined

@@ -165,6 +165,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26050 黑色S×3 ¥477；客户张芳；优惠57；收付420',
     ],
     ['sale | 26050 雾蓝 M 1 | 便宜十块 | 再便宜十块', '26050 雾蓝M×1 ¥159；优惠20'],
+    // What she has handed over is no price.
+    ['sale | 26041 灰色 M 10 | 七百，找她十块', '26041 灰色M×10 ¥690；收付690'],
+    ['sale | 26041 灰色 M 10 | 打八折，收五百五', '26041 灰色M×10 ¥552；优惠2'],
+    ['sale | 26041 灰色 M 10 | 比零售便宜五块', '26041 灰色M×10 ¥640'],
+    ['purchase | 26041 灰色 M 50 30 | 不是三十，是三十二', '26041 灰色M×50 ¥1600'],
     // Three times no price makes five hundred.
     [
       'purchase | 26026 灰色 M 1 | 26012白色S M L各四件，一共八百',
