@@ -11,10 +11,7 @@ import {
   screenAgentVoicePurposeFor,
 } from '@corvane/shared/ai'
 import { normalizePurchaseAgentTranscript } from '@corvane/shared/recognition'
-import { ERROR_CODES } from '@corvane/shared/records'
 import { createStore } from 'zustand/vanilla'
-import { createLogger } from '../../log/logger'
-import { isApiClientError } from '../../services/network/apiError'
 import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
 import type { DecisionReply } from '../decision/replies'
 import type { SnapshotBundle } from '../snapshot/bundle'
@@ -29,30 +26,21 @@ import {
   keepChoice,
   type OpenSentence,
 } from './completed'
+import { conclude, type Teller } from './conclude'
 import { type Consent, findNeededConsent } from './consent'
 import { screenAgentConversationKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
-import { formatScreenAgentError } from './errorTexts'
-import { inTime } from './inTime'
+import { hearPlan } from './hearPlan'
 import {
   type DispatchResult,
   decisionCancelledAssistantMessage,
   decisionCard,
   decisionReplyToTurn,
   failStream,
-  handlePendingStreamAction,
   localDecisionToCard,
-  stepsToAssistantMessage,
-  writeStepsCancelledOutcome,
 } from './messages'
-import { type PreparedStep, type Progress, runPlan } from './plan'
-import { screenAgentSuccessMessage } from './successMessage'
-import {
-  emitLocalDecisionShownTelemetry,
-  emitStepsCompletedTelemetry,
-  emitStepsFailedTelemetry,
-} from './telemetry'
-import { tellTogether } from './toldTogether'
+import { type PreparedStep, runPlan } from './plan'
+import { emitLocalDecisionShownTelemetry } from './telemetry'
 
 export interface AgentView {
   readonly phase: 'idle' | 'thinking' | 'executing'
@@ -82,8 +70,6 @@ interface Run {
 
 /** A model that only asks never does anything. */
 const MOST_CARDS = 3
-
-const log = createLogger('AgentSession')
 
 export class AgentSession {
   readonly view = createStore<AgentView>(() => ({ phase: 'idle' }))
@@ -195,51 +181,22 @@ export class AgentSession {
 
   async #instruct(run: Run): Promise<DispatchResult> {
     const { screenId } = run.screen
-    const onError = (message: string) => this.#notify(message)
+    const { notify, remember } = this.#tellerOf(run)
     const bundle = readSnapshot(run.screen)
-    if (!bundle) return failStream(screenId, 'snapshot_unavailable', onError)
-    const body = requestOf(screenId, bundle, run.messages)
-    let isDone = false
-    const asked: { card?: AiCardAction; reply?: DecisionReply | undefined } = {}
-    try {
-      for await (const event of inTime(this.#ask(body, run.stop.signal))) {
-        if (event.type === 'error') return failStream(screenId, 'request_failed', onError)
-        if (event.type === 'done') isDone = true
-        if (event.type !== 'screenAgent' && event.type !== 'card') continue
-        if (run.screen.getResourceKey() !== run.resourceKey) {
-          return failStream(screenId, 'document_changed', onError)
-        }
-        const action = event.type === 'card' ? event.card : event.action
-        const result = await handlePendingStreamAction(action, {
-          appendMessage: (message) => this.#remember(run, message),
-          presentDecision: (card) => {
-            asked.card = card
-          },
-          continueSingleDecision: async (reply) => {
-            asked.reply = reply
-            return { ok: true, kind: 'decision' }
-          },
-          executeSteps: (planned) => this.#execute(run, planned),
-          // What is left to ask is told with what was done.
-          onError:
-            event.type === 'screenAgent' && event.action.steps.length > 0 ? undefined : onError,
-        })
-        if (!result.ok) return result
-      }
-    } catch (error) {
-      if (run.stop.signal.aborted) return { ok: false, error: SCREEN_AGENT_INTERRUPTED_ERROR }
-      run.stop.abort()
-      log.warn('the assistant could not be asked', { error })
-      const isOutdated =
-        isApiClientError(error) && error.code === ERROR_CODES.SCREEN_AGENT_PROTOCOL_OUTDATED
-      return failStream(screenId, isOutdated ? 'protocol_outdated' : 'request_failed', onError)
-    }
-    if (!isDone) return failStream(screenId, 'stream_interrupted', onError)
+    if (!bundle) return failStream(screenId, 'snapshot_unavailable', notify)
+    const answer = this.#ask(requestOf(screenId, bundle, run.messages), run.stop.signal)
+    const asked = await hearPlan(answer, {
+      ...run,
+      notify,
+      remember,
+      execute: (planned) => this.#execute(run, planned),
+    })
+    if (!asked.ok) return asked
     const reply = asked.card ? await this.#showCard(run, asked.card) : asked.reply
     if (!reply) return { ok: true, kind: 'executed' }
     run.cards += 1
     if (run.cards > MOST_CARDS) {
-      return failStream(screenId, SCREEN_AGENT_INVALID_PLAN_ERROR, onError)
+      return failStream(screenId, SCREEN_AGENT_INVALID_PLAN_ERROR, notify)
     }
     run.hasAskedAgain = false
     this.#takeTurn(run, decisionReplyToTurn(reply))
@@ -285,7 +242,8 @@ export class AgentSession {
       letChoose: (decision: LocalDecision) => this.#letChoose(run, steps, decision),
     }
     const progress = await runPlan(planRun, bundle, prepared, groups)
-    return this.#conclude(run, bundle, steps, progress)
+    const { screenId } = screen
+    return conclude({ ...progress, screenId, steps, before: bundle }, this.#tellerOf(run))
   }
 
   async #letChoose(
@@ -323,41 +281,12 @@ export class AgentSession {
     return reply
   }
 
-  /** Whatever happened, the conversation keeps one outcome, and the user reads one message. */
-  #conclude(
-    run: Run,
-    { operables }: SnapshotBundle,
-    steps: readonly ScreenAgentStep[],
-    { applied, labels, questions, failures, isCancelled }: Progress,
-  ): DispatchResult {
-    const { screenId } = run.screen
-    const told = tellTogether(labels)
-    const [failure] = failures
-    const flash = (message: string) => this.view.setState({ flash: { message } })
-    if (failure && isCancelled) {
-      const { failedAt } = failure
-      writeStepsCancelledOutcome(screenId, (message) => this.#remember(run, message), flash, {
-        steps,
-        failedAt,
-        applied,
-      })
-      return { ok: false, error: failure.error }
+  #tellerOf(run: Run): Teller {
+    return {
+      remember: (message) => this.#remember(run, message),
+      flash: (message) => this.view.setState({ flash: { message } }),
+      notify: (message) => this.#notify(message),
     }
-    if (failure) {
-      const { failedAt, error } = failure
-      this.#remember(run, stepsToAssistantMessage(steps, { status: 'failed', applied, ...failure }))
-      emitStepsFailedTelemetry(screenId, steps.length, failedAt, error)
-      const reasons = new Set(failures.map((each) => formatScreenAgentError(each.error)))
-      this.#notify(inOneMessage(told, ...reasons, ...questions))
-      return { ok: false, error }
-    }
-    this.#remember(run, stepsToAssistantMessage(steps, { status: 'completed', applied }))
-    emitStepsCompletedTelemetry(screenId, steps.length)
-    const last = steps.at(-1)
-    const done = told || (last ? screenAgentSuccessMessage(last, operables) : '')
-    if (questions.length > 0) this.#notify(inOneMessage(done, ...questions))
-    else if (done) flash(done)
-    return { ok: true, kind: 'executed' }
   }
 
   #fail(screenId: ScreenAgentScreenId, error: string): DispatchResult {
@@ -374,10 +303,6 @@ export class AgentSession {
       useScreenAgentConversationStore.getState().append(keyOf(run), message)
     }
   }
-}
-
-function inOneMessage(...parts: readonly string[]): string {
-  return parts.filter(Boolean).join('。')
 }
 
 function keyOf({ screen, resourceKey }: Run): string {

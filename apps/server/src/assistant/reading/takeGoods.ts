@@ -133,6 +133,8 @@ export const takeCount: Take<'count'> = (word, state) => {
     !state.goods && !isNamed && !isRefused && state.words[state.at - 1]?.text === '有'
   if (isOneOfThese) {
     leaveOver(word, state)
+  } else if (isSumBefore(word, state)) {
+    state.waiting.set('total', { ...word, kind: 'total' })
   } else if (state.isCorrecting) {
     correctCount(word, state)
   } else if (isMoney(before)) {
@@ -147,6 +149,24 @@ export const takeCount: Take<'count'> = (word, state) => {
     countGroup(word, last, state)
   }
 }
+
+/** "26014一个，26067一个，两个一百七": what both come to. */
+function isSumBefore({ quantity }: WordOf<'count'>, state: State): boolean {
+  const counts = state.parts.flatMap((part) => {
+    if (part.kind !== 'goods') return []
+    return part.groups.flatMap(({ count, specs, isEach }) =>
+      (isEach ? cellsOf(specs) : [undefined]).map(() => count?.quantity ?? 0),
+    )
+  })
+  const sum = counts.reduce((all, each) => all + each, 0)
+  const next = clauseBehind(state).filter(isSaid)
+  const isPaid =
+    next.some(isMoney) && next.every((word) => isMoney(word) || SUMMING.includes(word.kind))
+  const isFirst = wordBefore(state) === undefined
+  return counts.length > 1 && !counts.includes(0) && sum === quantity && isFirst && isPaid
+}
+
+const SUMMING: readonly SpokenWord['kind'][] = ['total', 'settles']
 
 /** One piece of clothing is a 件 or a 条, but 双 are two socks. */
 function isSameUnit(one: string, other: string): boolean {

@@ -265,6 +265,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['purchase | 26034 灰色 M 10 40 | 有两件破了，不要', '26034 灰色M×8 ¥320'],
     ['sale | 26026 米色 L 1 | 能少点吗，两百五行不 | 行', '26026 米色L×1 ¥250'],
+    // What several cost together is said behind their counts.
+    ['sale | | 26014一个，26067一个，两个一起一百七', '26014 ×1 ¥119；26067 ×1 ¥69；优惠18'],
+    ['purchase | | 26011黑色灰色M L各两件，八件三百', '26011 灰色M×2 灰色L×2 黑色M×2 黑色L×2 ¥300'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
