@@ -1,6 +1,7 @@
 /** Which colours and sizes are meant, how many of each, and at what price: what was said of several goes to each. */
 
 import { sumLineAmounts } from '@corvane/shared/money'
+import { isSameSpecValue } from '@corvane/shared/recognition'
 import { hasEvery } from './every'
 import type { GoodsPart, Group, PriceChange, Specs } from './parts'
 import {
@@ -56,7 +57,7 @@ function checkTotal(goods: CountedGoods, total: number): CountedGoods | string {
 }
 
 function countAsSaid(part: GoodsPart): CountedGoods | string {
-  const groups = withColors(sizeEachColor(copyAlike(part.groups)), part.insteadOf)
+  const groups = withColors(sizeEachColor(copyAlike(colorEach(part))), part.insteadOf)
   const unit = groups.find(({ count }) => count)?.count?.unit
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
   const whole = groups.filter(({ specs }) => specs.length === 0)
@@ -94,6 +95,17 @@ export function askForSum(quantity = 0): string {
   return `一共${quantity}件，各个规格加起来不是，请再说一次`
 }
 
+/** "黑灰，每色S一M二": the grey ones, too */
+function colorEach({ groups, isOfEachColor }: GoodsPart): readonly Group[] {
+  const colors = groups[0]?.specs.flatMap((spec) => spec.colors) ?? []
+  if (!isOfEachColor) return groups
+  return groups.map((group) => {
+    const isOpen = group.specs.every((spec) => spec.colors.length === 0)
+    const specs = isOpen ? group.specs.map((spec) => ({ ...spec, colors })) : group.specs
+    return { ...group, specs, isEach: true }
+  })
+}
+
 /** "黑色M五件L三件，白色也一样" */
 function copyAlike(groups: readonly Group[]): readonly Group[] {
   const copied: Group[] = []
@@ -102,7 +114,11 @@ function copyAlike(groups: readonly Group[]): readonly Group[] {
     const colors = specs.flatMap((spec) => spec.colors)
     const isAlike = says === 'alike' && !count && specs.every(({ sizes }) => sizes.length === 0)
     const start = copied.map((each) => each.specs.some((spec) => spec.colors.length > 0))
-    const model = copied.slice(start.lastIndexOf(true))
+    const first = group.like
+      ? copied.findIndex((each) => each.specs.some((spec) => isLike(spec, group)))
+      : start.lastIndexOf(true)
+    const end = start.indexOf(true, first + 1)
+    const model = first < 0 ? [] : copied.slice(first, end < 0 ? undefined : end)
     const isModel = model.length > 0 && model.every((each) => each.count && each.specs.length > 0)
     if (!isAlike || colors.length === 0 || !isModel) copied.push(group)
     else {
@@ -116,6 +132,10 @@ function copyAlike(groups: readonly Group[]): readonly Group[] {
     }
   }
   return copied
+}
+
+function isLike({ colors }: Specs, { like = '' }: Group): boolean {
+  return colors.some((color) => isSameSpecValue(color, like, 'color'))
 }
 
 /** "黑灰各十件，M四L四XL二": so many of each colour. */

@@ -155,8 +155,10 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
 }
 
-function isOfEach({ kind }: SpokenWord): boolean {
-  return kind === 'all' || kind === 'each'
+/** "都是三", and "数到二十" */
+function isOfEach(word: SpokenWord): boolean {
+  const { kind } = word
+  return kind === 'all' || kind === 'each' || isDeed(word, 'count')
 }
 
 function isSize(digits: string, { settled, next, known, page }: Surroundings): boolean {

@@ -39,6 +39,8 @@ export interface GoodsPart extends Placed {
   list?: ScreenAgentCollectionRef | undefined
   isNew?: boolean
   isNewLine?: boolean
+  /** "每色S一M二": the sizes are counted for each of the colours. */
+  isOfEachColor?: boolean
   readonly groups: Group[]
   /** "退的是红的": said, and not only meant by what is taken instead. */
   isGivenBack?: boolean
@@ -82,6 +84,8 @@ export interface Group {
   /** "颜色要豆绿": said of the goods that were spoken of last, and not of all that stand there. */
   isOfLast?: boolean
   says?: Saying | undefined
+  /** The colour or size that these are like. */
+  like?: string | undefined
   /** "一共三件", of whatever there is */
   isSum?: boolean
   /** "加白色": goods are to come in it, however many there are. */

@@ -97,7 +97,8 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     // "整单优惠十块" is about the document, as every discount is.
     if (wordBehind(state)?.kind === 'settles') return
     const isNamed = state.goods?.of && state.goods.clauses.has(state.clause)
-    if (word.isOfThese) wait(word, state)
+    const isOfSpecs = !state.goods?.of && state.goods?.clauses.has(state.clause)
+    if (word.isOfThese || isOfSpecs) wait(word, state)
     // "26011全部五件" isn't about all goods.
     else if (isNamed) leaveOver(word, state)
     else openGoods(state).of = { kind: 'all' }

@@ -4,6 +4,7 @@ import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
 import { readLikeBefore } from './likeBefore'
+import { readLikeOthers } from './likeOthers'
 import { readMoneyWords } from './moneyWords'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
@@ -36,6 +37,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readSpaces,
     readUnitShown,
     ...readSayings,
+    readLikeOthers(known),
     ...readMoneyWords(page),
     readCorrected(page),
     readSlipBehind,

@@ -42,7 +42,7 @@ function shorten(name: string): string {
 
 const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 /** The digit of 2XL, and not the last of an item number. */
-const LETTER_SIZE = '(?:(?<!\\d)\\d(?=X))?X*[SML]'
+const LETTER_SIZE = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
 
 /** From the smallest on, whether letters or numbers. */
 export function compareSizes(a: string, b: string): number {

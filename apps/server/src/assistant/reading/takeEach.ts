@@ -35,7 +35,9 @@ export const takeEach: Take<'each'> = (word, state) => {
   const axis = /[码号]/.test(text) ? 'sizes' : text.includes('色') ? 'colors' : undefined
   const several = number !== undefined && number > 1 ? number : undefined
   // "两个颜色，黑的M，白的L"
-  const next = words.findIndex(({ kind }, index) => index > at && kind === 'product')
+  const next = words.findIndex(
+    ({ kind }, index) => index > at && ['product', 'count'].includes(kind),
+  )
   const isListed = words
     .slice(at, next < 0 ? undefined : next)
     .some(({ kind }) => `${kind}s` === axis)
@@ -52,6 +54,7 @@ export const takeEach: Take<'each'> = (word, state) => {
   if (axis && (isNamed || isOnly) && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])
   } else if (!several) wait(word, state)
+  if (axis === 'colors' && goods && (open?.colors.length ?? 0) > 1) goods.isOfEachColor = true
 }
 
 /** "其余三个码", and "其他颜色": those that are still missing, unless some are to go. */
@@ -60,6 +63,8 @@ export function takeOthers(state: State, axis: SpecList, number?: number): boole
     isDeed(word, 'remove', 'only', 'set', 'giveBack'),
   )
   if (isGoing || !take(state, 'rest')) return false
+  // In the sizes that stand there
+  if (axis === 'colors') state.saying ??= 'alike'
   addSpecs(state, axis, [everyOther(number)])
   return true
 }

@@ -85,6 +85,7 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   if (!says) return
   const { goods, clause } = state
   const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
+  if (last) last.like = word.like
   // "一件是L的" is one of those that are there.
   if (last?.count && says === 'inAll' && isSpec(wordBehind(state))) leaveOver(word, state)
   // "三件够了", of five

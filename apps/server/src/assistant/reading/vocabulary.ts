@@ -17,7 +17,8 @@ export type ScreenWord =
   | { readonly kind: 'pause' }
   /** Joins words, and ends nothing. */
   | { readonly kind: 'joint' }
-  | { readonly kind: 'filler'; readonly says?: Saying }
+  /** "跟米色一样" names what it is like. */
+  | { readonly kind: 'filler'; readonly says?: Saying; readonly like?: string }
   | { readonly kind: 'question' }
   /** "不对": takes back what stands before it. "太小了" only where another size follows. */
   | { readonly kind: 'correction'; readonly isOfSize?: boolean }

@@ -469,6 +469,18 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26041 粉色 S 2 | S太小，换成M和L各一件', '26041 粉色M×1 粉色L×1 ¥138'],
     ['purchase | 26050 黑色 S 3 74 | S不对，是M，单价七十', '26050 黑色M×3 ¥210'],
     ['purchaseReturn | 26006 卡其 M 5 | 退三件就行了，另外的留着', '26006 卡其M×3 ¥243'],
+    // As much as there is of something else that is named.
+    [
+      'purchase | 26034 米色 M 12, 26034 米色 L 8, 26034 杏色 M 3 | 灰色照米色的数来',
+      '26034 灰色M×12 灰色L×8 米色M×12 米色L×8 杏色M×3 ¥1720',
+    ],
+    ['sale | 26011 黑色 M 3 | L跟M一样', '26011 黑色M×3 黑色L×3 ¥534'],
+    ['sale | 26035 灰色 M 10 | 其他颜色也各十件', '26035 米色M×10 灰色M×10 粉色M×10 白色M×10 ¥1960'],
+    [
+      'purchase | | 26010焦糖墨绿，每色M一L二XL一',
+      '26010 墨绿M×1 墨绿L×2 墨绿XL×1 焦糖M×1 焦糖L×2 焦糖XL×1 ¥760',
+    ],
+    ['sale | 26023 卡其 M 5 | 卡其三件杏色两件', '26023 杏色M×2 卡其M×3 ¥745'],
     // What didn't come takes nothing else away.
     [
       'purchase | 26051 灰色 M 5, 26051 黑色 M 5, 26051 黑色 L 5 | 黑色L缺货，没来',

@@ -51,11 +51,13 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
   return parts.map((part) => {
     if (part.kind !== 'goods' || part.of) return part
     const [group, other] = part.groups
-    if (!group?.count || other || !isBare(group)) return part
+    const isOfHeld = group?.specs.length === 0 || heldCells(line, group?.specs ?? []).length === 1
+    if (!group?.count || other || !isBare(group) || !isOfHeld) return part
     const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
     const deeds = said.filter(({ kind }) => kind === 'deed')
     const isMoved = deeds.every((deed) => isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
-    const isRepeated = isMoved && group.count.quantity === held
+    // "雾蓝退四条", of five
+    const isRepeated = isMoved && group.specs.length === 0 && group.count.quantity === held
     const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
     // "各退三件", too
     const isWhole = isRepeated || isOfThis || (isMoved && deeds.length > 0)
@@ -64,7 +66,7 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
   })
 }
 
-function isBare({ deed, specs, says, isAdded, total, prices }: Group): boolean {
+function isBare({ deed, says, isAdded, total, prices }: Group): boolean {
   const isMore = deed !== 'add' || isAdded || says !== undefined
-  return !isMore && specs.length === 0 && total === undefined && Object.keys(prices).length === 0
+  return !isMore && total === undefined && Object.keys(prices).length === 0
 }

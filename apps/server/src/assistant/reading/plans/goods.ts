@@ -45,7 +45,9 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
     const isPriceOnly = part.groups.every(({ count, specs, prices, deed }) => {
       return !count && specs.length === 0 && deed === 'add' && prices.price?.kind === 'set'
     })
-    const isOther = named.length === 0 && !of.number && part.groups.length > 0 && isPriceOnly
+    const isChange = part.groups.some(({ deed }) => deed === 'set' || deed === 'remove')
+    const isOther =
+      named.length === 0 && !of.number && part.groups.length > 0 && (isPriceOnly || isChange)
     const lines = isOther ? findKind(of.name ?? '', page) : named
     const priced = priceSeveral(part, lines)
     if (priced)

@@ -12,7 +12,7 @@ import { changeGoods, type Target } from './change'
 import type { Context } from './context'
 import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
 import { countHeld, countInUnit, heldCells, specsOf } from './held'
-import { nameSpecs } from './heldSpecs'
+import { likeSpecs, nameSpecs } from './heldSpecs'
 import { findPrices } from './knownPrices'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { lowerPrices } from './lowerPrices'
@@ -132,13 +132,11 @@ function findOtherPrice(
 }
 
 /** "灰色M也调这么多"; 0 where nobody said whether one is meant or as many. */
-function countAlike(
-  { says, specs }: Group,
-  line: ProductLine,
-  { before, said }: Context,
-): Group['count'] {
-  const [cell, another] = heldCells(line, [])
-  const quantity = before?.quantity ?? (another ? undefined : cell?.quantity) ?? 1
+function countAlike(group: Group, line: ProductLine, { before, said }: Context): Group['count'] {
+  const { says, specs, like } = group
+  const [cell, another] = heldCells(line, likeSpecs(group))
+  const quantity =
+    (like ? undefined : before?.quantity) ?? (another ? undefined : cell?.quantity) ?? 1
   if (says !== 'alike' || specs.length === 0 || quantity === 1) return undefined
   return { quantity: /一样|同样|[这那]么多|照|也是/.test(said) ? quantity : 0, unit: '件' }
 }

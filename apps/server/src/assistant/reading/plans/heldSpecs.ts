@@ -7,6 +7,7 @@ import type { Group, Specs } from '../parts'
 import type { CellName } from '../pieces'
 import { countHeld, findShade, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
+import { tellPieces } from './sizedLater'
 import { swapAll, swapCells } from './swapCells'
 
 interface Surroundings {
@@ -22,7 +23,10 @@ export function nameSpecs(
   line: ProductLine,
   before: GoodsBefore | undefined,
 ): Group[] {
-  const groups = said.filter((group, index) => !isSameAgain(group, said[index - 1], line))
+  const groups = tellPieces(
+    said.filter((group, index) => !isSameAgain(group, said[index - 1], line)),
+    line,
+  )
   const spoken = before && isOfLine(before, line) ? before : undefined
   const cells = heldCells(line, [])
   const [only, another] = spoken && spoken.specs.length > 0 ? spoken.specs : cells.map(specsOf)
@@ -142,7 +146,10 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   if (group.to && cellsOf([group.to]).some(isNamed)) {
     return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
   }
-  const isOfAll = isEach && !(group.isOfLast && last) && heldCells(line, []).length > 1
+  const isOfAll =
+    (isEach || (!last && isOfOneKind(specs, line))) &&
+    !(group.isOfLast && last) &&
+    heldCells(line, []).length > 1
   if (isSwap(group, line) && isOfAll) return swapAll(group, line)
   if (last && isSwap(group, line) && !isUnsized(line))
     return swapCells(group, { line, last, moved: countHeld(line, [last]) })
@@ -158,6 +165,12 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   }
   if (specs.length > 0) return [{ ...group, specs: named }]
   return [last && isOfLast(group, line, last) ? { ...group, specs: [last] } : group]
+}
+
+/** "换成黑色", where all that stands there is grey */
+function isOfOneKind([spec]: readonly Specs[], line: ProductLine): boolean {
+  const { colors, sizes } = sharedSpecs(heldCells(line, []))
+  return (spec?.colors.length ? colors : sizes).length === 1
 }
 
 /** "藏青三件", where yellow ones and white ones stand, all in M */
@@ -206,14 +219,14 @@ function isOfLast({ count, deed, says }: Group, line: ProductLine, last: Specs):
 
 /** "黑色改成三件" is said of the size in which there are black ones, and "L五件" of the colour before. */
 function nameSpec(spec: Specs, { line, shared }: Surroundings, isAlike: boolean): Specs {
-  if (cellsOf([spec]).length > 1) return { ...spec, ...nameColors(spec, shared) }
+  const ownSizes = spec.sizes.length > 0 || !isAlike ? spec.sizes : shared.sizes
+  if (cellsOf([spec]).length > 1) return { ...spec, ...nameColors(spec, shared), sizes: ownSizes }
   const [cell, another] = heldCells(line, [spec])
   if (cell && !another) return specsOf(cell)
   if (cell) return { ...spec, colors: spec.colors.length > 0 ? [cell.axis1Value] : [] }
-  const sizes = spec.sizes.length > 0 || !isAlike ? spec.sizes : shared.sizes
   const held = heldCells(line, []).map(({ axis1Value }) => axis1Value)
   const named = nameColors(spec, shared).colors.map((color) => findShade(color, [...new Set(held)]))
-  return { ...spec, colors: named, sizes }
+  return { ...spec, colors: named, sizes: ownSizes }
 }
 
 /** "XL各两件", of all colours that there are in other sizes */
@@ -227,10 +240,18 @@ function nameColors({ colors }: Specs, shared: Specs): Pick<Specs, 'colors'> {
   return { colors: colors.length > 0 ? colors : shared.colors }
 }
 
+/** Those that were named as a model; else all. */
+export function likeSpecs({ like, specs }: Group): readonly Specs[] {
+  if (!like) return []
+  const isSize = /^(?:\d*X*[SML]|\d+|均)码?$/i.test(like)
+  const colors = specs.flatMap((spec) => spec.colors)
+  return [{ first: 'colors', colors: isSize ? colors : [like], sizes: isSize ? [like] : [] }]
+}
+
 /** "灰色也一样" and "灰色各两件": in the sizes that there are of the other colour. */
 function copyCells(group: Group, line: ProductLine): readonly Group[] | undefined {
   const [spec, another] = group.specs
-  const cells = heldCells(line, [])
+  const cells = heldCells(line, likeSpecs(group))
   const isOneColor = sharedSpecs(cells).colors.length === 1
   const isOtherColor = spec?.colors.length === 1 && spec.sizes.length === 0
   if (!spec || another || !isOtherColor || !isOneColor) return undefined

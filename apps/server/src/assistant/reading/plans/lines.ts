@@ -82,7 +82,7 @@ export function findKind(name: string, page: Page): readonly ProductLine[] {
 }
 
 /** Nothing for a name that may be of anything. */
-function kindOf(name: string): string | undefined {
+export function kindOf(name: string): string | undefined {
   const [, kind] = /([裤裙包鞋靴袜帽衣衫恤服套褂袄])子?$/.exec(name) ?? []
   return kind && /[衣衫恤服套褂袄]/.test(kind) ? '衣' : kind
 }

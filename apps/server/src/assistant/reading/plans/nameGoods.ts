@@ -3,12 +3,12 @@
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { hasEvery, isEvery } from '../every'
 import type { Page } from '../page'
-import type { Goods, GoodsPart, NamedGoods } from '../parts'
+import type { Goods, GoodsPart, Group, NamedGoods } from '../parts'
 import { isCalled, type ProductWords } from '../words'
 import { hasTool } from './answer'
 import { isBought } from './change'
 import { findShade } from './held'
-import { nameOf } from './lines'
+import { kindOf, linesOf, nameOf, readLabel } from './lines'
 
 /** "T恤" and "160" alone are no new goods. A text asks. */
 export function nameGoods(
@@ -83,7 +83,26 @@ function narrow(
   const atPrice = coming.filter((known) => {
     return prices.includes((isBought(page) ? known.cost : known.price) ?? Number.NaN)
   })
-  return atPrice.length === 1 ? atPrice : coming
+  return atPrice.length === 1 ? atPrice : ofKind(coming, groups, page)
+}
+
+/** What is counted so */
+const KINDS: Readonly<Record<string, string>> = { 件: '衣', 条: '裤裙', 双: '鞋靴袜' }
+
+/** "再来条格纹的" is no shirt, and "再拿个格纹的", beside a bag, another bag. */
+function ofKind(
+  fitting: readonly ProductWords[],
+  groups: readonly Group[],
+  page: Page,
+): readonly ProductWords[] {
+  const kinds = groups.map(({ count }) => KINDS[count?.unit ?? ''] ?? '').join('')
+  const isOf = (several: string) => (known: ProductWords) =>
+    several.includes(kindOf(known.name) ?? '-')
+  const counted = kinds ? fitting.filter(isOf(kinds)) : fitting
+  const standing = linesOf(page).map((line) => kindOf(readLabel(line).name) ?? '')
+  const beside = counted.filter(isOf(standing.join('')))
+  if (beside.length === 1) return beside
+  return counted.length > 0 ? counted : fitting
 }
 
 function comesIn(

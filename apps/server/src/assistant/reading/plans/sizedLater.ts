@@ -13,15 +13,6 @@ export function sizeLater(
   { cells = [] }: ProductLine,
 ): readonly Group[] | string {
   const [open, another] = cells
-  // "一条27一条28", of two in size 27
-  const isOwn = ({ specs }: Group) => heldCells({ cells }, specs).length > 0
-  const isTold =
-    open && !another && groups.length > 1 && groups.every(isSized) && groups.some(isOwn)
-  const said = groups.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
-  const isBare = groups.every(({ deed, says, isEach }) => deed === 'add' && !says && !isEach)
-  if (isTold && isBare && said === open.quantity) {
-    return groups.map((group) => ({ ...group, deed: 'set' }))
-  }
   const isOpen = open?.axis2Value === SKIP_SKU_ATTRIBUTE_NAMES.SIZE && !another
   if (!isOpen || groups.length === 0 || !groups.every(isSized)) return groups
   const named = groups.map(({ specs }) => cellsOf(specs))
@@ -71,4 +62,17 @@ export function sizeAdded(
   })
   const rest = setTo({ deed: 'set', specs: [added], prices: {} }, held - sum)
   return groups.some(isOwn) ? told : [rest, ...told]
+}
+
+/** "一条27一条28" and "卡其三件杏色两件", of as many that stand there in one of them: so they are, and no others come in. */
+export function tellPieces(groups: readonly Group[], line: ProductLine): readonly Group[] {
+  const [cell, another] = heldCells(line, [])
+  const isBare = ({ deed, says, isEach, isAdded, specs, count }: Group) => {
+    return deed === 'add' && !says && !isEach && !isAdded && specs.length > 0 && count !== undefined
+  }
+  const isTold = groups.length > 1 && groups.every(isBare)
+  const isOwn = groups.some(({ specs }) => heldCells(line, specs).length > 0)
+  const sum = groups.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
+  if (!isTold || !isOwn || another || sum !== cell?.quantity) return groups
+  return groups.map((group) => ({ ...group, deed: 'set', says: 'alike' }))
 }
