@@ -76,6 +76,10 @@ export function withoutEmptyFields(row: SyncRecord): Readonly<Record<string, unk
 
 /** Without the characters that the database refuses: half an emoji, cut off at a length, must not fail a push. */
 export function cleanText(text: string): string {
+  return /[\0\ud800-\udfff]/.test(text) ? withoutBrokenCharacters(text) : text
+}
+
+function withoutBrokenCharacters(text: string): string {
   return text.replaceAll('\0', '').replace(/\p{Surrogate}/gu, '')
 }
 

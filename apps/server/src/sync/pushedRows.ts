@@ -213,7 +213,9 @@ function compare(
   }
   if (!stored && 'tenantId' in next) next.tenantId = tenantId
   const operation = operationOf(sent, stored)
-  const changes = fields.filter((field) => differs(field, next, stored)).map(({ name }) => name)
+  const changes = fields
+    .filter((field) => readComparable(field, next) !== readComparable(field, stored))
+    .map(({ name }) => name)
   const isChecked = operation !== 'delete' && changes.length > 0
   return {
     table,
@@ -229,9 +231,9 @@ function compare(
 }
 
 /** An empty text says no more than none. */
-function differs(field: Field, next: Values, stored: Values = {}): boolean {
-  const [after, before] = [next, stored].map((row) => row[field.name] ?? emptyValue(field))
-  return (after === '' ? null : after) !== (before === '' ? null : before)
+function readComparable(field: Field, row: Values | undefined): unknown {
+  const value = row?.[field.name] ?? emptyValue(field)
+  return value === '' ? null : value
 }
 
 function operationOf({ isRemoval }: SentRow, stored: SyncRecord | undefined): SyncWriteOperation {

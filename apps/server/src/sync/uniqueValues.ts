@@ -105,31 +105,36 @@ function uniqueValuesOf(table: SyncTableName, row: SyncRecord): readonly UniqueV
 }
 
 function listValues(table: SyncTableName, row: SyncRecord): readonly UniqueValue[] {
-  const text = (field: string) => String(row[field] ?? '').trim()
   if (isCanonicalNameMergeTable(table)) {
     // Two departments may both have a category of trousers, two shops a shelf A.
-    const within = `${text('shopId')}/${text('parentId')}`
-    return [{ field: 'name', value: cleanAttributeName(text('name')), within }]
+    const within = `${textOf(row.shopId)}/${textOf(row.parentId)}`
+    return [{ field: 'name', value: cleanAttributeName(textOf(row.name)), within }]
   }
   if (table === 'product_skus') {
-    const within = text('productBusinessId')
-    const isSplit = text('colorId') !== '' && text('sizeId') !== ''
-    const split = isSplit ? `${text('colorId')}/${text('sizeId')}` : ''
+    const within = textOf(row.productBusinessId)
+    const isSplit = textOf(row.colorId) !== '' && textOf(row.sizeId) !== ''
+    const split = isSplit ? `${textOf(row.colorId)}/${textOf(row.sizeId)}` : ''
     return [
-      { field: 'sku', value: text('sku'), within },
+      { field: 'sku', value: textOf(row.sku), within },
       { field: 'colorId', value: split, within },
     ]
   }
   if (table === 'product_suppliers') {
-    return [{ field: 'supplierId', value: text('supplierId'), within: text('productBusinessId') }]
+    return [
+      { field: 'supplierId', value: textOf(row.supplierId), within: textOf(row.productBusinessId) },
+    ]
   }
   if (table === 'product_sku_suppliers') {
-    const isLinked = text('skuBusinessId') !== '' && text('supplierId') !== ''
-    const link = buildSkuSupplierIdentityKey(text('skuBusinessId'), text('supplierId'))
+    const isLinked = textOf(row.skuBusinessId) !== '' && textOf(row.supplierId) !== ''
+    const link = buildSkuSupplierIdentityKey(textOf(row.skuBusinessId), textOf(row.supplierId))
     return [{ field: 'supplierId', value: isLinked ? link : '' }]
   }
   const field = lookupFieldOf(table)
-  return field ? [{ field, value: comparableText(field, text(field)) }] : []
+  return field ? [{ field, value: comparableText(field, textOf(row[field])) }] : []
+}
+
+function textOf(value: unknown): string {
+  return String(value ?? '').trim()
 }
 
 function keyOf({ field, value, within = '' }: UniqueValue): string {
