@@ -10,7 +10,7 @@ import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
 const END = '(?=$|[，。,；;！!])'
-const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.])`
+const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.]|成(?!交))`
 const PERSON = '(?:[我你她他您]们?|客人|对方|人家)'
 const MONEY = '(?:钱款?|[货全尾余现]?款子?|(?<!转)账款?|尾数)'
 const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
@@ -37,7 +37,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "全款转过去了", "钱都付过了", "现结", and "清了"
   money(
-    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}`,
+    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}|${MONEY}?两清了?${END}|(?:改成?)?全款${END}|(?:现在|马上|当场)就?[付给结][清钱]?${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
   // "货款没付", and "先不收钱"
@@ -97,9 +97,20 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
         return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
       },
     ),
-    readPattern(/(?<=[付给收了结转交])一半/, KNOWN - 1, () =>
-      half > 0 ? { kind: 'yuan', value: half } : undefined,
+    // "付一半", and "先付七成"
+    readPattern(
+      new RegExp(`(?<=[付给收了结转交])(?:一半|(${NUMBER})成(?!交)|百分之(${NUMBER}))`),
+      KNOWN - 2,
+      ([, tenths, percent]) => {
+        const share = tenths ? (readNumber(tenths) ?? 0) / 10 : (readNumber(percent) ?? 50) / 100
+        const value = Math.round(2 * half * share * 100) / 100
+        return value > 0 ? { kind: 'yuan', value } : { kind: 'question' }
+      },
     ),
+    money(`(?:又|再|后来)[又再]?(?:付|给|收|转|交|汇)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`, {
+      ...PAID,
+      isMore: true,
+    }),
   ]
 }
 
@@ -143,6 +154,12 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     `不是${AMOUNT}(?:[，,]|(?=应该|而是|是))(?=(?:应该|而)?是?${AMOUNT})|(?<=${AMOUNT}[，,]?)不是${AMOUNT}${END}`,
     FILLER,
   ),
+  money(`不是.{1,3}折[，,]?(?=应?该?是?.{1,3}折)`, FILLER),
+  money(`(?:抹零|优惠|减)(?:以?后|完)(?:是|就)?(?=${AMOUNT})`, TOTAL),
+  money(`(?<=每${UNIT}|各)少[收算给]${PERSON}?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
+  // "不优惠了", and "不二价"
+  money(`不(?:再)?(?:优惠|便宜)了${END}|优惠(?:取消|去掉|不要|算)了?${END}`, FILLER),
+  money(`不[二讲还]价了?${END}`, ENOUGH),
   // "一件收一百二", and "收个五十"
   money(`(?<=[一1每]${UNIT})(?:只|就|才)*[收卖给算拿]${PERSON}?(?=${AMOUNT})`, FILLER),
   money(`(?<=[收付给算减让宜])个(?=${AMOUNT})`, FILLER),
@@ -166,7 +183,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   // "进价没变", and "针织衫原价"
   money(
-    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|(?:${PRICE}?(?:改回|恢复成?|还是|回到)|按)?(?:[原正照]价(?:收|算|给|卖|走)?|不打折)${END}`,
+    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|(?:${PRICE}?(?:改回|恢复成?|还是|回到)|按)?(?:[原正照]价(?:收|算|给|卖|走)?|不打折了?)${END}`,
     ENOUGH,
   ),
   money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),

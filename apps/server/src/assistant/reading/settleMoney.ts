@@ -32,6 +32,7 @@ export function settlePrices(
   return clausesOf(words).flatMap((clause) =>
     clause.flatMap((word) => {
       if (ORIGINAL.test(word.text)) return nameOriginalPrice(word, clause, { words, known, page })
+      if (UNDONE.test(word.text)) return payWhole(word)
       return SAME.test(word.text) ? nameSamePrice(word, words, page) : word
     }),
   )
@@ -102,6 +103,16 @@ function nameSamePrice(
   const [price, another] = new Set(linesOf(page).map(({ unitPrice }) => unitPrice))
   if (!isOther || price === undefined || isExchange(page)) return [word]
   return another === undefined ? priceAt(word, price) : [meaning(word, { kind: 'unknown' })]
+}
+
+const UNDONE = /^不(?:再)?(?:优惠|便宜)了|^优惠(?:取消|去掉|不要|算)/
+
+/** "不优惠了": nothing is taken off the whole any more. */
+function payWhole(word: SpokenWord): readonly SpokenWord[] {
+  return [
+    meaning(word, { kind: 'settles', what: 'discount' }),
+    { ...meaning(word, { kind: 'yuan', value: 0 }), text: '', from: word.to },
+  ]
 }
 
 function priceAt(word: SpokenWord, value: number): readonly SpokenWord[] {

@@ -1,9 +1,9 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
-import { amountOf, readControl } from './plans/held'
+import { amountOf, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
 import { setPrice } from './priceGoods'
 import {
@@ -47,7 +47,10 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     // "一共收两百五" is what all comes to.
     const isInAll = take(state, 'total') !== undefined || isSoldFor(value, settles, state)
     const what = isInAll ? 'total' : (settles?.what ?? 'paid')
-    return addPart(state, { kind: 'settles', what, yuan: value })
+    const paid = settles?.isMore ? readControl('/paidAmount', state.page) : 0
+    // Who has paid in full pays nothing beside it.
+    const before = paid < readPayable(state.page) ? paid : 0
+    return addPart(state, { kind: 'settles', what, yuan: safeAdd(before, value) })
   }
   const isCounted = state.goods?.groups.at(-1)?.count !== undefined
   if (word.kind === 'number' && !isCounted && state.waiting.has('each')) {

@@ -55,7 +55,8 @@ export type ScreenWord =
   | { readonly kind: 'onCredit'; readonly isRest?: boolean; readonly owed?: number | undefined }
   /** Reckoned where the goods are. */
   | { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' }
-  | { readonly kind: 'settles'; readonly what: 'paid' | 'discount' }
+  /** "又付了一百", beside what was paid before */
+  | { readonly kind: 'settles'; readonly what: 'paid' | 'discount'; readonly isMore?: boolean }
   /** What is left between the goods of an exchange. */
   | { readonly kind: 'difference'; readonly side: DifferenceSide; readonly yuan: number }
   /** A field that holds a text, with the text. */

@@ -1,8 +1,13 @@
 /** "打八折", then "打九折": the second is of the price before the first, unless it is said to come on top. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
 import { isPlainRecord } from '@corvane/shared/records'
 import type { findStepsBefore } from '../before'
+import type { Page } from '../page'
+import type { ProductWords } from '../words'
+import { isBought } from './change'
+import { linesOf, type ProductLine, readLabel } from './lines'
 
 type Wish = { readonly operation: ScreenAgentStep }
 type Spoken = ReturnType<typeof findStepsBefore>[number]
@@ -35,6 +40,44 @@ export function replaceDiscounts<Of extends Wish>(
     if (!wanted || !replaced || replaced.percent <= -100) return wish
     const percent = (100 * (100 + wanted.percent)) / (100 + replaced.percent) - 100
     return { ...wish, operation: changePercents(wish.operation, () => percent) }
+  })
+}
+
+interface Shown {
+  readonly page: Page
+  readonly products: readonly ProductWords[]
+}
+
+/** "全部打九折", where some of them got cheaper before: each is of its own price, and none gets cheaper twice. */
+export function discountEachOnce<Of extends Wish>(
+  wish: Of,
+  done: readonly Spoken[],
+  { page, products }: Shown,
+): Of[] {
+  const { operation: step } = wish
+  const wanted = readDiscount(step)
+  if (step.op !== 'invoke' || wanted?.goods !== OF_ALL) return [wish]
+  const before = done.flatMap(({ steps }) => steps.flatMap((each) => readDiscount(each) ?? []))
+  const takenOff = (line: ProductLine) => {
+    const { number } = readLabel(line)
+    const product = products.find((each) => each.number === number)
+    const price = (isBought(page) ? product?.cost : product?.price) ?? 0
+    const isSo = ({ percent }: Discount) =>
+      calculateAdjustedUnitPrice(price, 'percent', percent) === line.unitPrice
+    return before.find(isSo)?.percent ?? 0
+  }
+  const byPercent = new Map<number, string[]>()
+  for (const line of linesOf(page)) {
+    const percent = (100 * (100 + wanted.percent)) / (100 + takenOff(line)) - 100
+    byPercent.set(percent, [...(byPercent.get(percent) ?? []), line.lineRef])
+  }
+  if (byPercent.size < 2) return [wish]
+  return [...byPercent].flatMap(([percent, lineRefs]) => {
+    const args = {
+      ...changePercents(step.args, () => percent),
+      target: { scope: 'lines', lineRefs },
+    }
+    return percent === 0 ? [] : [{ ...wish, operation: { ...step, args } }]
   })
 }
 

@@ -22,7 +22,7 @@ import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
 import { countInAll } from './countMeaning'
-import { replaceDiscounts } from './discounts'
+import { discountEachOnce, replaceDiscounts } from './discounts'
 import { changeTaken, priceReturned } from './exchange'
 import { planGoods } from './goods'
 import { heldCells, readPayable } from './held'
@@ -109,7 +109,11 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   if (!isOnTop) {
     const [line, another] = linesOf(snapshot)
     const isOneOnly = line !== undefined && !another && heldCells(line, []).length < 2
-    plan.intents = replaceDiscounts(plan.intents, findStepsBefore(history), isOneOnly)
+    const done = findStepsBefore(history)
+    const shown = { page: snapshot, products }
+    plan.intents = replaceDiscounts(plan.intents, done, isOneOnly).flatMap((wish) => {
+      return plan.intents.includes(wish) ? discountEachOnce(wish, done, shown) : [wish]
+    })
   }
   const question = askAboutRest(clauses, withheld)
   if (question) askBack(question)
