@@ -45,6 +45,7 @@ const readStaying = readPattern<ScreenWord>(
 const START = '(?<=^|[，。,；;！!])'
 /** Behind it only how it is paid, and courtesies: in 退2001红色 it is no amount. */
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
+const METHOD = '(?:现金|微信|支付宝|转账|刷卡|银行卡)'
 const DIFFERENCE = '(?:差价|差额|差|多出来?|多)的?'
 const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补给付])(?:了|掉|吧)*`
 
@@ -68,10 +69,24 @@ function readDifference(
 const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
   // "她再补五十", and "收她十块"
   readDifference(
-    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得|差价|差额)*[贴添加收付]|补的?)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
+    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得|差价|差额|一共|总共|一起|合计)*[贴添加收付]|补的?)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
     ([, said]) => ['collected', readNumber(said)],
   ),
   readDifference(`${AMOUNT}${WHO}?[给付补]了`, ([, said]) => ['collected', readNumber(said)]),
+  // "三百零九给她", and "二十块转她支付宝"
+  readDifference(`${START}(${NUMBER})(?:块钱?|元)?[给转退找](?:给|回)?${WHO}`, ([, said]) => [
+    'refunded',
+    readNumber(said),
+  ]),
+  // "她再给四十", and "七十她微信转我了"
+  readDifference(`${START}${WHO}(?:再|又|还|也|就)*给${AMOUNT}`, ([, said]) => [
+    'collected',
+    readNumber(said),
+  ]),
+  readDifference(
+    `${START}(${NUMBER})(?:块钱?|元)?(${WHO})?(?=${METHOD}([退找])?)`,
+    ([, said, who, way]) => [way ? 'refunded' : who ? 'collected' : 'either', readNumber(said)],
+  ),
   // "找回她一百"
   readDifference(
     `${START}(?:那|就|还|再|只|要|得|给|差价|差额|${WHO})*[退找返](?:回|还|给|了|${WHO}|差价)*${AMOUNT}`,
@@ -97,14 +112,20 @@ const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     KNOWN - 1,
     () => ({ kind: 'filler' }),
   ),
-  readDifference('不用?补(?:钱|差价)?', () => ['collected', 0]),
-  readDifference('不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|两清|平换', () => ['either', 0]),
+  // "原价换，不收钱"; but what is given besides costs nothing.
+  readDifference('(?<!.*[送赠搭].*)不用?(?:补|[收要加给付](?=钱|差价))(?:钱|差价)?', () => [
+    'collected',
+    0,
+  ]),
+  readDifference(
+    '不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|(?:钱|零钱)?不用[找退](?:了|钱|零)?|两清|平换|没有?差价|差价没有',
+    () => ['either', 0],
+  ),
 ]
 /** "差的记账", "退现金" and "微信收的": how it is paid says the word beside these. */
-const METHOD = '(?:现金|微信|支付宝|转账|刷卡|银行卡)'
 const readPaidBy = readPattern<ScreenWord>(
   new RegExp(
-    `${START}${DIFFERENCE}(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转](?:给)?${WHO}?[了的]?`,
+    `${START}${DIFFERENCE}(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转](?:给)?(?:我们?|${WHO})?[了的]?|(?:钱|款)?原路(?:退|返)?(?:回|还)?|[原同等]价(?=换)|给(?=换|拿|来[件条个])|换个?(?:大小|尺?码|号|颜?色)(?=[，,])`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),

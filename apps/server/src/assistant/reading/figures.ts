@@ -28,7 +28,7 @@ const NUMERAL = new RegExp(`^(?:${NUMBER}|${NUMBER}万(?:${NUMBER})?|零)$`)
 /** 110 yuan are 一百一, but 110 pieces are 一百一十件. */
 const SHORTENED = /[百千万][一二三四五六七八九]$/
 const DIGITS = /\d+(?:\.\d+)?[百千万]?/y
-const UNIT_BEHIND = new RegExp(`\\s*(${UNIT})(?!月)`, 'y')
+const UNIT_BEHIND = new RegExp(`\\s*(${UNIT})(?!月|(?<=只)[给要有剩发退带拿调留来是能够算收])`, 'y')
 const YUAN_BEHIND = /(块钱|块|元)(?:(?<=块)([一二三四五六七八九\d])[毛角]?(?!\d))?/y
 
 /** 三十 begins 三十五: every number that may end somewhere is offered. */

@@ -28,12 +28,26 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readStaying,
     readSetOff,
     readBehindAmount,
+    readFaults,
+    readSent,
     readOthersLeft(page),
     readHalf(page),
     'supplierId' in page.context ? readTaken : readMoved,
   ]
 }
 
+/** "26050黑色M有问题，退两件": why they go back changes nothing. */
+const readFaults = readPattern<ScreenWord>(
+  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?|次品|残次品?)(?:的|了)?)/,
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "今天就发", and "S少发点，五件" */
+const readSent = readPattern<ScreenWord>(
+  /(?:今天|明天|马上|下午|晚上|等下|一会儿?)(?:就|再)?(?:[发送调寄退拿带])走?(?:了|过去)?(?=$|[，。,；;！!])|[少多](?:[发送调寄退拿带给])一?点儿?|漏了个?/,
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
 const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
   [{ kind: 'cue', whom: 'target' }, build('移|挪|匀|搬', '到|去|往')],
@@ -58,7 +72,7 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
 /** "钱从下次货款里扣", and "剩下抵账": nothing is paid now, as with every return. */
 const readSetOff = readPattern<ScreenWord>(
   new RegExp(
-    `(?:钱|货款)?[就都]?从[^，。,；;！!]{0,6}[款账]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:货款|欠款|账)(?:上|里)?了?${END}`,
+    `(?:钱|货款)?[就都]?从[^，。,；;！!]{0,6}[款账]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),

@@ -33,6 +33,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readers = [
     readWords,
     readByCount,
+    readMiscounted,
     ...(productLines.length > 1 ? [readOutfit] : []),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
@@ -47,6 +48,14 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
 }
 
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?!${UNIT}|折)`
+/** "多写了两件，是四件": it is as many as stand behind it. */
+const readMiscounted = readPattern<ScreenWord>(
+  new RegExp(
+    `[多少漏](?:[写记报数说扫输打点算]了?)(?:${NUMBER}${UNIT})?(?=[，,](?:应该|其实|就|只)*是${NUMBER})`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
 const END = '(?=$|[，。,；;！!])'
 const readSamePrice = readPattern<ScreenWord>(
   /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,

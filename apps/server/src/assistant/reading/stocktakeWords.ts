@@ -14,10 +14,21 @@ const readBooks = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
+const START = '(?<=^|[，。,；;！!])'
+const END = '(?=$|[，。,；;！!])'
+const PLACE = `(?:仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中])*`
+/** "仓库还有五件", "橱窗里两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
-  new RegExp(`(?<=^[^，。,]*)还.?着(?=${NUMBER}${UNIT})`),
+  new RegExp(
+    `${START}(?:加上|另外|还有)?(?:${PLACE}|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏][着了]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数]|$|[，。,；;！!]))`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'more' }),
+)
+const readPlace = readPattern<ScreenWord>(
+  new RegExp(`${START}${PLACE}|(?:还|这[个件]?|刚才)*没(?:算|数|录|记)(?:进去|上|在内)?了?${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
 )
 const readCounting = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'more' }, '漏了 漏数了 数漏了'],
@@ -34,7 +45,7 @@ const readCounting = readTable<ScreenWord>([
 ])
 /** "L我重数了，7件", "粉色L漏报了，也是3", and "S除外，S只有一件": what holds is said behind it. */
 const readAgain = readPattern<ScreenWord>(
-  /(?:我|又|再|刚|刚才)*重新?[数盘点]过?了?(?:一[遍下])?(?=[，,])|(?<=[^，。,])(?:刚才|前面)?漏[报数记说录盘点]?了?(?=[，,])|除外(?=[，,])/,
+  /(?:我|又|再|刚|刚才)*(?:重新?[数盘点]过?了?|[数盘点]完了?)(?:一[遍下])?(?=[，,])|(?<=[^，。,])(?:刚才|前面)?(?:漏[报数记说录盘点]?了?|忘了?[报数记说录盘点]?了?)(?=[，,])|除外(?=[，,])/,
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
@@ -46,16 +57,13 @@ const readTogether = readPattern<ScreenWord>(
 )
 /** "27码比它少两条" */
 const readThan = readPattern<ScreenWord>(
-  new RegExp(`比(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,3}[色码])?的?(?=[少多]${NUMBER}${UNIT})`),
+  new RegExp(`比(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,4}?)的?(?=各?[少多]${NUMBER}${UNIT})`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
-const readPlace = readPattern<ScreenWord>(/试衣间|更衣室|库房|柜台|模特身上/, KNOWN - 1, () => ({
-  kind: 'filler',
-}))
 /** "跟它一样多" */
 const readAsMany = readPattern<ScreenWord>(
-  /(?:[跟和同]|与)(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,3}[色码])?的?(?:完全|都)?一样多?/,
+  /[跟和同与][^，。,]{1,4}?的?(?:完全|都)?一样多?/,
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'alike' }),
 )
@@ -65,10 +73,10 @@ export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readAsMany,
   readThan,
   readAgain,
-  readPlace,
   readTogether,
   readBooks,
   readStanding,
+  readPlace,
 ]
 
 export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[] {
@@ -78,9 +86,7 @@ export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[]
 /** Above it, it is rather a number of goods. */
 const MOST_ADDED = 100
 const WHERE = /[上下里中边间内外后前架柜箱台房处旁底]$/
-const PLACE = /仓库|库房|橱窗|架上|试衣间|更衣室|箱子里|店里|柜台|模特身上|那边|这边/
 
-/** "仓库还有五件", and "橱窗里两件", beside those that were counted on the shelf */
 function addToCount(
   word: SpokenWord,
   before: SpokenWord | undefined,
@@ -91,16 +97,18 @@ function addToCount(
     return meaning(word, { kind: 'count', quantity: word.value, unit: '件' })
   }
   const [count, next] = behind.filter(isSaid)
-  // "模特身上还穿着一件", and "试衣间又找到一件"
+  // "二楼拐角处又找到一件"
   const isWhere = word.kind === 'unknown' && (!before || before.kind === 'pause')
   if (isWhere && WHERE.test(word.text) && count) {
     return meaning(word, { kind: 'filler' })
   }
-  const isPlace = PLACE.test(word.text) && (!before || before.kind === 'pause')
   // "卖了一件" says what has gone, and not what is there.
   const isMoved = isDeed(word, 'sell', 'add') && /[卖拿买带]/.test(word.text)
   if (isMoved) return meaning(word, { kind: 'unknown' })
   const isMore =
-    (word.text === '还有' || isPlace) && count?.kind === 'count' && (!next || next.kind === 'pause')
+    word.text === '还有' &&
+    (!before || before.kind === 'pause') &&
+    count?.kind === 'count' &&
+    (!next || next.kind === 'pause')
   return isMore ? meaning(word, { kind: 'deed', deed: 'more' }) : word
 }

@@ -3,6 +3,7 @@
 import { readOnlyLine } from './onlyLine'
 import { isForm } from './page'
 import type { Group, SpecList, Specs } from './parts'
+import { linesOf } from './plans/lines'
 import {
   clauseBefore,
   clauseBehind,
@@ -29,7 +30,7 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   if (isOfLast) state.isSwapping = true
   // "都要L的", of goods that stand there
   const isOfAll = !state.goods && state.waiting.has('all') && clauseBehind(state).every(isOfSpecs)
-  const [, another] = state.page.context.productLines ?? []
+  const [, another] = linesOf(state.page)
   const all = isOfAll ? take(state, 'all') : undefined
   if (all && another && !isOfLast) leaveOver(all, state)
   else if (all) state.isSwapping = true

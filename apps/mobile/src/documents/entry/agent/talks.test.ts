@@ -396,6 +396,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26036 豆绿 27 1, 退 26062 卡其 M 1 | 裙子她留着 | 换一条，26052颜色尺码不变',
       '退 26036 豆绿27×1 ¥209；换 26052 豆绿27×1 ¥109',
     ],
+    [
+      'exchange | 退 26029 米色 XL 1 | 太大了 | 换L | 还是太大，M吧 | 原价换，不收钱',
+      '退 26029 米色XL×1 ¥109；换 26029 米色M×1 ¥109',
+    ],
     // Where goods leave the shop or are counted, words mean what they can mean there.
     [
       'purchaseReturn | 26066 焦糖 M 6, 26066 墨绿 M 6 | 各退一半 | 墨绿不退了 | 剩下抵账',

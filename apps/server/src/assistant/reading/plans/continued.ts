@@ -53,7 +53,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const counted = withCounts(line, page, true)
   const beside = countBeside(part.groups, before, context.said)
   const said = beside.map(nameColor(before?.shared))
-  const named = nameSpecs(said, before || isAllGone ? line : counted, before)
+  const isChanged = said.every(({ deed }) => deed === 'set')
+  const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
   const groups = named.map((group) => addToCounted(group, line, context))
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.
   const all = withCounts(line, page)
@@ -98,7 +99,7 @@ function nameColor(
 /** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
 function addToCounted(group: Group, shown: ProductLine, { page, said }: Context): Group {
   const { deed, isAdded, count, specs } = group
-  const isMore = (deed === 'more' || isAdded) && /[加再还又漏]/.test(said)
+  const isMore = (deed === 'more' || isAdded) && /[加再还又漏着没]/.test(said)
   const counts = 'counts' in page.context ? page.context.counts : undefined
   const line = counts?.find((each) => each.lineRef === shown.lineRef)
   if (!count || !isMore || !line) return group

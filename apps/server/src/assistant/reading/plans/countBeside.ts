@@ -21,20 +21,22 @@ export function countBeside(
 function countOne(group: Group, before: GoodsBefore | undefined, said: string): readonly Group[] {
   const { says, count, deed, isAdded, specs } = group
   const { quantity, cells = [] } = before ?? {}
-  const countAs = (pieces: number) => ({ ...group, count: { quantity: pieces, unit: '件' } })
-  if (count && quantity !== undefined && said.includes('比')) {
-    const isMore = deed === 'more' || isAdded
-    const pieces = quantity + (isMore ? count.quantity : -count.quantity)
-    return deed === 'less' || isMore
-      ? [{ ...countAs(Math.max(0, pieces)), deed: 'add', isAdded: false }]
-      : [group]
-  }
-  if (says !== 'alike' || count) return [group]
-  if (quantity !== undefined) return [countAs(quantity)]
+  const isMore = deed === 'more' || isAdded === true
+  const countAs = (pieces: number): Group => ({
+    ...group,
+    deed: 'add',
+    isAdded: false,
+    count: { quantity: Math.max(0, pieces), unit: '件' },
+  })
+  const step = (count?.quantity ?? 0) * (isMore ? 1 : -1)
   const [spec, another] = specs
+  const isBeside = count ? said.includes('比') && (isMore || deed === 'less') : says === 'alike'
+  if (!isBeside) return [group]
+  if (quantity !== undefined) return [countAs(quantity + step)]
+  // Another colour, in each of the sizes
   if (!spec || another || spec.sizes.length > 0 || !before?.shared?.colors.length) return [group]
   return cells.map(({ axis2Value, quantity: pieces = 0 }) => ({
-    ...countAs(pieces),
+    ...countAs(pieces + step),
     specs: [{ ...spec, sizes: axis2Value ? [axis2Value] : [] }],
   }))
 }

@@ -1,8 +1,10 @@
 /** What is said on an exchange of goods that go out already, and of the money that is left between both lists. */
 
+import { splitClauses } from '../clauses'
 import { isLikelyPrice } from '../knownAmount'
-import { isExchange, type Page, showList } from '../page'
+import { activeList, isExchange, type Page, showList } from '../page'
 import type { GoodsPart, Group, Part, Reading } from '../parts'
+import type { SpokenWord } from '../vocabulary'
 import { amountOf, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
 import { countNamed, isOnlyNamed, takeAlike, takeForHeld } from './takenInstead'
@@ -19,15 +21,31 @@ export function changeTaken(
 ): readonly Part[] {
   if (!isExchange(page)) return said
   const parts = countNamed(said)
+  const clauses = splitClauses(words)
   const replaced: Part[] = []
   const changed = parts.flatMap((part): readonly Part[] => {
     if (part.kind !== 'goods') return [part]
-    if (isOnlyNamed(part, parts, page)) return []
+    if (isOnlyNamed(part, parts, page) || isComplaint(part, clauses, page)) return []
     const meant = takeForHeld(part, page) ?? takeAlike(part, words, page) ?? changeOne(part, page)
     if (meant && part.insteadOf) replaced.push(part.insteadOf)
     return meant ?? [part]
   })
   return changed.filter((part) => !replaced.includes(part))
+}
+
+/** "28太紧了", of what came back: it says why, and nothing more. */
+function isComplaint(
+  { of, groups, clauses }: GoodsPart,
+  all: readonly (readonly SpokenWord[])[],
+  page: Page,
+): boolean {
+  const words = [...clauses].flatMap((clause) => all[clause] ?? [])
+  const isOfSize = words.some((word) => word.kind === 'correction' && word.isOfSize)
+  const isNamedOnly = groups.every(({ count, deed, prices, specs }) => {
+    const isBare = !count && deed === 'add' && Object.keys(prices).length === 0
+    return isBare && linesOn(BACK, page).some((line) => heldCells(line, specs).length > 0)
+  })
+  return !of && clauses.size === 1 && isOfSize && isNamedOnly
 }
 
 function changeOne(part: GoodsPart, page: Page): readonly GoodsPart[] | undefined {
@@ -54,8 +72,10 @@ function countTaken(part: GoodsPart, page: Page): GoodsPart | undefined {
 }
 
 /** "换XL", and "L大了，换XL" */
-function swapTaken({ list, groups, clauses, insteadOf }: GoodsPart, page: Page) {
+function swapTaken({ list: named, groups, clauses, insteadOf }: GoodsPart, page: Page) {
   const [group, other] = groups
+  // "还是太大，M吧", while that list is shown
+  const list = named ?? (group?.isAdded ? undefined : activeList(page))
   const [to, another] = group?.specs ?? []
   if (list !== OUT || !group || other || !to || another) return undefined
   if (group.deed === 'more' || group.count || Object.keys(group.prices).length > 0) return undefined

@@ -118,7 +118,8 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const question = askAboutRest(clauses, withheld)
   if (question) askBack(question)
   else if (parts.length === 0 && !unpaid) {
-    const isKept = reading.isConfirming || clauses.some(({ isStory }) => isStory)
+    const isKept =
+      reading.isConfirming || reading.parts.length > 0 || clauses.some(({ isStory }) => isStory)
     const answers = isKept ? keepAsItIs(snapshot, { ...known, said: text }) : []
     const kept = answers.filter((answer) => 'step' in answer)
     for (const answer of kept) addAnswer(plan, answer, { groupRef: 'kept', sourceText: text })
