@@ -37,7 +37,7 @@ const readDescribed = readPattern<ScreenWord>(
 /** "裙子她留着，不退", where others are brought back, too */
 const readStaying = readPattern<ScreenWord>(
   new RegExp(
-    `(?:${WHO}|自己|就|都|先|还是)*(?:留着|留下|不退|不换|别退)(?:自己)?[穿用]?了?(?=$|[，。,；;！!])`,
+    `(?:${WHO}|自己|就|都|先|还是)*(?:留着|留下|不退|别退|(?<=[^，。,；;！!])不换)(?:自己)?[穿用]?了?(?=$|[，。,；;！!])`,
   ),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),

@@ -119,7 +119,7 @@ const PRICE = '(?:进价|售价|零售价|批发价|单价|价格?|价钱)'
 const PRICES: readonly WordReader<ScreenWord>[] = [
   // "凑个整，收三百七", and "一套收三百五": that is what all comes to.
   money(
-    `(?:再|又|就|给|帮|替|${PERSON})*(?:[凑取算]个?整数?|通共|打包价?|一套|[两三四五]样(?:东西)?)[，,]?[算收就给]*(?=${AMOUNT})`,
+    `(?:再|又|就|给|帮|替|${PERSON})*(?:[凑取算]个?整数?|通共|打包价?|一套|[两三四五]样(?:东西)?)[，,]?[算收就给]*(?!\\d{5})(?=${AMOUNT})`,
     TOTAL,
   ),
   // "整单减五十", and "总价便宜二十"; but "全部便宜五块" is said of each.

@@ -348,6 +348,9 @@ const finishDeed: Take<'deed'> = (word, state) => {
     return
   }
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
+  // "先不盘了": of which goods, nobody said, and there are others.
+  const isOfBooks = deed !== 'restore' || /账面/.test(word.text)
+  if (!isNamed && !isOfBooks) return leaveOver(word, state)
   // "白的没来，去掉"
   if (!isNamed && deed === 'remove' && state.goods?.groups.at(-1)?.deed === 'remove') {
     state.understood.add(state.clause)

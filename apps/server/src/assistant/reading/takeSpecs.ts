@@ -37,7 +37,12 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   // "灰的不要了，白的加三件"
   const isNext =
     !state.goods?.clauses.has(state.clause) &&
-    clauseBehind(state).some(({ kind }) => kind === 'deed' || kind === 'count')
+    clauseBehind(state).some(
+      (word) =>
+        word.kind === 'deed' ||
+        word.kind === 'count' ||
+        (word.kind === 'filler' && word.says === 'enough'),
+    )
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
   if (isNext && last?.deed === 'remove') state.isNextGroup = true
