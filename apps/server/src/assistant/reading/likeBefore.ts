@@ -5,7 +5,7 @@ import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
 const AS_MANY =
-  /(?<=也[^，,]{0,3})[这那]么多|(?:[跟和照按]?[它她他这那]个?)?[一同]样多|[照按][这那]个数量?|[跟和][^，,跟和]{1,5}[一同]样多|(?<=.[，,])(?:数量|[件条个]数)[也都]?(?:一样|相同)的?/
+  /(?<=也[^，,]{0,3})[这那]么多|(?:[跟和照按]?[它她他这那]个?)?[一同]样多|同样的?(?:数量|件数)|[照按][这那]个数量?|[跟和][^，,跟和]{1,5}[一同]样多|(?<=.[，,])(?:数量|[件条个]数)[也都]?(?:一样|相同)的?/
 const WEARS = /(?<=^(?:[她他]|客人|顾客)?)穿(?=(?:[\dX]*[SML]|\d\d)码?的?(?:$|[，。,]))/i
 
 export function readLikeBefore({ context }: Page): readonly WordReader<ScreenWord>[] {

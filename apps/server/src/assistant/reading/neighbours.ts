@@ -110,7 +110,7 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (isForm(page)) return word
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   // "收26011黑色M十件": nobody pays 26011 yuan.
-  const isReceived = isKnown && before?.kind === 'settles' && BEHIND_GOODS.includes(next?.kind)
+  const isReceived = isKnown && BEHIND_GOODS.includes(next?.kind)
   if (BEFORE_MONEY.includes(before?.kind) && !isReceived) return word
   // "收王娟三百一"
   const isOfPartner = before?.kind === 'partner' && (!next || next.kind === 'pause')
@@ -134,7 +134,13 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   )
   // "L二十" of goods that cost sixty
   const isNoPrice = isTooCheap(value, settled, around)
-  if (isGlued && (value < 10 || next?.kind === 'size' || isListed || isNoPrice)) return count
+  // "26035白色M二十": nobody buys in one piece and names its price like this.
+  const isUncounted =
+    isPurchase(page) &&
+    (!next || next.kind === 'pause') &&
+    lastClause(settled).every(({ kind }) => kind !== 'count')
+  const isCount = value < 10 || next?.kind === 'size' || isListed || isNoPrice || isUncounted
+  if (isGlued && isCount) return count
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })

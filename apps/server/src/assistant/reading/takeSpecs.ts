@@ -34,15 +34,17 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   const all = isOfAll ? take(state, 'all') : undefined
   if (all && another && !isOfLast) leaveOver(all, state)
   else if (all) state.isSwapping = true
-  // "灰的不要了，白的加三件"
+  // "灰的不要了，白的加三件", and "不要粉色了，藏青吧"; but 去掉粉色，藏青 are both to go.
+  const behind = clauseBehind(state)
+  const isWanted = behind.some(
+    (word) =>
+      word.kind === 'deed' ||
+      word.kind === 'count' ||
+      (word.kind === 'filler' && (word.says === 'enough' || word.text === '吧')),
+  )
+  const before = state.words.slice(0, state.at).filter(({ kind }) => kind !== 'pause')
   const isNext =
-    !state.goods?.clauses.has(state.clause) &&
-    clauseBehind(state).some(
-      (word) =>
-        word.kind === 'deed' ||
-        word.kind === 'count' ||
-        (word.kind === 'filler' && word.says === 'enough'),
-    )
+    !state.goods?.clauses.has(state.clause) && (isWanted || before.at(-1)?.text === '了')
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
   if (isNext && last?.deed === 'remove') state.isNextGroup = true

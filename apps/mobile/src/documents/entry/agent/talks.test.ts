@@ -276,6 +276,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What several cost together is said behind their counts.
     ['sale | | 26014一个，26067一个，两个一起一百七', '26014 ×1 ¥119；26067 ×1 ¥69；优惠18'],
     ['purchase | | 26011黑色灰色M L各两件，八件三百', '26011 灰色M×2 灰色L×2 黑色M×2 黑色L×2 ¥300'],
+    // What isn't wanted goes, and what is named behind it comes.
+    ['sale | 26019 粉色 L 1 | 又不要粉色了，藏青吧', '26019 藏青L×1 ¥169'],
+    [
+      'exchange | 退 26032 黑色 M 1 | 不要毛衣了，想要件衬衫，26053灰色M',
+      '退 26032 黑色M×1 ¥109；换 26053 灰色M×1 ¥109',
+    ],
+    ['purchase | | 26035白色M二十，26041白色M二十', '26035 白色M×20 ¥460；26041 白色M×20 ¥600'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],

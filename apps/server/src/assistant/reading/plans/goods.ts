@@ -101,6 +101,10 @@ function planProduct(
   const [whole, ...others] = groups
   const isRemoved = whole?.deed === 'remove' && whole.specs.length === 0 && others.length === 0
   if (isRemoved && !line) return [ask(`列表中没有“${name}”`)]
+  // "不要毛衣了，想要件衬衫": who doesn't want it has brought it back.
+  if (isRemoved && line?.collectionRef === 'salesExchangeReturn' && said.includes('不要')) {
+    return context.isAlone ? [ask('是退回来，还是从列表里去掉？')] : keepAsItIs(page, context)
+  }
   if (isRemoved && another) return [ask(`有多行${name}，请说删掉第几行`)]
   if (isRemoved) return removeLines(lines, page)
   const byBooks = groups.find(({ deed }) => deed === 'restore' || deed === 'fill')
