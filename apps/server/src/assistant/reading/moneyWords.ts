@@ -37,7 +37,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "全款转过去了", "钱都付过了", "现结", and "清了"
   money(
-    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}|${MONEY}?两清了?${END}|(?:改成?)?全款${END}|(?:现在|马上|当场)就?[付给结][清钱]?${END}`,
+    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}|${MONEY}?两清了?${END}|(?:改成?)?全款${END}|现款${END}|[付给]的[钱款]${END}|当面[点结付]清了?${END}|(?:现在|马上|当场)就?[付给结][清钱]?${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
   // "货款没付", and "先不收钱"
@@ -49,6 +49,20 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?<=${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
   money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
   money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
+  // "付款：微信", and "客人自己扫的码"
+  money(`(?:付款|收款|支付)(?:方式)?[：:是用]*(?=${METHOD})`, FILLER),
+  money(`(?:自己)?扫[的了]?码[付的了]*${END}`, ENOUGH),
+  money(`扫了?(?=${AMOUNT})`, PAID),
+  // "转来三百，九块不要了"
+  money(`(?<=${AMOUNT}[，,])(?:那|剩|差)?${AMOUNT}(?:就|也)?(?:不要|不收|免|算|抹)了${END}`, {
+    kind: 'reckoned',
+    control: 'payInFull',
+  }),
+  // "等发票来了再付", "提货再补齐", and "款下周三到"
+  money(
+    `(?:等.{1,8}|[提取到]货时?|来拿时?)再[来]?[付给结补][清齐]?${END}|${MONEY}${LATER}[一二三四五六日]?(?:再|才)?(?:到账?|来)${END}`,
+    { kind: 'onCredit', isRest: true },
+  ),
   // "货款一千四已转"
   money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),
   // "打了一千过去"
@@ -65,7 +79,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   }),
   // "她扫了支付宝", and "刷的卡"
   money(`[扫刷转付收给]了?(?=${METHOD}${END})`, FILLER),
-  money(`刷[的了](?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
+  money(`刷(?:的|了|${PERSON})*(?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
   money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
   // "付现五百"
   money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
@@ -76,7 +90,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|到付|${LATER}(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
@@ -127,6 +141,18 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     `(?:整单|全单|总[共价]|一共|合计)(?:再|给|就|${PERSON})*(?:减|便宜|少收?|优惠|让|扣)[了掉]?${PERSON}?(?=${AMOUNT})`,
     { kind: 'settles', what: 'discount' },
   ),
+  money('凑(?=\\d{3}|[一二两三四五六七八九]百)|总额', TOTAL),
+  // "三十二一件走量", and "按半价"
+  money(`(?:走量|包邮)的?${END}`, ENOUGH),
+  money('按(?=半价|.{1,3}折)', FILLER),
+  money('老规矩', FILLER),
+  // "给了张两百五"
+  money(`(?<=[付给收]了?)张(?=${AMOUNT})`, FILLER),
+  // "用优惠券减三十", and "积分抵二十"
+  money(`用?(?:会员)?(?:积分|红包|(?:优惠|代金|抵用)券)(?:减|抵扣?|扣)?掉?(?=${AMOUNT})`, {
+    kind: 'settles',
+    what: 'discount',
+  }),
   // "让她五十", and "每条让二十"
   money(`让(?:${PERSON}|利)?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
   // "比平时便宜三块" is said of a piece.
@@ -135,7 +161,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
   // "原价129，卖她110", and "从64涨到68": only the last holds.
   money(
-    `(?:按?(?:[原正定标]价|吊牌价)|以前|原来|从)是?(?:${AMOUNT})(?:[，,]|(?=[涨降改减]))(?=[^，。,；;\\d]{0,4}${AMOUNT})`,
+    `(?:按?(?:[原正定标]价|吊牌价?|标签价?)|以前|原来|从)是?(?:${AMOUNT})(?:[，,]|(?=[涨降改减]))(?=[^，。,；;\\d]{0,4}${AMOUNT})`,
     FILLER,
   ),
   money(`卖给?${PERSON}(?=${AMOUNT})|批发(?!价)`, FILLER),
@@ -146,7 +172,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   // "给个实在价两百二", and "按上次的一百三"
   money(
-    `(?:[给按算]?个?(?:实在|实惠|优惠|友情|内部|清仓|活动|特|团购)价|按?上[次回]的)(?=${AMOUNT})`,
+    `(?:[给按算]?个?(?:实在|实惠|优惠|友情|内部|员工|熟人|同行|清仓|处理|活动|走量|折扣|特|团购|批|底)价|按?上[次回]的)(?=${AMOUNT})`,
     FILLER,
   ),
   // "不是三十，是三十二": only one of them holds.
@@ -183,7 +209,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   // "进价没变", and "针织衫原价"
   money(
-    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|(?:${PRICE}?(?:改回|恢复成?|还是|回到)|按)?(?:[原正照]价(?:收|算|给|卖|走)?|不打折了?)${END}`,
+    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|(?:${PRICE}?(?:改回|恢复成?|还是|回到)|按)?(?:(?:[原正照]|标签|吊牌)价(?:收|算|给|卖|走)?|不打折了?)${END}`,
     ENOUGH,
   ),
   money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),

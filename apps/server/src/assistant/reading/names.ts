@@ -23,7 +23,7 @@ const TITLED = new RegExp(`(?:${SURNAME}|[小大老阿][\\u4e00-\\u9fff])${TITLE
 const COLOURFUL = new RegExp(`[黄白蓝金米]${TITLE}`)
 const LONGER_TITLED = new RegExp(`[\\u4e00-\\u9fff]{2}${TITLE}`)
 const FULL_NAME = new RegExp(
-  `(?<![上下本每](?=周))(?!谢谢|周[一二三四五六日末]|唐装|钱[包先已从都也就还给付退收转下不没])${SURNAME}(?!${TITLE})[\\u4e00-\\u9fff]`,
+  `(?<![上下本每](?=周))(?!谢谢|周[一二三四五六日末]|唐装|钱[包先已从都也就还给付退收转下不没打汇交结她他我])${SURNAME}(?!${TITLE}|[一二两三四五六七八九][百千]|[百千的了])[\\u4e00-\\u9fff]`,
 )
 const NICKNAME = new RegExp(`[老小]${SURNAME}`)
 const SHOP = /(?:(?![调到往给从去发送])[\u4e00-\u9fff]){1,4}店/

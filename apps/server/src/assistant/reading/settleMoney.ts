@@ -65,7 +65,7 @@ interface Sentence {
   readonly page: Page
 }
 
-const ORIGINAL = /[原正照]价(?!格?不)|^不打折/
+const ORIGINAL = /(?:[原正照]|标签|吊牌)价(?!格?不)|^不打折/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(
