@@ -86,11 +86,15 @@ const readAnySpec: readonly WordReader<SpecWord>[] = [
   ),
   readPattern(SHADED, KNOWN, ([value]) => ({ kind: 'color', value })),
   readPattern(ANY_COLOR, GUESSED_COLOR, ([value]) => ({ kind: 'color', value })),
-  readPattern(new RegExp(`(${LETTER_SIZE})码?[到至](${LETTER_SIZE})码?`, 'i'), KNOWN, (found) => {
-    const values = readRange(found[1] ?? '', found[2] ?? '')
-    return values && { kind: 'size', values }
-  }),
-  readPattern(new RegExp(`(${LETTER_SIZE})码?`, 'i'), KNOWN, ([, size = '']) => sizeOf(size)),
+  readPattern(
+    new RegExp(`(${LETTER_SIZE})[码号]?[到至](${LETTER_SIZE})[码号]?`, 'i'),
+    KNOWN,
+    (found) => {
+      const values = readRange(found[1] ?? '', found[2] ?? '')
+      return values && { kind: 'size', values }
+    },
+  ),
+  readPattern(new RegExp(`(${LETTER_SIZE})[码号]?`, 'i'), KNOWN, ([, size = '']) => sizeOf(size)),
   readPattern(/均码|[大中小][号码]|加大[号码]?/, KNOWN, ([size]) => sizeOf(size)),
   readPattern(/(\d{2,3}|[二三四五]十[一二三四五六七八九]?)码/, KNOWN, ([, number]) =>
     sizeOf(`${readNumber(number)}码`),

@@ -17,6 +17,7 @@ import {
   type WordOf,
   wordBehind,
 } from './state'
+import { takeBack } from './takeBack'
 import { addGroup, isSpec } from './takeGoods'
 import type { Deed, SpokenWord } from './vocabulary'
 
@@ -37,8 +38,18 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   }
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
-  if (isKnown) does(word, state)
+  // "M码没货，拿L"
+  const isMissing = word.deed === 'none' && !isKnown && namesSpecNext(state)
+  if (isMissing) takeBack({ ...word, kind: 'correction', isOfSize: true }, state)
+  else if (isKnown) does(word, state)
   else leaveOver(word, state)
+}
+
+function namesSpecNext({ words, at }: State): boolean {
+  const [pause, ...behind] = words.slice(at + 1).filter(isSaid)
+  return (
+    pause?.kind === 'pause' && isSpec(behind.find((word) => !isDeed(word, 'add', 'set', 'takeOut')))
+  )
 }
 
 /** "换L", and "一件换L一件换XL"; but of "换L两件" nobody knows what becomes of the others. */
@@ -164,7 +175,12 @@ function moveBack(word: WordOf<'deed'>, state: State): void {
     return
   }
   if (!isExchange(page)) {
+    // "S全退M退一件"
+    const last = goods?.of || !goods?.clauses.has(clause) ? undefined : goods.groups.at(-1)
+    const isWhole = last && last.specs.length > 0 && !last.count && take(state, 'all')
+    if (isWhole) last.says = 'enough'
     beginGroup(word, state)
+    if (isWhole) state.isNextGroup = true
     return
   }
   if (/[钱款]$/.test(word.text)) {

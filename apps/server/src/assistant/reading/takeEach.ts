@@ -51,6 +51,7 @@ export const takeEach: Take<'each'> = (word, state) => {
   const isOnly = !another && line?.cells?.length === 1 && !goods
   const isOfScreen = isForm(page) || isSlip(page)
   if (axis && !isOfScreen && takeOthers(state, axis, several)) return
+  if (isOnly && axis === 'colors') state.saying ??= 'alike'
   if (axis && (isNamed || isOnly) && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])
   } else if (!several) wait(word, state)

@@ -40,7 +40,14 @@ export function nameSpecs(
     const swapped = { ...next, deed: 'set' } as const
     return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
   }
-  return shareLikeness(groups)
+  // "焦糖不要，卡其粉色各一件": in the size of what was refused
+  const wanted =
+    refused && !other
+      ? groups.map((group) =>
+          group.deed === 'add' ? { ...group, says: group.says ?? 'alike' } : group,
+        )
+      : groups
+  return shareLikeness(wanted)
     .map(sayColors(groups))
     .flatMap((group) => {
       const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
