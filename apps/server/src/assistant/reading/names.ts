@@ -81,7 +81,7 @@ const readEvery = readPattern<ScreenWord>(
 )
 /** "M和L对半" */
 const readShares = readPattern<ScreenWord>(
-  /平均分?(?!每)|平分|对半分?|一半一半/,
+  /平均分?(?!每)|均分|平分|对半分?|一半一半/,
   KNOWN - 1,
   () => ({
     kind: 'each',
