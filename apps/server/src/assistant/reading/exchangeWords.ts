@@ -21,7 +21,7 @@ export function readExchangeWords({
     readRefunded,
     readAway,
     ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readBehindAmount]),
-    ...(isOneBack ? [readKept] : isTaken ? [] : [readStaying]),
+    ...(isOneBack ? [readKept] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
 }
@@ -31,6 +31,18 @@ const WHO = '(?:[她他您]们?|客人|顾客)'
 /** "换条贵点的，26040灰色M", and "挑了同价的26032": what these are says the name. */
 const readDescribed = readPattern<ScreenWord>(
   /(?:[贵好新厚薄长短]|便宜)(?:一?点儿?|些)?的|(?:同|一样)(?:价钱|价格|价)的(?!$|[，。,；;！!])/,
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "另外那件她不退了" is one of them. */
+const readOther = readPattern<ScreenWord>(
+  /另外?的?[那一]?([件条个双])(?=[^，。,]*(?:留|不退|不换|别退))/,
+  KNOWN - 2,
+  ([, unit = '']) => ({ kind: 'count', quantity: 1, unit }),
+)
+/** "就换一条，另一条她留着" */
+const readSomeOnly = readPattern<ScreenWord>(
+  new RegExp(`[就只][换退]${NUMBER}${UNIT}(?=[，,]另[^，。,]*(?:留|不退|不换|别退))`),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )
@@ -118,7 +130,7 @@ const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     0,
   ]),
   readDifference(
-    '不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|(?:钱|零钱)?不用[找退](?:了|钱|零)?|两清|平换|没有?差价|差价没有',
+    '不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|(?:钱|零钱)?不用[找退](?:了|钱|零)?|不[找退补][也]?不[找退补]|两清|扯平|平换|没有?差价|差价没有',
     () => ['either', 0],
   ),
 ]
@@ -140,7 +152,7 @@ const readEven = readPattern<ScreenWord>(
 )
 /** "看中26026": who brings goods back wants these instead. */
 const readChosen = readPattern<ScreenWord>(
-  /(?:[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?|[改想](?:拿|要|换|买|选|挑)成?)(?!的)/,
+  /(?:[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?|[改想](?:拿|要|换|买|选|挑)成?|调换?成?(?=[个件条]))(?!的)/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
 )
@@ -157,7 +169,10 @@ const readAway = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 const readNothingTaken = readTable<ScreenWord>([
-  [{ kind: 'filler', says: 'enough' }, '不换了 不换'],
+  [
+    { kind: 'filler', says: 'enough' },
+    '不换了 不换 没货换 没货换了 没码换 没码换了 没得换 没得换了',
+  ],
 ])
 /** "一件换L，一件退钱": nothing is taken instead of that one. */
 const readRefunded = readPattern<ScreenWord>(

@@ -34,6 +34,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readWords,
     readByCount,
     readMiscounted,
+    readPaper,
     ...(productLines.length > 1 ? [readOutfit] : []),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
@@ -48,10 +49,16 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
 }
 
 const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?!${UNIT}|折)`
+/** "帮我开个退货单，26029六件", and "小票上是26019": that is what the screen is for. */
+const readPaper = readPattern<ScreenWord>(
+  /(?<=^|[，。,；;！!])(?:帮我?|给我|麻烦)*[开做写记][个张]?(?:进货|采购|销售)?(?:退货|调拨|盘点|换货|退换货?|进货)单子?(?=[，,])|小票上?(?:写的)?是?|有个?(?=客人|顾客)/,
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
 /** "多写了两件，是四件": it is as many as stand behind it. */
 const readMiscounted = readPattern<ScreenWord>(
   new RegExp(
-    `[多少漏](?:[写记报数说扫输打点算]了?)(?:${NUMBER}${UNIT})?(?=[，,](?:应该|其实|就|只)*是${NUMBER})`,
+    `[多少漏](?:[写记报数说扫输打点算]了?)(?:${NUMBER}${UNIT})?(?=[，,](?:(?:应该|其实|就|只)*是${NUMBER}|${NUMBER}${UNIT}?$))`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),

@@ -9,7 +9,7 @@ import type { ScreenWord, SpokenWord } from './vocabulary'
 /** "系统里是九件，实际七件", and "第二排架子": neither was counted. */
 const readBooks = readPattern<ScreenWord>(
   new RegExp(
-    `(?:系统|电脑|账[面上])里?面?(?:上|是|有|写|显示)*${NUMBER}${UNIT}[，,]?|第${NUMBER}[排层格箱](?:货?架子?|柜子?)?`,
+    `(?:系统|电脑|账[面上])里?面?(?:上|是|有|写|显示)*${NUMBER}${UNIT}[，,]?|(?:系统|电脑|账[面上])里?(?:的?数)?(?:多|少|不对|不准|错)了?(?:${NUMBER}${UNIT})?(?=[，,])|第${NUMBER}[排层格箱](?:货?架子?|柜子?)?`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
@@ -20,13 +20,13 @@ const PLACE = `(?:仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽�
 /** "仓库还有五件", "橱窗里两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
   new RegExp(
-    `${START}(?:加上|另外|还有)?(?:${PLACE}|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏][着了]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数]|$|[，。,；;！!]))`,
+    `${START}(?:再?加上|另外|还有)?(?:${PLACE}|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数]|$|[，。,；;！!]))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'more' }),
 )
 const readPlace = readPattern<ScreenWord>(
-  new RegExp(`${START}${PLACE}|(?:还|这[个件]?|刚才)*没(?:算|数|录|记)(?:进去|上|在内)?了?${END}`),
+  new RegExp(`${START}${PLACE}|(?:还|这[个件]?|刚才)*没(?:算|记)(?:进去|上|在内)?了?${END}`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -37,7 +37,10 @@ const readCounting = readTable<ScreenWord>([
     build('|一件|一条|一个|一双|一套', '|都|也', '不剩|没剩|没剩下', '|了'),
   ],
   // What is to be counted later stands there as the books have it.
-  [{ kind: 'deed', deed: 'restore' }, build('|先|就先', '不|别', '录|记|数|盘|算|写|填', '|了')],
+  [
+    { kind: 'deed', deed: 'restore' },
+    `${build('|先|就先', '不|别', '录|记|数|盘|算|写|填', '|了')} ${build('还没|没', '数|盘|点|录')}`,
+  ],
   [
     { kind: 'filler', says: 'enough' },
     `${build('等会儿|等会|等下|待会儿|待会|回头|晚点|明天|一会儿', '|再|重新|重', '数|盘|点|来')}`,
@@ -45,7 +48,7 @@ const readCounting = readTable<ScreenWord>([
 ])
 /** "L我重数了，7件", "粉色L漏报了，也是3", and "S除外，S只有一件": what holds is said behind it. */
 const readAgain = readPattern<ScreenWord>(
-  /(?:我|又|再|刚|刚才)*(?:重新?[数盘点]过?了?|[数盘点]完了?)(?:一[遍下])?(?=[，,])|(?<=[^，。,])(?:刚才|前面)?(?:漏[报数记说录盘点]?了?|忘了?[报数记说录盘点]?了?)(?=[，,])|除外(?=[，,])/,
+  /(?:我|又|再|刚|刚才)*(?:重新?[数盘点]过?了?|[数盘点]完了?|数一?数|点一?点|盘一?盘)(?:一[遍下])?(?=[，,])|(?<=[^，。,])(?:刚才|前面)?(?:漏[报数记说录盘点]?了?|忘了?[报数记说录盘点]?了?)(?=[，,])|除外(?=[，,])/,
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )

@@ -407,6 +407,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26029 米色 XL 1 | 太大了 | 换L | 还是太大，M吧 | 原价换，不收钱',
       '退 26029 米色XL×1 ¥109；换 26029 米色M×1 ¥109',
     ],
+    [
+      'exchange | 退 26009 雾蓝 L 2 | 只换一件，另外那件她不退了 | 换黑色L | 一件都换了',
+      '退 26009 雾蓝L×1 ¥249；换 26009 黑色L×1 ¥249',
+    ],
     // Where goods leave the shop or are counted, words mean what they can mean there.
     [
       'purchaseReturn | 26066 焦糖 M 6, 26066 墨绿 M 6 | 各退一半 | 墨绿不退了 | 剩下抵账',

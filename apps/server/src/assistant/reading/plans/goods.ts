@@ -131,7 +131,7 @@ function planProduct(
   const isChanged = part.packs ?? part.countedBy ?? part.specMode
   const isAdded =
     groups.length === 0
-      ? of.number !== undefined && !isChanged
+      ? (of.number !== undefined || isExchange(page)) && !isChanged
       : groups.some((group) => isAddition(group, line))
   if (isAdded && changed.length > 0) {
     // "黑色L不要了，加一件杏色L"

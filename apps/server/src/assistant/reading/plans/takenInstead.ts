@@ -64,11 +64,15 @@ export function isOnlyNamed(part: GoodsPart, parts: readonly Part[], page: Page)
     const isTaken = other.kind === 'goods' && other.list === OUT
     return isTaken && [...part.clauses].some((clause) => other.clauses.has(clause))
   })
-  if (part.list !== BACK || !isSwapped) return false
+  if (part.list !== BACK) return false
+  const countOn = (list: typeof BACK | typeof OUT) => countPieces(linesOf(showList(page, list)))
+  // "四件都换", once all are
+  const [only, more] = part.of ? [] : part.groups
+  const isAll = only?.specs.length === 0 && !more && only.count?.quantity === countOn(BACK)
+  if (isAll && countOn(OUT) === countOn(BACK)) return true
+  if (!isSwapped) return false
   if (findGiven(part, page)) return true
-  const [group, another] = part.groups
-  const pieces = countPieces(linesOf(showList(page, BACK)))
-  return group?.specs.length === 0 && !another && group.count?.quantity === pieces
+  return isAll
 }
 
 /** "换一条，26040灰色M": the piece that was counted is the one that is named behind it. */
