@@ -1,6 +1,7 @@
 /** A name that is said apart: "手提包，格纹的", and "简约天丝那款阔腿裤". What kind of goods it is, is said once for several, too. */
 
 import { meaning } from './joinProducts'
+import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import { isCalled, type ProductWords, withoutEnding } from './words'
 
@@ -71,7 +72,6 @@ function isBetween({ kind }: SpokenWord): boolean {
 /** In its clause. */
 function isAlone(words: readonly SpokenWord[], at: number): boolean {
   const isEnd = (word: SpokenWord | undefined) => !word || word.kind === 'pause'
-  const isSaid = ({ kind }: SpokenWord) => kind !== 'filler'
   return isEnd(words.slice(0, at).filter(isSaid).at(-1)) && isEnd(words.slice(at + 1).find(isSaid))
 }
 

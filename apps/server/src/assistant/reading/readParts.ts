@@ -3,6 +3,7 @@
  * finds no place in a part is left over.
  */
 
+import { endClause } from './endClause'
 import { isForm, type Page } from './page'
 import type { Reading } from './parts'
 import { setPrice } from './priceGoods'
@@ -27,7 +28,7 @@ import {
 import { takeAmount } from './takeAmounts'
 import { takeBack } from './takeBack'
 import { takeDebt } from './takeDebt'
-import { endClause, takeDeed } from './takeDeeds'
+import { takeDeed } from './takeDeeds'
 import { takeEach, takeOthers } from './takeEach'
 import { takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
 import { addSpecs } from './takeSpecs'

@@ -1,8 +1,7 @@
-/** Words that say what is to be done, and what is left to do where a clause ends. */
+/** Words that say what is to be done. */
 
-import { isExchange, isPurchase, isStocktake, isTransfer, type Page } from './page'
+import { isExchange, isStocktake, isTransfer, type Page } from './page'
 import {
-  addPart,
   clauseBefore,
   clauseBehind,
   goodsNow,
@@ -67,7 +66,6 @@ function isGift({ words }: State): boolean {
 }
 
 const NAMING: readonly SpokenWord['kind'][] = ['product', 'place', 'color', 'size']
-const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'count']
 const SPECS: readonly SpokenWord['kind'][] = ['color', 'size', 'filler']
 
 /** "2001退一件" is nothing that a sale can do. */
@@ -257,142 +255,4 @@ function countNone(_word: WordOf<'deed'>, state: State): void {
   const group = last && !last.count ? last : addGroup(state)
   group.count = { quantity: 0, unit: '件' }
   group.isEach = true
-}
-
-function isUnnamed({ waiting }: State): boolean {
-  const cue = waiting.get('cue')
-  return cue?.kind === 'cue' && cue.isUnnamed === true
-}
-
-/** A word that still waits for another was never understood. */
-export function endClause(state: State): void {
-  const { waiting, clause } = state
-  // "尺码也改一下，XL"
-  const next = state.words.slice(state.at + 1).find((word) => isSaid(word) && word.kind !== 'deed')
-  const isTold = isSpec(next) && waiting.has('axis')
-  if (isTold && isDeed(state.deed, 'set', 'remove')) {
-    take(state, 'axis')
-    state.deed = undefined
-    state.isSwapping = true
-    state.understood.add(clause)
-  }
-  const { deed } = state
-  if (deed) finishDeed(deed, state)
-  shareAmongGoods(state)
-  if (state.isGivingAway) {
-    const { groups } = goodsNow(state)
-    for (const { prices } of groups.length > 0 ? groups.slice(-1) : [addGroup(state)]) {
-      prices.price ??= { kind: 'set', value: 0 }
-    }
-    state.isGivingAway = false
-  }
-  const said = state.parts.flatMap(({ kind, clauses }) => (clauses.has(clause) ? [kind] : []))
-  // "微信收的", and "先付一百定金"
-  if (said.includes('method') || said.includes('settles')) take(state, 'settles')
-  // "收九件": a purchase comes in.
-  const isReceived = isPurchase(state.page) && said.includes('goods')
-  if (isReceived && /^收了?$/.test(waiting.get('settles')?.text ?? '')) take(state, 'settles')
-  // "红袖坊拿货"
-  if (said.includes('partner') && /货$/.test(waiting.get('priceName')?.text ?? '')) {
-    take(state, 'priceName')
-  }
-  // "剩下的一共三百二"
-  if (state.waiting.has('rest') && clauseBefore(state).some(({ kind }) => kind === 'total')) {
-    take(state, 'rest')
-  }
-  // "其他的送东街"
-  if (said.includes('shop')) take(state, 'rest')
-  const save = take(state, 'save')
-  if (isUnnamed(state)) take(state, 'cue')
-  // "这件不要了"
-  if (waiting.get('per')?.text.startsWith('这')) take(state, 'per')
-  // "黑色M都要两件" says no more than without it.
-  take(state, 'all')
-  if (/^抹[零掉]$/.test(waiting.get('settles')?.text ?? '') && take(state, 'settles')) {
-    addPart(state, { kind: 'reckoned', control: 'roundOff' })
-  }
-  // "钱给了", with no amount behind it
-  const isPaid = /^(?:先?[付给收交转汇结][了过]|已经?[付给收交转汇结][了过]?)$/.test(
-    waiting.get('settles')?.text ?? '',
-  )
-  if (isPaid && !state.words.slice(state.at).some(({ kind }) => MONEY.includes(kind))) {
-    take(state, 'settles')
-    addPart(state, { kind: 'reckoned', control: 'payInFull' })
-  }
-  // "其余付了"
-  const isSettled = state.parts.some(({ kind, clauses }) => {
-    return kind === 'reckoned' && clauses.has(clause)
-  })
-  if (isSettled) take(state, 'rest')
-  for (const word of waiting.values()) leaveOver(word, state)
-  waiting.clear()
-  state.deed = undefined
-  state.isAdding = false
-  state.saying = undefined
-  const isTouched = () =>
-    state.understood.has(clause) || state.parts.some(({ clauses }) => clauses.has(clause))
-  // "给王姐开单，2001两件"
-  if (save && !(isTouched() && save.text === '开单')) {
-    addPart(state, { kind: 'save', targetRef: save.targetRef })
-  }
-  if (isTouched() || state.leftovers.at(-1)?.length) return
-  const rest = clauseBefore(state).filter(isSaid)
-  // "入库，26052雾蓝28十二条"
-  if (rest.every((word) => isDeed(word, 'buy', 'sell', 'count'))) return
-  for (const word of rest) leaveOver(word, state)
-}
-
-/** "套头衫和衬衫都打八折", and "去掉26005和26006": what is said of the last is meant for all that have nothing else. */
-function shareAmongGoods({ parts, clause }: State): void {
-  const goods = parts.flatMap((part) => {
-    return part.kind === 'goods' && part.clauses.has(clause) ? [part] : []
-  })
-  const [group, another] = goods.at(-1)?.groups ?? []
-  if (!group || another || group.count || group.specs.length > 0) return
-  for (const { groups } of goods) if (groups.length === 0) groups.push(group)
-}
-
-/** "去掉26005", "衬衫不要了", "全部恢复账面" */
-const finishDeed: Take<'deed'> = (word, state) => {
-  const { deed } = word
-  // "26052雾蓝补货，28四条"
-  if (deed === 'more' && /货$/.test(word.text) && state.goods?.clauses.has(state.clause)) return
-  const isNamed = state.goods?.clauses.has(state.clause)
-  // "再加帆布包"
-  if (deed === 'more' && isNamed && state.goods?.of && state.goods.groups.length === 0) {
-    addGroup(state)
-    return
-  }
-  if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
-  // "先不盘了": of which goods, nobody said, and there are others.
-  const isOfBooks = deed !== 'restore' || /账面/.test(word.text)
-  if (!isNamed && !isOfBooks) return leaveOver(word, state)
-  // "白的没来，去掉"
-  if (!isNamed && deed === 'remove' && state.goods?.groups.at(-1)?.deed === 'remove') {
-    state.understood.add(state.clause)
-    return
-  }
-  // "都不要了" may be about this sentence or the whole list.
-  if (!isNamed && deed === 'remove' && state.waiting.has('all')) return leaveOver(word, state)
-  // "两件小了，不要了"
-  const last = state.goods?.of === undefined ? state.goods?.groups.at(-1) : undefined
-  // "黑色L缺货，没来"
-  const isOfNamed = last?.deed === 'add' && last.specs.length > 0
-  const isOfSome = !isNamed && deed === 'remove' && (last?.count !== undefined || isOfNamed)
-  if (isOfSome && last?.deed !== 'add') return leaveOver(word, state)
-  if (isOfSome) goodsNow(state)
-  else if (!isNamed && deed === 'remove') state.goods = undefined
-  else if (!isNamed) {
-    state.goods = undefined
-    openGoods(state).of = { kind: 'all' }
-  }
-  const group = state.goods?.groups.at(-1)
-  // "两件不要了"
-  const isOfAll = deed === 'remove' && state.waiting.has('all')
-  if (group && isOfAll) group.isEach = true
-  // "一件都不要了" leaves none.
-  if (group?.count?.quantity === 1 && isOfAll) group.count = undefined
-  if (group?.count && deed === 'remove' && group.deed === 'add') group.deed = 'less'
-  else if (group && !group.count && group.deed === 'add') group.deed = deed
-  else addGroup(state)
 }
