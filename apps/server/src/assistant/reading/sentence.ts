@@ -5,11 +5,12 @@ import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
 import { readLikeBefore } from './likeBefore'
 import { readLikeOthers } from './likeOthers'
-import { readMoneyWords } from './moneyWords'
 import { readNames } from './names'
 import { settleNeighbours } from './neighbours'
 import { isForm, type Page } from './page'
 import { readPageWords, settleOnPage } from './pageWords'
+import { readPaymentWords } from './paymentWords'
+import { readPriceWords } from './priceWords'
 import { readSayings } from './sayings'
 import { settlePayments, settlePrices } from './settleMoney'
 import { readShortNames } from './shortNames'
@@ -38,7 +39,8 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readUnitShown,
     ...readSayings,
     readLikeOthers(known),
-    ...readMoneyWords(page),
+    ...readPriceWords(page),
+    ...readPaymentWords(page),
     readCorrected(page),
     readSlipBehind,
     readLastWords(page),

@@ -1,0 +1,20 @@
+/** What the words around an amount of money have in common. */
+
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+export const END = '(?=$|[，。,；;！!])'
+export const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.]|成(?!交))`
+export const PERSON = '(?:[我你她他您]们?|客人|对方|人家)'
+
+export const money = (said: string, word: ScreenWord): WordReader<ScreenWord> =>
+  readPattern(new RegExp(said, 'i'), KNOWN - 1, () => word)
+
+export const FILLER = { kind: 'filler' } as const
+export const ENOUGH = { kind: 'filler', says: 'enough' } as const
+export const TOTAL = { kind: 'total' } as const
+
+export function readYuan(said: string | undefined): number | undefined {
+  return readNumber(said?.replace(/块钱?|元/, ''))
+}

@@ -1,0 +1,145 @@
+/** What people say of paying: who has paid how much, what is left to pay, and on whose account it goes. */
+
+import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan } from './amounts'
+import { isExchange, isPurchase, type Page } from './page'
+import { amountOf } from './plans/held'
+import { linesOf } from './plans/lines'
+import { LATER } from './sayings'
+import { NUMBER, readNumber } from './spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+/** What is paid for an exchange is what its goods leave open. */
+export function readPaymentWords(page: Page): readonly WordReader<ScreenWord>[] {
+  return isExchange(page) ? [] : [...PAYMENTS, ...readDebts(page), ...readAccounts(page)]
+}
+
+const MONEY = '(?:钱款?|[货全尾余现]?款子?|(?<!转)账款?|尾数)'
+const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
+/** What stands between the money and its verb says only when and how much of it. */
+const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
+const LEFT = '(?:剩下?|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
+const PAY = '[付给收转汇交打结退]'
+const ODD_CHANGE = `(?:[几两]?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*`
+const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
+
+const PAID = { kind: 'settles', what: 'paid' } as const
+
+const PAYMENTS: readonly WordReader<ScreenWord>[] = [
+  // "她转了我一千二", and "今天给七百"
+  money(
+    `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`,
+    PAID,
+  ),
+  // "全款转过去了", "钱都付过了", "现结", and "清了"
+  money(
+    `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}|${MONEY}?两清了?${END}|(?:改成?)?全款${END}|现款${END}|[付给]的[钱款]${END}|当面[点结付]清了?${END}|(?:现在|马上|当场)就?[付给结][清钱]?${END}`,
+    { kind: 'reckoned', control: 'payInFull' },
+  ),
+  // "货款没付", and "先不收钱"
+  money(
+    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给结转]|(?<=${MONEY}(?:还|都)*)没有?收到?|未[付结]|不[付给]|(?<=先|暂时)不[收结])(?:${MONEY}|呢)?${END}`,
+    { kind: 'onCredit' },
+  ),
+  // "订金一千，收到了", "两百七现金收到了", and "支付宝已到账"
+  money(`(?<=${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
+  money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
+  money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
+  // "付款：微信", and "客人自己扫的码"
+  money(`(?:付款|收款|支付)(?:方式)?[：:是用]*(?=${METHOD})`, FILLER),
+  money(`(?:自己)?扫[的了]?码[付的了]*${END}`, ENOUGH),
+  money(`扫了?(?=${AMOUNT})`, PAID),
+  // "转来三百，九块不要了"
+  money(`(?<=${AMOUNT}[，,])(?:那|剩|差)?${AMOUNT}(?:就|也)?(?:不要|不收|免|算|抹)了${END}`, {
+    kind: 'reckoned',
+    control: 'payInFull',
+  }),
+  // "等发票来了再付", "提货再补齐", and "款下周三到"
+  money(
+    `(?:等.{1,8}|[提取到]货时?|来拿时?)再[来]?[付给结补][清齐]?${END}|${MONEY}${LATER}[一二三四五六日]?(?:再|才)?(?:到账?|来)${END}`,
+    { kind: 'onCredit', isRest: true },
+  ),
+  // "货款一千四已转"
+  money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),
+  // "打了一千过去"
+  money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
+  // "收四百二，差的算了"
+  money(
+    `(?<=${AMOUNT}.*)${LEFT}(?:就|都|也|给|${PERSON})*(?:算了|免了|抹了|不[要收]了?|不用[补给付]了?)${END}`,
+    { kind: 'reckoned', control: 'payInFull' },
+  ),
+  // "微信付一百，剩下现金"
+  money(`${LEFT}(?:就|用|付|给|都|再)*(?=${METHOD}[付给收]?了?${END})`, {
+    kind: 'reckoned',
+    control: 'payInFull',
+  }),
+  // "她扫了支付宝", and "刷的卡"
+  money(`[扫刷转付收给]了?(?=${METHOD}${END})`, FILLER),
+  money(`刷(?:的|了|${PERSON})*(?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
+  money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
+  // "抵货款，不收现金"
+  money(`不[收付要]现金?${END}`, ENOUGH),
+  // "付现五百"
+  money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
+  money(`一半(?=${METHOD})`, FILLER),
+  // "零头去了，三百一"
+  money(`${ODD_CHANGE}[，,][算收就]?(?=${AMOUNT}${END})`, { kind: 'total' }),
+  // "零头不要", and "几毛钱零头抹了"
+  money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
+]
+
+const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
+const HALF = '一半'
+
+/** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
+function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
+  const half = amountOf(linesOf(page)) / 2
+  const yuanOf = (said: string | undefined) => (said === HALF ? half : readYuan(said))
+  const sum = `(${AMOUNT}|${HALF})`
+  return [
+    readPattern(
+      new RegExp(
+        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+      ),
+      KNOWN - 1,
+      ({ 0: said, 1: rest, 2: debt }) => {
+        const isRest = new RegExp(`^(?:${LEFT}|还|就|再|欠|差)`).test(said)
+        return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
+      },
+    ),
+    // "付一半", and "先付七成"
+    readPattern(
+      new RegExp(`(?<=[付给收了结转交])(?:一半|(${NUMBER})成(?!交)|百分之(${NUMBER}))`),
+      KNOWN - 2,
+      ([, tenths, percent]) => {
+        const share = tenths ? (readNumber(tenths) ?? 0) / 10 : (readNumber(percent) ?? 50) / 100
+        const value = Math.round(2 * half * share * 100) / 100
+        return value > 0 ? { kind: 'yuan', value } : { kind: 'question' }
+      },
+    ),
+    money(`(?:又|再|后来)[又再]?(?:付|给|收|转|交|汇)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`, {
+      ...PAID,
+      isMore: true,
+    }),
+  ]
+}
+
+/** "记李思琪账上": nobody has paid yet. "名下" says only whose it is. */
+function readAccounts(page: Page): readonly WordReader<ScreenWord>[] {
+  const whom = isPurchase(page) ? 'supplier' : 'customer'
+  const account = '(?:的?账上|的?账户上?|头上|名下)'
+  return [
+    money(`[记挂算]在?(?=[^，。,；;]{2,8}${account})`, { kind: 'cue', whom }),
+    money(`(?:的?账上|的?账户上?|头上)${END}`, { kind: 'onCredit' }),
+    money(`名下|的[账单]${END}`, FILLER),
+    // "供应商填顺达制衣"
+    money('(?:客户|顾客)(?:栏|名)?(?:就?是|填|写|选择?|[叫改换]成?为?)', {
+      kind: 'cue',
+      whom: 'customer',
+    }),
+    money('(?:供应商|厂家|供货商)(?:栏|名)?(?:就?是|填|写|选择?|[叫改换]成?为?)', {
+      kind: 'cue',
+      whom: 'supplier',
+    }),
+  ]
+}

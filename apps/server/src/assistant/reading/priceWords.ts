@@ -1,0 +1,160 @@
+/** What people say around a price: what goods cost now, what is taken off, and what goes to somebody for nothing. */
+
+import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan, TOTAL } from './amounts'
+import { readDiscount } from './figures'
+import { isTransfer, type Page } from './page'
+import { amountOf, countPieces } from './plans/held'
+import { linesOf } from './plans/lines'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+export function readPriceWords(page: Page): readonly WordReader<ScreenWord>[] {
+  return [...PRICES, ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS])]
+}
+
+const PRICE = '(?:进价|售价|零售价|批发价|单价|价格?|价钱)'
+
+/** "一件一百二，五件六百" says the same twice. */
+const readSum = readPattern<ScreenWord>(
+  new RegExp(`(${NUMBER})${UNIT}(?:一共|就是|是|共)?(${AMOUNT})${END}`),
+  KNOWN - 1,
+  ({ input, index, 1: pieces, 2: sum }) => {
+    const ahead = new RegExp(`(?:[一1每]${UNIT}(${AMOUNT})|(${AMOUNT})[一1每]${UNIT})[，,]$`).exec(
+      input.slice(0, index),
+    )
+    const [each = 0, count = 0, total] = [ahead?.[1] ?? ahead?.[2], pieces, sum].map(readYuan)
+    return ahead && each * count === total ? ENOUGH : undefined
+  },
+)
+
+const PRICES: readonly WordReader<ScreenWord>[] = [
+  // "凑个整，收三百七", and "一套收三百五": that is what all comes to.
+  money(
+    `(?:再|又|就|给|帮|替|${PERSON})*(?:[凑取算]个?整数?|通共|打包价?|一套|[两三四五]样(?:东西)?)[，,]?[算收就给]*(?!\\d{5})(?=${AMOUNT})`,
+    TOTAL,
+  ),
+  // "整单减五十", and "总价便宜二十"; but "全部便宜五块" is said of each.
+  money(
+    `(?:整单|全单|总[共价]|一共|合计)(?:再|给|就|${PERSON})*(?:减|便宜|少收?|优惠|让|扣)[了掉]?${PERSON}?(?=${AMOUNT})`,
+    { kind: 'settles', what: 'discount' },
+  ),
+  money('凑(?=\\d{3}|[一二两三四五六七八九]百)|总额', TOTAL),
+  // "三十二一件走量", and "按半价"
+  money(`(?:走量|包邮)的?${END}`, ENOUGH),
+  money('按(?=半价|.{1,3}折)', FILLER),
+  money('老规矩', FILLER),
+  // "给了张两百五"
+  money(`(?<=[付给收]了?)张(?=${AMOUNT})`, FILLER),
+  // "用优惠券减三十", and "积分抵二十"
+  money(`用?(?:会员)?(?:积分|红包|(?:优惠|代金|抵用)券)(?:减|抵扣?|扣)?掉?(?=${AMOUNT})`, {
+    kind: 'settles',
+    what: 'discount',
+  }),
+  // "让她五十", and "每条让二十"
+  money(`让(?:${PERSON}|利)?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
+  // "比平时便宜三块" is said of a piece.
+  money(`比(?:平时|零售价?|上次|原来|以前|原价|标价)`, { kind: 'priceName', role: 'price' }),
+  // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
+  money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
+  // "原价129，卖她110", and "从64涨到68": only the last holds.
+  money(
+    `(?:按?(?:[原正定标]价|吊牌价?|标签价?)|以前|原来|从)是?(?:${AMOUNT})(?:[，,]|(?=[涨降改减]))(?=[^，。,；;\\d]{0,4}${AMOUNT})`,
+    FILLER,
+  ),
+  money(`卖给?${PERSON}(?=${AMOUNT})|批发(?!价)`, FILLER),
+  // "对方只认五十五", "她最多出三百", and "折后两百八"
+  money(
+    `(?:${PERSON}|只|就|最多)*(?:认|(?:肯|愿意?|想|能)?(?<!换)出|肯给|[开出报喊]价|折后|打完折|算下来|到手)价?(?:是|就|了)*(?=${AMOUNT})`,
+    FILLER,
+  ),
+  // "给个实在价两百二", and "按上次的一百三"
+  money(
+    `(?:[给按算]?个?(?:实在|实惠|优惠|友情|内部|员工|熟人|同行|清仓|处理|活动|走量|折扣|特|团购|批|底)价|按?上[次回]的)(?=${AMOUNT})`,
+    FILLER,
+  ),
+  // "不是三十，是三十二": only one of them holds.
+  money(
+    `不是${AMOUNT}(?:[，,]|(?=应该|而是|是))(?=(?:应该|而)?是?${AMOUNT})|(?<=${AMOUNT}[，,]?)不是${AMOUNT}${END}`,
+    FILLER,
+  ),
+  money(`不是.{1,3}折[，,]?(?=应?该?是?.{1,3}折)`, FILLER),
+  money(`(?:抹零|优惠|减)(?:以?后|完)(?:是|就)?(?=${AMOUNT})`, TOTAL),
+  money(`(?<=每${UNIT}|各)少[收算给]${PERSON}?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
+  // "不优惠了", and "不二价"
+  money(`不(?:再)?(?:优惠|便宜)了${END}|优惠(?:取消|去掉|不要|算)了?${END}`, FILLER),
+  money(`不[二讲还]价了?${END}`, ENOUGH),
+  // "一件收一百二", and "收个五十"
+  money(`(?<=[一1每]${UNIT})(?:只|就|才)*[收卖给算拿]${PERSON}?(?=${AMOUNT})`, FILLER),
+  money(`(?<=[收付给算减让宜])个(?=${AMOUNT})`, FILLER),
+  // "单价写错了，一百四"
+  money(`${PRICE}[写打记说报算看]错了?${END}`, FILLER),
+  // "进价六十六，比上次贵两块"
+  money(`(?<=${AMOUNT}[，,])比[上平原以].(?:[贵高低涨降多少]|便宜)了?${AMOUNT}${END}`, FILLER),
+  money('总价(?=.{1,4}折)', { kind: 'all' }),
+  // "客人还价四百五"
+  money(`(?:客人|顾客)?(?:${PERSON})?(?:说|讲|还到|还价到?)(?=${AMOUNT}${END})`, FILLER),
+  readSum,
+  // "不能再少了", "一百二一件拿走", and "三十块的价"
+  money(`不能再[少低便宜]+了?${END}`, ENOUGH),
+  money(
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|拿下|才对|成交|卖了?|结|的价钱?)${END}`,
+    FILLER,
+  ),
+  // "也这个价"
+  money(
+    `(?:也|还|都|就|按|是|算)*(?:这个?|那个?|同样的?|一样的?|同|老)(?:价钱|价格|价)${END}`,
+    ENOUGH,
+  ),
+  // "进价没变", and "针织衫原价"
+  money(
+    `${PRICE}(?:[还都也]是?)*(?:[不没][变动改涨]|照旧|老样子|原来的)了?${END}|(?:${PRICE}?(?:改回|恢复成?|还是|回到)|按)?(?:(?:[原正照]|标签|吊牌)价(?:收|算|给|卖|走)?|不打折了?)${END}`,
+    ENOUGH,
+  ),
+  money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),
+]
+
+/** What goes to somebody for nothing; a transfer only sends it. */
+const GIFTS: readonly WordReader<ScreenWord>[] = [
+  money(
+    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|[当算是]个?(?:赠品|送的|搭的)${END}`,
+    { kind: 'yuan', value: 0 },
+  ),
+  money(`(?:[白搭赠附]送|[搭附]?赠|送${PERSON})(?:${PERSON})?(?=${NUMBER}${UNIT}|[个件条双])`, {
+    kind: 'deed',
+    deed: 'present',
+  }),
+]
+
+/** Of the only goods there, all get cheaper by what is taken off some: "第二件半价", and "买二送一". */
+function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
+  const [, another] = linesOf(page)
+  const held = countPieces(linesOf(page))
+  const takeOff = (percent: number, pieces: number, said: string): ScreenWord | undefined => {
+    const isCounted = held === 0 && new RegExp(`${COUNTS[pieces]}${UNIT}`).test(said)
+    const isOfThese = !another && (held === pieces || isCounted)
+    return isOfThese ? { kind: 'percent', value: percent / pieces } : undefined
+  }
+  return [
+    readPattern(
+      new RegExp(`第二${UNIT}(?:打?(.{1,3})折|半价)`),
+      KNOWN - 1,
+      ({ input, index, 1: said }) => {
+        const percent = said && said !== '对' ? readDiscount(said) : -50
+        return percent === undefined ? undefined : takeOff(percent, 2, input.slice(0, index))
+      },
+    ),
+    readPattern(
+      /[买满]([一二两三])[件条个]?送一[件条个]?/,
+      KNOWN - 1,
+      ({ input, index, 1: said }) =>
+        takeOff(-100, (readNumber(said) ?? 0) + 1, input.slice(0, index)),
+    ),
+    // "满四百减三十"
+    readPattern(new RegExp(`满(${NUMBER})(?:块|元)?(?=减)`), KNOWN - 1, ([, said]) =>
+      (readNumber(said) ?? 0) <= amountOf(linesOf(page)) ? FILLER : undefined,
+    ),
+  ]
+}
+
+const COUNTS: Readonly<Record<number, string>> = { 2: '[两2]', 3: '[三3]', 4: '[四4]' }
