@@ -30,6 +30,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readBehindAmount,
     readFaults,
     readSent,
+    readAway,
     readOthersLeft(page),
     readHalf(page),
     'supplierId' in page.context ? readTaken : readMoved,
@@ -46,6 +47,12 @@ const readFaults = readPattern<ScreenWord>(
 const readSent = readPattern<ScreenWord>(
   /(?:今天|明天|马上|下午|晚上|等下|一会儿?)(?:就|再)?(?:[发送调寄退拿带])走?(?:了|过去)?(?=$|[，。,；;！!])|[少多](?:[发送调寄退拿带给])一?点儿?|漏了个?|[缺断少](?:码|货|色)了?(?=[，,])|(?:一起|一并|一块儿?)(?=[退发带调送拿])/,
   KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "调两件走" */
+const readAway = readPattern<ScreenWord>(
+  /(?<=[调拿带发送搬][^，。,；;！!]*)走了?(?=$|[，。,；;！!])/,
+  KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
 const readMoved = readTable<ScreenWord>([
@@ -72,7 +79,7 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
 /** "钱从下次货款里扣", and "剩下抵账": nothing is paid now, as with every return. */
 const readSetOff = readPattern<ScreenWord>(
   new RegExp(
-    `(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
+    `(?:钱|货款)?[就都]?不[收退要](?:现金|钱|现款)${END}|(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),

@@ -1,4 +1,4 @@
-/** "M也一样", "墨绿跟黑色一样" and "27码比它少两条", where goods are counted: by what was counted last. */
+/** "M也一样", "墨绿跟黑色一样" and "27码比它少两条" and "减一件", where goods are counted: by what was counted last. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
@@ -30,7 +30,7 @@ function countOne(group: Group, before: GoodsBefore | undefined, said: string): 
   })
   const step = (count?.quantity ?? 0) * (isMore ? 1 : -1)
   const [spec, another] = specs
-  const isBeside = count ? said.includes('比') && (isMore || deed === 'less') : says === 'alike'
+  const isBeside = count ? /[比减]/.test(said) && (isMore || deed === 'less') : says === 'alike'
   if (!isBeside) return [group]
   if (quantity !== undefined) return [countAs(quantity + step)]
   // Another colour, in each of the sizes
