@@ -261,6 +261,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // As many as those that stand there, and in the size of who is to wear it.
     ['transfer | 26041 白色 M 10 | 灰色M也要这么多', '26041 灰色M×10 白色M×10'],
     ['sale | 26070 米色 L 1 | 客人穿2XL', '26070 米色2XL×1 ¥189'],
+    ['sale | 26070 米色 L 1 | 客人穿M，26012白色两件', '26070 米色L×1 ¥189'],
     ['sale | 26009 黑色 L 1 | 今天只收一百', '26009 黑色L×1 ¥249；收付100'],
     // What was told by mistake says itself how many there are.
     ['sale | 26064 黑色 S 3 | 多扫了一条', '26064 黑色S×2 ¥178'],
