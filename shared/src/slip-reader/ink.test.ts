@@ -5,7 +5,7 @@ import { putDecimalPoint } from './raisedDigits'
 import { type Box, boundingBox } from './sheet'
 import { separateLines } from './stackedLines'
 import { isExplained } from './strokeShape'
-import { readShape } from './strokes'
+import { readPair, readShape } from './strokes'
 
 const LETTER = 20
 const SHEET = { toSheet: <Point>(point: Point) => point, toPhoto: <Point>(point: Point) => point }
@@ -101,6 +101,32 @@ test.each<[name: string, letter: string, strokes: readonly Stroke[], isExplained
   const area = { left: 0, right: 300, top: 15, bottom: 75 }
   const [mark] = findInk(draw(strokes), SHEET, area, LETTER).marks
   expect(mark && isExplained(letter, mark)).toBe(is)
+})
+
+test.each<[name: string, text: string, strokes: readonly Stroke[], read: string | undefined]>([
+  [
+    'ditto marks that were overlooked',
+    '',
+    [
+      [40, 35, 6, 13],
+      [50, 35, 6, 13],
+    ],
+    '〃',
+  ],
+  [
+    'eleven beside a spot',
+    '11.',
+    [
+      [40, 30, 6, 20],
+      [50, 30, 6, 20],
+      [60, 45, 6, 6],
+    ],
+    '11',
+  ],
+  ['a single one', '1', [[40, 30, 4, 20]], undefined],
+])('reads two strokes: %s', (_name, text, strokes, read) => {
+  const area = { left: 0, right: 300, top: 15, bottom: 75 }
+  expect(readPair(text, findInk(draw(strokes), SHEET, area, LETTER).marks, LETTER)).toBe(read)
 })
 
 it('separates lines of large digits that were found as one text', () => {

@@ -7,9 +7,9 @@ import { joinStacked, putDecimalPoint } from './raisedDigits'
 import type { LineReading } from './readings'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
-import { spellCode, toAscii } from './spelling'
+import { isKnownHeader, spellCode, toAscii } from './spelling'
 import { isExplained } from './strokeShape'
-import { isOfCounts, isStroke, readShape } from './strokes'
+import { isOfCounts, isStroke, readPair, readShape } from './strokes'
 import { isOneColour, isSpelledAsColour, readColourCounts } from './writtenCounts'
 
 /** Of a letter's height, around the ink. */
@@ -41,14 +41,14 @@ export async function readNumber(
 ): Promise<SlipCell> {
   const { letterHeight } = reader
   const box = around(marks)
-  const isPair = isPairOfStrokes(cell, marks, letterHeight)
-  const known = isPair ? '11' : toAscii(cell?.text ?? '')
+  const pair = readPair(cell?.text ?? '', marks, letterHeight)
+  const known = toAscii(cell?.text ?? '')
   if (isOfCounts(name)) {
     const shape = readShape(marks, letterHeight)
     // The thinner of two strokes is easily lost.
     const isShort = /^[1lI|]{2,}$/.test(known) && known.length > (shape?.length ?? known.length)
     if (shape) return { ...box, text: isShort ? UNREAD : shape, confidence: 1 }
-  } else if (isPair) return { ...box, text: known, confidence: 1 }
+  } else if (pair) return { ...box, text: pair, confidence: 1 }
   else if (cell && mayBeDitto(known)) return cell
   // A one may have been taken for a dash, or for a slash that leans further.
   const isUpright = box.right - box.left < (box.bottom - box.top) * ONE
@@ -61,21 +61,30 @@ export async function readNumber(
   }
   // 3件, 2x5 and 45/48 mean more than their digits.
   if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
-  const isSure = /^\d$/.test(known) && marks.length === 1 && explainsInk(known, marks, letterHeight)
-  if (cell && isSure && cell.confidence >= SURE) return cell
-  const { text, isAgreed } = await readAgain(known, marks, /[\d.]/, reader)
+  const isDigit =
+    /^\d$/.test(known) && marks.length === 1 && explainsInk(known, marks, letterHeight)
+  if (cell && isDigit && cell.confidence >= SURE) return cell
+  const { text, isAgreed, isSure } = await readAgain(known, marks, /[\d.]/, reader)
   if (isOfCounts(name)) {
     // A dash that rises is read as a one, too.
     const isDash = text === '1' && isWide
     // A number that was crossed out may touch the one beside it.
     const isJoined = countLetters(marks, letterHeight) < text.length
-    const isRead = isAgreed && !isDash && !isJoined && !hasOddDigit(marks, letterHeight)
+    const isRead =
+      isSure &&
+      !isDash &&
+      !isJoined &&
+      !isCorrected(text, marks) &&
+      !hasOddDigit(marks, letterHeight)
     return { ...box, text: isRead ? text : UNREAD, confidence: 1 }
   }
   // Hardly anything costs less than ten: a wide digit is two that touch.
   const isTwo = text.length === 1 && isWide
   const price = putDecimalPoint(text, marks, reader)
-  return { ...box, text: isAgreed && !isTwo ? price : UNREAD, confidence: 1 }
+  // Where digits touch, all readings may lack the same one.
+  const isApart = countLetters(marks, letterHeight) >= text.replace('.', '').length
+  const isRead = (isSure || (isAgreed && isApart)) && !isTwo
+  return { ...box, text: isRead ? price : UNREAD, confidence: 1 }
 }
 
 /** Codes are of capitals and digits; with words beside them they stay as they are. */
@@ -84,9 +93,8 @@ export async function readCode(
   marks: readonly Mark[],
   reader: InkReader,
 ): Promise<SlipCell | undefined> {
-  if (isPairOfStrokes(cell, marks, reader.letterHeight)) {
-    return { ...around(marks), text: '11', confidence: 1 }
-  }
+  const pair = readPair(cell?.text ?? '', marks, reader.letterHeight)
+  if (pair) return { ...around(marks), text: pair, confidence: 1 }
   const written = spellCode(toAscii(cell?.text ?? ''))
   const known = /^[a-z]\d+$/.test(written) ? written.toUpperCase() : written
   // 117 and 111 are read as strokes, too, but have more of them than a ditto mark.
@@ -97,7 +105,7 @@ export async function readCode(
     const isMisread = /\d\p{Script=Han}$/u.test(known) && !hasColorWord(known)
     return words && isMisread ? { ...words, isDoubtful: true } : words
   }
-  const { text, isAgreed, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
+  const { text, isSure, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
   // Of a code that lacks a digit all readings may agree; but for digits alone, the model finds it.
   const box = widen(around(marks), reader.letterHeight * MARGIN)
   const digits = await reader.read(box, { expected: /\d/, stretch: STRETCHES[0] })
@@ -105,7 +113,7 @@ export async function readCode(
   // Behind a gap may stand the pieces of the next column.
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
   const isDoubtful =
-    !isAgreed ||
+    !isSure ||
     isShort ||
     isDivided ||
     others.some((other) => PLAIN_CODE.test(other) && other !== text)
@@ -153,7 +161,9 @@ export async function readWords(
   const isOdd = ({ text }: Pick<SlipCell, 'text'>) => name === '颜色' && !isSpelledAsColour(text)
   if (!cell) {
     const isDoubtful = found.confidence < SURE || isOdd(found)
-    return found.confidence >= CERTAIN ? { ...box, ...found, isDoubtful } : undefined
+    if (found.confidence >= CERTAIN) return { ...box, ...found, isDoubtful }
+    // Below a header that was misread may stand pieces; elsewhere it is a spot.
+    return isKnownHeader(name) ? undefined : { ...box, text: UNREAD, confidence: 1, isDoubtful }
   }
   if (found.text === cell.text) return isOdd(cell) ? { ...cell, isDoubtful: true } : cell
   const best = found.confidence > cell.confidence ? { ...box, ...found } : cell
@@ -163,6 +173,8 @@ export async function readWords(
 interface Agreement {
   readonly text: string
   readonly isAgreed: boolean
+  /** Not only do all readings agree. */
+  readonly isSure: boolean
   /** What else was read. */
   readonly others: readonly string[]
 }
@@ -194,18 +206,18 @@ async function readAgain(
     const text = spellCode(found.text)
     if (found.weakest < SURE_LETTER) unsure.push(text)
     else if (sure.includes(text) && isWhole(text)) {
-      return { text, isAgreed: true, others: sure.filter((other) => other !== text) }
+      return { text, isAgreed: true, isSure: true, others: sure.filter((other) => other !== text) }
     } else sure.push(text)
   }
   const others = [...sure, ...unsure]
   const [whole, ...rest] = others.slice(1)
   const isSame = rest.length > 1 && rest.every((other) => other === whole)
-  if (whole && isSame && isWhole(whole) && sure.includes(whole)) {
-    return { text: whole, isAgreed: true, others: [] }
+  if (whole && isSame && isWhole(whole)) {
+    return { text: whole, isAgreed: true, isSure: sure.includes(whole), others: [] }
   }
   const [longest = ''] = [...others].sort((a, b) => b.length - a.length)
   const text = others.find((other) => PLAIN_CODE.test(other)) ?? (known || longest)
-  return { text, isAgreed: false, others }
+  return { text, isAgreed: false, isSure: false, others }
 }
 
 /** A thin one is easily dropped beside other letters: its shape tells it, and the others are read without it. */
@@ -261,20 +273,9 @@ function countLetters(marks: readonly Box[], letterHeight: number): number {
   return sizesOfLetters(marks, letterHeight).length
 }
 
-/** A ditto mark, or eleven: also beside a spot, and where the finder has overlooked it. */
-function isPairOfStrokes(
-  cell: SlipCell | undefined,
-  marks: readonly Box[],
-  letterHeight: number,
-): boolean {
-  const strokes = marks
-    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
-    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
-  const isRead = mayBeDitto(toAscii(cell?.text ?? '').replace(/[.,'·-]+$/, ''))
-  return (
-    strokes.length === 2 &&
-    strokes.every(({ width, height }) => width < height * (isRead ? 1 : ONE))
-  )
+/** An eight that is written loosely looks crossed out, and only pieces are often corrected. */
+function isCorrected(text: string, marks: readonly Mark[]): boolean {
+  return /^[^4]*8[^4]*$/.test(text) && marks.some(({ tangle }) => tangle > 4)
 }
 
 /** Crossed out, or two: no hand writes one digit so much wider than the next. */

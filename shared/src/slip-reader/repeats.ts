@@ -45,7 +45,7 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
       isDitto(text) ||
       (IDENTITY.includes(names[column] ?? '') &&
         mayBeDitto(text) &&
-        (/\D/.test(text) || /\D|\d{3}/.test(above[column] ?? '')))
+        (/\D/.test(text) || /^$|\D|\d{3}/.test(above[column] ?? '1')))
     const isSameStyle = codeOf(line) === '' || isRepeated(codeOf(line), codeColumn)
     // Only goods take a code, and a line with a number of its own is another colour or size at least.
     const takesCode = line.some((text, column) => {

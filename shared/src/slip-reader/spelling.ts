@@ -78,7 +78,7 @@ export function spellCode(code: string): string {
       .replaceAll('l', '1')
       .replaceAll('o', '0')
       .toUpperCase()
-      .replace(/(?<=.)[IO](?=\d)|(?<=\d)[IO]/g, toDigit)
+      .replace(/(?<=.)[IO](?=[IO]*\d)|(?<=\d)[IO]/g, toDigit)
       .replace(/(?<=\d)[SZBG](?=\d)/g, toDigit)
   })
 }

@@ -7,28 +7,20 @@ import type { Box } from './sheet'
 import { type InkRows, measureTangle } from './tangle'
 
 export interface StrokeShape {
-  /** How many strokes stand side by side, in the upper half and in the lower one. */
-  readonly strokes: readonly [upper: number, lower: number]
   readonly isCrossedOut: boolean
   readonly tangle: number
+  /** On how many strokes it stands. */
+  readonly feet: number
   /** How much of its height its left end takes, and its right one: all of it for an upright stroke. */
   readonly ends: readonly [left: number, right: number]
 }
-
-/** The most that letters have: above and below, and the letters. */
-const STROKES = [
-  [1, 1, '127CEFIJLSTZ'],
-  [1, 2, '356G'],
-  [2, 1, '49PY'],
-  [2, 2, '08ABDHKOQRUVX'],
-] as const
 
 /** Of whatever hand; an open four with its line across has the most. */
 const MOST_TANGLED = [
   [2, 'CLOS'],
   [3, '0123569DEITUVWY'],
-  [4, '78BGHJKMNPQRXZ'],
-  [5, '4AF'],
+  [4, '7BGHJKMNPQRXZ'],
+  [5, '48AF'],
 ] as const
 
 /** Of the width of a mark: what juts out on either side. */
@@ -43,44 +35,39 @@ const CROSSED = 0.8
 const CROSSED_FOUR = 1.15
 const NARROW_FOUR = 0.75
 
-/** Of the height of a mark. */
-const UPRIGHT = 0.65
-/** Their right end is high up. */
-const ENDING_ABOVE = 'TVWY'
 /** The sides of a nought are round, but for a narrow one. */
 const ROUND = 0.78
 const NARROW = 0.68
 
 export function isExplained(letter: string, mark: Box & StrokeShape): boolean {
-  const [above, below] = mark.strokes
-  const most = STROKES.find(([, , letters]) => letters.includes(letter))
   const [start, end] = mark.ends
   const shape = (mark.right - mark.left) / (mark.bottom - mark.top)
   const isCrossedOut = mark.isCrossedOut && (letter !== '4' || shape > CROSSED_FOUR)
-  const endsInOne = ENDING_ABOVE.includes(letter) && end >= UPRIGHT
   const hasStraightSide = letter === '0' && shape > NARROW && Math.max(start, end) >= ROUND
   const tangled = MOST_TANGLED.find(([, letters]) => letters.includes(letter))
   // A thick four has corners that look like ends.
   const corners = letter === '4' && shape < NARROW_FOUR ? 1 : 0
-  if (tangled && mark.tangle > tangled[0] + corners) return false
-  if (isCrossedOut || endsInOne || hasStraightSide) return false
-  return !most || (above <= most[0] && below <= most[1])
+  const isTangled = tangled !== undefined && mark.tangle > tangled[0] + corners
+  const isSeventeen = letter === '7' && mark.feet > 1
+  return !isTangled && !isCrossedOut && !hasStraightSide && !isSeventeen
 }
 
 /** The ink of a mark row by row, each from left to right. */
 export function shapeOf(rows: InkRows): StrokeShape {
-  const counts = rows.map((row) => row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length)
-  const half = Math.ceil(rows.length / 2)
+  const feet = rows
+    .slice(Math.ceil(rows.length / 2))
+    .map((row) => row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length)
+    .sort((a, b) => a - b)
   const left = Math.min(...rows.map(([first = Number.POSITIVE_INFINITY]) => first))
   const right = Math.max(...rows.map((row) => row.at(-1) ?? 0)) + 1
   const width = right - left
   const start = spanOf(rows, ([first = right]) => first < left + width * TIP)
   const end = spanOf(rows, (row) => (row.at(-1) ?? left) >= right - width * TIP)
   return {
-    strokes: [median(counts.slice(0, half)), median(counts.slice(half))],
     isCrossedOut: width >= rows.length * CROSSED && isLineAcross(start, end),
     ends: [start.size, end.size],
     tangle: measureTangle(rows),
+    feet: feet[Math.floor(feet.length / 2)] ?? 0,
   }
 }
 
@@ -105,8 +92,4 @@ function isLineAcross(start: Span, end: Span): boolean {
     highest > MIDDLE.highest &&
     highest < MIDDLE.lowest
   )
-}
-
-function median(values: readonly number[]): number {
-  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 }

@@ -1,8 +1,10 @@
 /** Ones written by hand: the model takes upright strokes that stand alone for lying ones. */
 
 import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
+import { mayBeDitto } from '../recognition/slips/slipLines'
 import { addsUp } from './lineSums'
 import type { Box } from './sheet'
+import { toAscii } from './spelling'
 
 const STROKES: ReadonlyMap<string, string> = new Map([
   ['-', '1'],
@@ -20,6 +22,10 @@ const LEANING = 0.25
 /** Of its own length. */
 const LYING = 0.35
 
+/** Ditto marks are lower than digits, and lean further. Of a letter's height, and of their own. */
+const LOW_PAIR = { highest: 0.8, widest: 0.7 } as const
+const WIDEST = 0.4
+
 /** Only the marks on the paper tell ones from dashes. Undefined where they are neither. */
 export function readShape(marks: readonly Box[], letterHeight: number): string | undefined {
   const shapes = marks.map(({ left, right, top, bottom }) => {
@@ -30,6 +36,23 @@ export function readShape(marks: readonly Box[], letterHeight: number): string |
   const [first = ''] = shapes
   const isRead = first !== '' && shapes.every((shape) => shape === first)
   return isRead ? (first === '1' ? shapes.join('') : first) : undefined
+}
+
+/** Two strokes are a ditto mark, or eleven: also beside a spot, and where the finder has overlooked them. */
+export function readPair(
+  text: string,
+  marks: readonly Box[],
+  letterHeight: number,
+): string | undefined {
+  const strokes = marks
+    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
+    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
+  const isRead = mayBeDitto(toAscii(text).replace(/[.,'·-]+$/, ''))
+  const isLow = strokes.every(({ height }) => height < letterHeight * LOW_PAIR.highest)
+  const widest = isRead ? 1 : isLow ? LOW_PAIR.widest : WIDEST
+  const isPair =
+    strokes.length === 2 && strokes.every(({ width, height }) => width < height * widest)
+  return isPair ? (isLow ? '〃' : '11') : undefined
 }
 
 export function isStroke(text: string): boolean {
