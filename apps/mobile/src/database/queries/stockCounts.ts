@@ -9,6 +9,8 @@ export interface StockCount {
   readonly billNo: string
   readonly countedAt: number
   readonly isInForce: boolean
+  /** No other device knows of it. */
+  readonly isUnsent: boolean
 }
 
 interface Goods {
@@ -16,23 +18,23 @@ interface Goods {
   readonly skuBusinessId: string
 }
 
-/** Of these SKUs, shop by shop. The clauses narrow which stocktakes are in force. */
+/** Of these SKUs, shop by shop. */
 export async function readStockCounts(
   database: Database,
   tenantId: string,
   skus: ListedValues,
-  ...clauses: readonly Q.Clause[]
 ): Promise<(goods: Goods) => readonly StockCount[]> {
   const ofSkus = [tenantId, 'sku_business_id', skus] as const
   const lines = await fetchLiveVersions(database, 'inventory_check_details', ...ofSkus)
-  const inForce = await readInForce(database, tenantId, lines, ...clauses)
+  const inForce = await readInForce(database, tenantId, lines)
   const keyOf = ({ shopId, skuBusinessId }: Goods) => `${shopId} ${skuBusinessId}`
   const linesOf = groupBy(lines, keyOf)
   return (goods) =>
-    (linesOf.get(keyOf(goods)) ?? []).map(({ billNo, createdAt }) => ({
+    (linesOf.get(keyOf(goods)) ?? []).map(({ billNo, createdAt, syncStatus }) => ({
       billNo,
       countedAt: createdAt.getTime(),
       isInForce: inForce.has(billNo),
+      isUnsent: syncStatus === 'created',
     }))
 }
 
@@ -41,19 +43,23 @@ export async function readInForce(
   database: Database,
   tenantId: string,
   rows: readonly { readonly billNo: string }[],
-  ...clauses: readonly Q.Clause[]
 ): Promise<ReadonlySet<string>> {
   const billNos = rows.map(({ billNo }) => billNo)
   const isInForce = Q.where('status', Q.notEq('cancelled'))
-  const ofBills = [tenantId, 'bill_no', billNos, isInForce, ...clauses] as const
+  const ofBills = [tenantId, 'bill_no', billNos, isInForce] as const
   const headers = await fetchLiveVersions(database, 'inventory_checks', ...ofBills)
   return new Set(headers.map(({ billNo }) => billNo))
 }
 
 /** Stocktakes that give nothing back when this one is voided, itself among them if one in force came later. */
 export function listOutdated(counts: readonly StockCount[], voided: string): ReadonlySet<string> {
-  const others = counts.filter(({ billNo, isInForce }) => isInForce && billNo !== voided)
-  const lastCounted = Math.max(0, ...others.map(({ countedAt }) => countedAt))
-  const outdated = counts.filter(({ countedAt }) => countedAt <= lastCounted)
+  const last = findLastCount(counts.filter(({ billNo }) => billNo !== voided))
+  const outdated = counts.filter(({ countedAt }) => last && countedAt <= last.countedAt)
   return new Set(outdated.map(({ billNo }) => billNo))
+}
+
+/** The one that says what there is. */
+export function findLastCount(counts: readonly StockCount[]): StockCount | undefined {
+  const inForce = counts.filter(({ isInForce }) => isInForce)
+  return inForce.sort((one, other) => one.countedAt - other.countedAt).at(-1)
 }

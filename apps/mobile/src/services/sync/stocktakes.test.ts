@@ -1,6 +1,6 @@
 /** A stocktake is voided here while the same goods are counted elsewhere. */
 
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createInventoryService } from '../../documents/write/services/inventory'
 import { createGoods, pickGoods, shelfOf, submit } from './orders/testGoods'
@@ -53,4 +53,51 @@ it('gives nothing back of goods that were counted elsewhere before the void was 
   await b.sync()
   await bothSync()
   expect(await shelfOf(a.database, 'X1')).toEqual({ '红/M': 6, '蓝/M': 9 })
+})
+
+describe('what a voided count gives back is worked out anew when', () => {
+  it('the count that came after it was given up, as its goods were sold elsewhere', async () => {
+    const first = await count(a, 6, 10)
+    await count(a, 5, 10)
+    await voidCount(a, first)
+    await submit(b.database, 'sales', await pickGoods(b.database, 'sales', 'X1', { '红/M': 1 }))
+    await b.sync()
+    await bothSync()
+    expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 9, '蓝/M': 10 })
+  })
+
+  it('another device has counted between it and an older one that was voided too', async () => {
+    const first = await count(a, 6, 10)
+    await bothSync()
+    await count(b, 7, 10)
+    const second = await count(a, 5, 10)
+    await voidCount(a, first)
+    await voidCount(a, second)
+    await b.sync()
+    await bothSync()
+    expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 7, '蓝/M': 10 })
+  })
+
+  it('another device has voided the count that it left the goods to', async () => {
+    const first = await count(a, 6, 10)
+    await bothSync()
+    const second = await count(b, 5, 10)
+    await bothSync()
+    await voidCount(a, first)
+    await voidCount(b, second)
+    await b.sync()
+    await bothSync()
+    expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 10, '蓝/M': 10 })
+  })
+
+  it('and never when goods were counted here since, with what it gave back in the books', async () => {
+    const first = await count(a, 6, 10)
+    const second = await count(a, 5, 10)
+    await voidCount(a, first)
+    await count(a, 7, 10)
+    await voidCount(a, second)
+    await bothSync()
+    expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 7, '蓝/M': 10 })
+    expect(await told(a)).toEqual([])
+  })
 })

@@ -12,7 +12,7 @@ import { readRefetchList } from './intents/refetchList'
 import { runSyncMutationRun } from './mutations/writer'
 import { drainLegacyConflictDrafts } from './pipeline/legacyDrafts'
 import { pullChanges } from './pipeline/pull'
-import { keepCountsSinceUnsentVoids } from './pipeline/recountedVoids'
+import { recountUnsentVoids } from './pipeline/recountedVoids'
 import { sendChanges } from './pipeline/send'
 import { discardPendingInventoryChecksWithSnapshotDrift } from './pipeline/staleChecks'
 import { reportRun } from './runReport'
@@ -98,11 +98,19 @@ async function runRound(run: SyncRun, userId: string): Promise<Round> {
   await rebuildProjections(database)
   run.onPulled?.()
   const rebaseFailure = await attemptRebase(database, userId)
-  await keepCountsSinceUnsentVoids(database)
-  // A stocktake that missed a sale must not be sent, so a failure here ends the run.
-  await discardPendingInventoryChecksWithSnapshotDrift(database)
+  await settleStocktakes(database)
   const { openConflicts, isServerAhead } = await sendChanges(run)
   return { leftOver: rebaseFailure ?? openConflicts, isServerAhead }
+}
+
+/** A stocktake that missed a sale must not be sent, so a failure here ends the run. */
+async function settleStocktakes(database: Database): Promise<void> {
+  let discarded: readonly unknown[]
+  do {
+    await recountUnsentVoids(database)
+    discarded = await discardPendingInventoryChecksWithSnapshotDrift(database)
+    // Goods of a voided one may have been left to one that is gone now.
+  } while (discarded.length > 0)
 }
 
 /** Money that could not be counted anew waits; everything else is sent all the same. */

@@ -1,29 +1,15 @@
 /** What a document has moved, and what of its goods comes back or leaves again when it is voided. */
 
-import {
-  referenceFamilyOf,
-  resolveProportionalCost,
-  reverseStockMovementType,
-  type StockMovementType,
-} from '@corvane/shared/ledger'
+import { referenceFamilyOf } from '@corvane/shared/ledger'
 import {
   type DocumentHeaderTable,
   getDocumentCancelSideEffectReferenceTypes,
 } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf, type StockMovement } from '../../../database/models'
+import { recordsOf } from '../../../database/models'
+import { readPiecesBack, type StockBack, takeBack } from '../../../database/queries/stockBack'
 import type { BillKey } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
-import { readPiecesBack } from '../check/recounted'
-
-/** What takes a movement back. */
-export interface StockBack {
-  readonly movement: StockMovement
-  readonly type: StockMovementType
-  /** Below 0 when they leave the shop. */
-  readonly pieces: number
-  readonly totalCost: number | null
-}
 
 export async function readStockBack(
   database: Database,
@@ -34,21 +20,8 @@ export async function readStockBack(
   if (headerTable !== 'inventory_checks') {
     return movements.map((movement) => takeBack(movement, 0 - movement.quantity))
   }
-  const pieces = await readPiecesBack(database, bill, movements)
+  const pieces = await readPiecesBack(database, bill)
   return [...pieces].flatMap(([movement, back]) => (back === 0 ? [] : takeBack(movement, back)))
-}
-
-function takeBack(movement: StockMovement, pieces: number): StockBack {
-  const { quantity, totalCost } = movement
-  const reversed = reverseStockMovementType(movement.type)
-  const isOpposite = quantity < 0 !== pieces < 0
-  const [moved, cost] = [Math.abs(quantity), totalCost && Math.abs(totalCost)]
-  return {
-    movement,
-    pieces,
-    type: isOpposite ? reversed : reverseStockMovementType(reversed),
-    totalCost: cost && resolveProportionalCost(cost, moved, Math.abs(pieces)),
-  }
 }
 
 type EffectTable = 'stock_movements' | 'partner_ar_flows' | 'receipts' | 'payments'
