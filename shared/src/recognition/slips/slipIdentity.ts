@@ -35,11 +35,14 @@ export function parsePurchaseOcrLineIdentity(code: MaybeText): PurchaseOcrLineId
   }
 }
 
-/** 991 may be 1991, 9191 or 9911: readers of handwriting drop a thin one rather than invent it. */
-export function itemNosWithLostOne(itemNo: string): readonly string[] {
-  const letters = /^\D*/.exec(itemNo)?.[0].length ?? 0
-  const places = Array.from({ length: itemNo.length - letters + 1 }, (_, at) => letters + at)
-  return [...new Set(places.map((at) => `${itemNo.slice(0, at)}1${itemNo.slice(at)}`))]
+/** W16586 may have been read as W1658 or W6586: readers of handwriting drop a digit rather than invent it. */
+export function isItemNoLackingDigit(read: string, itemNo: string): boolean {
+  return (
+    itemNo.length === read.length + 1 &&
+    [...itemNo].some(
+      (letter, at) => /\d/.test(letter) && itemNo.slice(0, at) + itemNo.slice(at + 1) === read,
+    )
+  )
 }
 
 export function purchaseOcrCandidateHasItemNo(candidateCode: MaybeText, itemNo: string): boolean {

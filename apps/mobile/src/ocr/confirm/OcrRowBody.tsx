@@ -41,7 +41,7 @@ const QUESTIONS: Readonly<Partial<Record<OcrMatchReason, string>>> = {
     '多条库存商品货号、名称与上次进价均与本单一致，请确认绑定其一；或换绑其它商品。',
   price_diff: PRICE_DIFFERS,
   no_last_purchase_price: PRICE_DIFFERS,
-  lost_one: '款号可能少读了一个 1：请对照单据，若是同款请确认补单，否则标为新品。',
+  lost_digit: '款号可能少读了一位数字：请对照单据，若是同款请确认补单，否则标为新品。',
   name_diff: '相似商品：若并非同款，请换绑其它商品或标为新品。',
 }
 

@@ -65,7 +65,7 @@ test.each<[string, string, OcrCandidate[], object]>([
     'K100',
     '58',
     [{ ...productOf('K1001', 58), readAs: 'K1001' }],
-    { resolution: 'attention', reason: 'lost_one' },
+    { resolution: 'attention', reason: 'lost_digit' },
   ],
   ['K100', '58', [], { resolution: 'new_product' }],
   [

@@ -37,7 +37,7 @@ export type OcrMatchReason =
   | 'no_last_purchase_price'
   | 'name_diff'
   | 'hnp_match_not_unique'
-  | 'lost_one'
+  | 'lost_digit'
 
 export interface OcrMatch {
   readonly resolution: OcrResolution
@@ -48,7 +48,7 @@ export interface OcrMatch {
 
 export interface OcrCandidate extends SearchProduct {
   readonly score?: number | undefined
-  /** The code of the row, if a one was lost in it. */
+  /** The code of the row, if a digit was lost in it. */
   readonly readAs?: string | undefined
 }
 
@@ -113,7 +113,7 @@ function judge(candidate: OcrCandidate, question: MatchQuestion): OcrMatch {
     toCents(toPiecePrice(row.unitPrice, readSlipPackRatio(row, matchedProduct))) ===
       toCents(comparisonPrice)
   // Which of two codes stands on the paper, only the user can see.
-  if (candidate.readAs) return { resolution: 'attention', reason: 'lost_one', matchedProduct }
+  if (candidate.readAs) return { resolution: 'attention', reason: 'lost_digit', matchedProduct }
   const signals = { ...compareCodes(question.code, candidate.productCode), p: isSamePrice }
   const resolution = classifyOcrResolutionFromHnp(signals)
   if (resolution === 'new_product') return { resolution }

@@ -2,12 +2,12 @@
 
 import { parseProductCode } from '@corvane/shared/catalog'
 import {
+  extractItemNoTokens,
+  isItemNoLackingDigit,
   isSameStoredProductCode,
-  itemNosWithLostOne,
   type PurchaseOcrLineIdentity,
   parsePurchaseOcrLineIdentity,
   productCodeEqualityProbeValues,
-  purchaseOcrCandidateHasItemNo,
   purchaseOcrNameOnlyIdentityMatches,
   resolveItemNoCandidates,
 } from '@corvane/shared/recognition'
@@ -37,11 +37,11 @@ export interface SlipSearch {
 export interface SlipCandidate extends SearchProduct, ComparisonPrice {
   readonly score: number
   readonly matchType: 'exact' | 'code'
-  /** The code on the slip, if a one was lost in it; without that it means no product. */
+  /** The code on the slip, if a digit was lost in it; without that it means no product. */
   readonly readAs?: string | undefined
 }
 
-/** Two letters with a one among them are like too many codes. */
+/** Two letters with a digit among them are like too many codes. */
 const SHORTEST_READ = 3
 
 const log = createLogger('ProductSearchService')
@@ -57,7 +57,7 @@ export async function fetchPurchaseOcrCatalogCandidates(
     const search = { ...line, proposedCode }
     const candidates = await findCandidates(context, search)
     if (candidates.length > 0 || line.isTyped) return candidates
-    return await findWithLostOne(context, search)
+    return await findWithLostDigit(context, search)
   } catch (error) {
     log.error('fetchPurchaseOcrCatalogCandidates error', { options: line, error })
     throw new PurchaseOcrCatalogQueryError('fetchPurchaseOcrCatalogCandidates failed', {
@@ -90,25 +90,34 @@ async function findCandidates(
   }))
 }
 
-async function findWithLostOne(
+async function findWithLostDigit(
   context: ProductSearchContext,
   line: SlipSearch,
 ): Promise<readonly SlipCandidate[]> {
   const [itemNo, ...others] = parsePurchaseOcrLineIdentity(line.proposedCode).itemNos
   if (!itemNo || itemNo.length < SHORTEST_READ || others.length > 0) return []
-  const readings = itemNosWithLostOne(itemNo)
-  const mayMeanIt = Q.or(...readings.map((reading) => buildTextContainsClause('code', reading)))
+  const letters = /^\D*/.exec(itemNo)?.[0].length ?? 0
+  const places = Array.from({ length: itemNo.length - letters + 1 }, (_, at) => letters + at)
+  const patterns = places.map((at) => `%${itemNo.slice(0, at)}_${itemNo.slice(at)}%`)
+  const mayMeanIt = Q.or(...patterns.map((pattern) => Q.where('code', Q.like(pattern))))
   const { database, tenantId } = context
   const coded = await fetchFields(latestByTenant(database, 'products', tenantId, mayMeanIt), [
     'code',
   ])
-  const reading = readings.find((own) =>
-    coded.some(({ code }) => purchaseOcrCandidateHasItemNo(code, own)),
-  )
+  const readings = coded
+    .flatMap(({ code }) => extractItemNoTokens(code))
+    .filter((own) => isItemNoLackingDigit(itemNo, own))
+    .sort()
+  // A thin one is lost most often.
+  const reading = readings.find((own) => countOnes(own) > countOnes(itemNo)) ?? readings[0]
   if (!reading) return []
   const readAs = line.proposedCode.toUpperCase().replace(itemNo, reading)
   const found = await findCandidates(context, { ...line, proposedCode: readAs })
   return found.map((candidate) => ({ ...candidate, readAs }))
+}
+
+function countOnes(itemNo: string): number {
+  return itemNo.split('1').length - 1
 }
 
 /** At least one of them has to hold. */
