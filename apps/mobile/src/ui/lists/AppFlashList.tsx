@@ -14,6 +14,7 @@ import type { ListHandle } from './listHandle'
 import { ListRest } from './listRest'
 import { PausedBelow } from './PausedBelow'
 import { ReusedRow } from './ReusedRow'
+import { ROWS_BETWEEN_FRAMES } from './rowsBetweenFrames'
 import { useMeasuredStart } from './useMeasuredStart'
 import { ListRestContext } from './useValueAtRest'
 
@@ -26,9 +27,9 @@ export const FLASH_LIST_BASELINE = {
 
 /**
  * Without it a browser reports only where a scroll begins and ends, and the rows between stay blank. There each report
- * draws the list itself anew, which costs as much as a row: every third frame is enough for the rows that lie ahead.
+ * draws the list itself anew, which costs as much as a row: every fifth frame is enough for the rows that lie ahead.
  */
-export const SCROLL_EVENT_INTERVAL_MS = Platform.OS === 'web' ? 45 : 16
+export const SCROLL_EVENT_INTERVAL_MS = Platform.OS === 'web' ? 75 : 16
 
 type OwnProps =
   | 'contentContainerStyle'
@@ -93,6 +94,7 @@ export function AppFlashList<Item>({
       keyboardShouldPersistTaps={FLASH_LIST_BASELINE.keyboardShouldPersistTaps}
       showsVerticalScrollIndicator={FLASH_LIST_BASELINE.showsVerticalScrollIndicator}
       scrollEventThrottle={SCROLL_EVENT_INTERVAL_MS}
+      {...ROWS_BETWEEN_FRAMES}
       {...listProps}
       {...KEYBOARD_STAYS}
       {...contentStyle}

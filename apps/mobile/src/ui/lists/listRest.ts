@@ -1,5 +1,5 @@
 /** Longer than a busy phone leaves between two reports of one throw. */
-const REST_MS = 150
+const REST_MS = 180
 
 /** Tells the rows of a list when it has come to rest, for work that nobody misses while it is thrown. */
 export class ListRest {

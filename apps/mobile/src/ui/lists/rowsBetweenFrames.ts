@@ -1,0 +1,2 @@
+/** Phones move a list without waiting for its rows. */
+export const ROWS_BETWEEN_FRAMES = {}
