@@ -66,11 +66,13 @@ function judgeMasterRow(
 ): Verdict {
   if (row.changes.length === 0 || isGone(row)) return NOTHING_NEW
   if (heldThings.isNamedBy(row)) return { held: [row] }
-  const fault = findFault(row, rights) ?? findFateFault(row, rights)
-  if (fault) return refuse(row, rejectRow(row, fault))
-
   const next = withTombstones(row)
   const rival = owners.findRival(row.stored, next)
+  const fault = findFault(row, rights) ?? findFateFault(row, rights)
+  // What somebody else has entered is there for all: a new row joins it, whoever may enter such.
+  const joins = rival && !row.stored && fault?.code === SYNC_ERROR_CODES.PERMISSION_DENIED
+  if (fault && !joins) return refuse(row, rejectRow(row, fault))
+
   if (rival) return refuse(row, describeRivalry(row, rival))
   owners.replace(row.stored, next)
   return { writes: [{ table: row.table, row: next }] }

@@ -195,6 +195,19 @@ it.each(['after', 'before'])(
   },
 )
 
+it('a lost product that was entered anew is there once, also for who may not enter any', async () => {
+  await addProduct(a.database, 'X1', 0)
+  for (const device of [a, b]) await device.sync()
+  vi.advanceTimersByTime(2 * HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  const c = await openDevice(server, shop)
+  await addProduct(c.database, 'X1', 0)
+  for (const device of [c, b, a, b]) await device.sync()
+  await expectAgreement(server, a, b, c)
+  expect(await told(b)).toEqual([])
+})
+
 it('prices and packs that were entered anew are there once, also for who may not enter any', async () => {
   const c = await openDevice(server, shop)
   await c.sync()
