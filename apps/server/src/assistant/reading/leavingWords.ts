@@ -104,7 +104,7 @@ const OTHERS_LEFT = new RegExp(
 )
 /** "按三十退" */
 const readBehindAmount = readPattern<ScreenWord>(
-  new RegExp(`(?<=按${NUMBER}块?)退${END}`),
+  new RegExp(`(?<=按${NUMBER}块?(?:[一每]${UNIT})?)退${END}`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )

@@ -86,7 +86,7 @@ const readSome = readPattern<ScreenWord>(new RegExp(`${OF_SEVERAL})`), KNOWN - 1
   deed: 'takeOut',
 }))
 /** "那件要L" is one of those that stand there, in another size. */
-const WANTED = `要[^，。,；;\\d]{0,4}[SML码号色红黑白蓝绿黄灰紫粉棕杏]的?吧?${END}`
+const WANTED = `要(?:[^，。,；;\\d]{0,4}[SML码号色红黑白蓝绿黄灰紫粉棕杏]|\\d\\d(?:码|(?=的)))的?吧?${END}`
 const readThat = readPattern<ScreenWord>(
   new RegExp(`[那这]([件条双套])(?=${WANTED})`, 'i'),
   KNOWN - 1,

@@ -18,7 +18,8 @@ const MONEY = '(?:钱款?|[货全尾余现]?款子?|(?<!转)账款?|尾数)'
 const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
 /** What stands between the money and its verb says only when and how much of it. */
 const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
-const LEFT = '(?:剩下?|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
+const LEFT =
+  '(?:剩下?|尾数|零头|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
 const PAY = '[付给收转汇交打结退]'
 const ODD_CHANGE = `(?:[几两]?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*`
 const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
@@ -28,7 +29,7 @@ const PAID = { kind: 'settles', what: 'paid' } as const
 const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   // "她转了我一千二", and "今天给七百"
   money(
-    `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`,
+    `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|给|${AWAY}|${PERSON})*(?=${AMOUNT})`,
     PAID,
   ),
   // "全款转过去了", "钱都付过了", "现结", and "清了"
@@ -38,7 +39,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "货款没付", and "先不收钱"
   money(
-    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给结转]|(?<=${MONEY}(?:还|都)*)没有?收到?|未[付结]|不[付给]|(?<=先|暂时)不[收结])(?:${MONEY}|呢)?${END}`,
+    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给结转]|(?<=${MONEY}(?:还|都)*)没有?收到?|未[付结]|不[付给]|(?<=先|暂时|今天)不[收结])(?:${MONEY}|呢)?${END}`,
     { kind: 'onCredit' },
   ),
   // "订金一千，收到了", "两百七现金收到了", and "支付宝已到账"
@@ -57,6 +58,11 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   // "等发票来了再付", "提货再补齐", and "款下周三到"
   money(
     `(?:等.{1,8}|[提取到]货时?|来拿时?)再[来]?[付给结补][清齐]?${END}|${MONEY}${LATER}[一二三四五六日]?(?:再|才)?(?:到账?|来)${END}`,
+    { kind: 'onCredit', isRest: true },
+  ),
+  // "钱她下礼拜送来", and "账月底再结"
+  money(
+    `${MONEY}${BETWEEN}${LATER}(?:${NUMBER}号)?(?:再|才|来)*[付给结补还清转打送交]+[来上过]*${END}`,
     { kind: 'onCredit', isRest: true },
   ),
   // "货款一千四已转"
@@ -88,7 +94,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?账上|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
@@ -99,7 +105,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readPattern(
       new RegExp(
-        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {

@@ -2,6 +2,7 @@
 
 import { isLikelyPrice } from './knownAmount'
 import type { Page } from './page'
+import { isDeed, isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 
 type CountWord = Extract<SpokenWord, { readonly kind: 'count' }>
@@ -20,7 +21,11 @@ export function partPrice(
     .filter((each) => each.kind !== 'filler' || (each.says && each.text !== '按'))
     .slice(-2)
     .reverse()
-  const isAlone = (!pause || pause.kind === 'pause') && (!next || next.kind === 'pause')
+  // "包按六十一个算", and "按五十一个退"
+  const isBehindName =
+    settled.filter(isSaid).at(-1)?.kind === 'product' && settled.at(-1)?.text === '按'
+  const isEnd = !next || next.kind === 'pause' || isDeed(next, 'buy', 'sell')
+  const isAlone = (!pause || pause.kind === 'pause' || isBehindName) && isEnd
   const isPriced = counted?.kind === 'count' && counted.unit === word.unit
   const isOfOne = word.quantity > 10 && /十一\D$/.test(word.text)
   if (!isOfOne || !isAlone || !(isPriced || isPriceOfHeld(word.quantity, page))) return undefined

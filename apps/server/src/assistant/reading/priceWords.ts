@@ -54,7 +54,10 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "让她五十", and "每条让二十"
   money(`让(?:${PERSON}|利)?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
   // "比平时便宜三块" is said of a piece.
-  money(`比(?:平时|零售价?|上次|原来|以前|原价|标价)`, { kind: 'priceName', role: 'price' }),
+  money(`比(?:[这那现]个?(?:价|在)|平时|零售价?|上次|原来|以前|原价|标价)`, {
+    kind: 'priceName',
+    role: 'price',
+  }),
   // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
   money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
   // "原价129，卖她110", and "从64涨到68": only the last holds.
@@ -81,6 +84,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   money(`不是.{1,3}折[，,]?(?=应?该?是?.{1,3}折)`, FILLER),
   money(`(?:抹零|优惠|减)(?:以?后|完)(?:是|就)?(?=${AMOUNT})`, TOTAL),
   money(`(?<=每${UNIT}|各)少[收算给]${PERSON}?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
+  money(`少[收算要]${PERSON}(?=${AMOUNT})`, { kind: 'settles', what: 'discount' }),
   // "不优惠了", and "不二价"
   money(`不(?:再)?(?:优惠|便宜)了${END}|优惠(?:取消|去掉|不要|算)了?${END}`, FILLER),
   money(`不[二讲还]价了?${END}`, ENOUGH),
@@ -104,6 +108,11 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "也这个价"
   money(
     `(?:也|还|都|就|按|是|算)*(?:这个?|那个?|同样的?|一样的?|同|老)(?:价钱|价格|价)${END}`,
+    ENOUGH,
+  ),
+  // "价钱跟上回一样"
+  money(
+    `(?:${PRICE}(?:[还都也]是?|就)*[跟和同照按]?|[照按])(?:上[次回趟]|以前|之前|原来)的?(?:价格?|一样|算|来|走)?的?${END}`,
     ENOUGH,
   ),
   // "进价没变", and "针织衫原价"

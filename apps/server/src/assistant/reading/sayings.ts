@@ -17,7 +17,7 @@ const KIN =
   '(?:朋友|闺蜜|同事|同学|邻居|亲戚|妹妹?|姐姐?|妈妈?|爸爸?|婆婆|老公|老婆|女儿|儿子|孩子|厂[里家商]|店员)'
 /** When something is to come that isn't there yet. */
 export const LATER =
-  '(?:下[次回趟]|下个?月|下周|月底|月初|周[一二三四五六日末]|年底|过[一两几]天|改天|明天|后天|以后|回头)(?:[她他]们?)?(?:再|来|一起)*'
+  '(?:下[次回趟]|下个?月|下个?(?:周|礼拜|星期)|月底|月初|周[一二三四五六日末]|年底|过[一两几]天|改天|明天|后天|以后|回头)(?:[她他]们?)?(?:再|来|一起)*'
 const END = '(?=$|[，。,；;：:！!])'
 /** Neither pieces nor a discount. */
 const AMOUNT = `${NUMBER}(?!${UNIT}|[折码点\\d零一二三四五六七八九十百])`
@@ -38,6 +38,8 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   [`也(?:行|可以)${END}`, { kind: 'correction' }],
   // "先不退了", and "别发了"
   ['先?[不别][发拿退调进盘]了', { kind: 'deed', deed: 'remove' }],
+  // "把粉色那行删了"
+  ['(?<=[^，。,；;])[那这]行', FILLER],
   // "刚才那件"
   [`(?:刚才)?那[${PIECES}]|[那这][批款些]|一批`, FILLER],
   // "先付", but not the 先 of a name

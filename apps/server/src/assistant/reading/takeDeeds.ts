@@ -193,8 +193,14 @@ function moveBack(word: WordOf<'deed'>, state: State): void {
 /** What is taken instead is of the same goods where no others are named: "2001红色M换L". */
 function swap(word: WordOf<'deed'>, state: State): void {
   const { goods } = state
-  // "张芳来换货" only says what is coming.
-  if (!goods && !wordBehind(state)) return
+  if (!goods && !wordBehind(state)) {
+    // "换两样，26007黑色L和26030白色L"; but "张芳来换货" only says what is coming.
+    if (word.text === '换' && clauseBehind(state).length > 0) {
+      state.list = 'salesExchangeOut'
+      state.understood.add(state.clause)
+    }
+    return
+  }
   // "一件换L": one of what was brought back before, and nobody knows which.
   const isUnclear =
     goods && !goods.of && goods.groups.some(({ count }) => count) && !isOneKind(state)

@@ -43,8 +43,13 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
       (word.kind === 'filler' && (word.says === 'enough' || word.text === '吧')),
   )
   const before = state.words.slice(0, state.at).filter(({ kind }) => kind !== 'pause')
+  // "鹅黄没发，发来的是米色"
+  const isInstead = clauseBefore(state).some(
+    (word) => word.kind === 'filler' && /是$/.test(word.text),
+  )
   const isNext =
-    !state.goods?.clauses.has(state.clause) && (isWanted || before.at(-1)?.text === '了')
+    !state.goods?.clauses.has(state.clause) &&
+    (isWanted || isInstead || before.at(-1)?.text === '了')
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
   if (isNext && last?.deed === 'remove') state.isNextGroup = true

@@ -32,8 +32,8 @@ import { countByBooks } from './stock'
 import { readWholeAmount } from './wholeAmount'
 
 export function planGoods(said: GoodsPart, context: Context): readonly Answer[] {
-  const part = countDozens(said)
-  const page = showList(context.page, part.list)
+  const page = showList(context.page, said.list)
+  const part = countDozens(isStocktake(page) ? { ...said, groups: said.groups.map(uncount) } : said)
   // "M没错", of what was counted
   const isRight = part.groups.every(({ says, count }) => says === 'enough' && !count)
   if (isStocktake(page) && part.groups.length > 0 && isRight) return keepAsItIs(page, context)
@@ -60,6 +60,12 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
   return planLines(part, lines, { ...context, page })
+}
+
+/** "L先去掉": what isn't counted yet stands there as the books have it, and isn't gone. */
+function uncount(group: Group): Group {
+  const isTakenOff = group.deed === 'remove' && group.specs.length > 0 && !group.count
+  return isTakenOff ? { ...group, deed: 'restore' } : group
 }
 
 /** "两条裤子都按200", where two stand there, and "裙子都九折": no others, and each at that price. */
