@@ -56,11 +56,19 @@ function ask<Name extends keyof Answers>(
 function startWorker(): Worker {
   const started = new Worker(new URL('./browserWorker', window.location.href))
   started.onmessage = ({ data }: MessageEvent<Answer>) => {
+    started.onerror = null
     const { id, value, failure } = data
     const asked = waiting.get(id)
     waiting.delete(id)
     if (failure === undefined) asked?.resolve(value)
     else asked?.reject(new Error(failure))
+  }
+  // Its script couldn't be loaded. The next question tries again.
+  started.onerror = ({ message }) => {
+    started.terminate()
+    worker = undefined
+    for (const { reject } of waiting.values()) reject(new Error(message || 'SQLite did not start'))
+    waiting.clear()
   }
   return started
 }
