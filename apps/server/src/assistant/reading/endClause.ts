@@ -91,7 +91,7 @@ export function endClause(state: State): void {
   if (isTouched() || state.leftovers.at(-1)?.length) return
   const rest = clauseBefore(state).filter(isSaid)
   // "入库，26052雾蓝28十二条"
-  if (rest.every((word) => isDeed(word, 'buy', 'sell', 'count'))) return
+  if (rest.every((word) => isDeed(word, 'buy', 'sell', 'count', 'send'))) return
   for (const word of rest) leaveOver(word, state)
 }
 
@@ -119,6 +119,12 @@ const finishDeed: Take<'deed'> = (word, state) => {
   // "再加帆布包"
   if (deed === 'more' && isNamed && state.goods?.of && state.goods.groups.length === 0) {
     addGroup(state)
+    return
+  }
+  // "这两个颜色再补M码，各四件"
+  const open = state.goods?.groups.at(-1)
+  if (isNamed && open?.deed === 'add' && deed === 'more' && /^[再又].*补/.test(word.text)) {
+    open.deed = 'more'
     return
   }
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)

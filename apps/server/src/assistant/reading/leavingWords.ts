@@ -31,6 +31,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readFaults,
     readSent,
     readAway,
+    ...('supplierId' in page.context ? [readRefund] : [readBack]),
     readOthersLeft(page),
     readHalf(page),
     'supplierId' in page.context ? readTaken : readMoved,
@@ -49,6 +50,18 @@ const readSent = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )
+/** "退价只给五十" */
+const readRefund = readPattern<ScreenWord>(
+  new RegExp(`退(?:货|款|的)?价(?:格|钱)?(?:只|就|按|给|算|是)*(?=${NUMBER})`),
+  KNOWN - 1,
+  () => ({ kind: 'priceName', role: 'price' }),
+)
+/** "从东街分店调两条回来" */
+const readBack = readPattern<ScreenWord>(
+  /(?<=[调拨拿带发运送寄搬][^，。,；;！!]*)[回过]来了?(?=$|[，。,；;！!])/,
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'fetch' }),
+)
 /** "调两件走" */
 const readAway = readPattern<ScreenWord>(
   /(?<=[调拿带发送搬][^，。,；;！!]*)走了?(?=$|[，。,；;！!])/,
@@ -57,6 +70,7 @@ const readAway = readPattern<ScreenWord>(
 )
 const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
+  [{ kind: 'deed', deed: 'fetch' }, build('调|拨|发|送|寄|运|匀|拿', '给我们|给咱们')],
   [{ kind: 'cue', whom: 'target' }, build('移|挪|匀|搬', '到|去|往')],
 ])
 const END = '(?=$|[，。,；;！!])'

@@ -35,7 +35,8 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readByCount,
     readMiscounted,
     readPaper,
-    ...(productLines.length > 1 ? [readOutfit] : []),
+    ...(productLines.length > 1 ? [readOutfit] : [readAbove]),
+    readDoubled(productLines),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
       : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
@@ -73,6 +74,23 @@ const readSamePrice = readPattern<ScreenWord>(
 const readOutfit = readPattern<ScreenWord>(new RegExp(`一套(?=${AMOUNT})`), KNOWN - 1, () => ({
   kind: 'total',
 }))
+/** "上面的改成2XL", of the only goods there */
+const readAbove = readPattern<ScreenWord>(
+  /(?:上面|前面)的?(?:那?[件条个行款])?/,
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "数量都翻一倍", where there are as many of each; in "M码翻倍，八件" the count says itself. */
+function readDoubled(lines: readonly ProductLine[]): WordReader<ScreenWord> {
+  const counts = lines.flatMap(({ cells, quantity }) => cells ?? [{ quantity }])
+  const [each, another] = new Set(counts.map(({ quantity }) => quantity ?? 0))
+  return readPattern(/(?:翻(?:[一了个]*倍|番)|加倍)了?([，,]?)/, KNOWN - 2, ({ 1: pause }) => {
+    if (pause) return { kind: 'filler' }
+    return each && another === undefined
+      ? { kind: 'count', quantity: 2 * each, unit: '件' }
+      : undefined
+  })
+}
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
   new RegExp(`按(?=${NUMBER}${UNIT}[算给付收结]?${END})`),

@@ -42,7 +42,12 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   money('凑(?=\\d{3}|[一二两三四五六七八九]百)|总额', TOTAL),
   // "三十二一件走量", and "按半价"
   money(`(?:走量|包邮)的?${END}`, ENOUGH),
-  money('按(?=半价|.{1,3}折)', FILLER),
+  money('[按给](?=半价|打?.{1,3}折)', FILLER),
+  // "便宜两块，36进的": what it comes to is said behind it.
+  money(
+    `(?:便宜|[降涨贵])了?${AMOUNT}[，,](?=(?:就|按|算|是)*${AMOUNT}(?:[进拿买卖给]的?)?${END})`,
+    FILLER,
+  ),
   money('老规矩', FILLER),
   // "给了张两百五"
   money(`(?<=[付给收]了?)张(?=${AMOUNT})`, FILLER),
@@ -102,7 +107,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(
-    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|拿下|才对|成交|卖了?|结|的价钱?)${END}`,
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖了?|结|的价钱?)${END}`,
     FILLER,
   ),
   // "也这个价"

@@ -159,7 +159,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     // "东街分店送来", and "收到东街分店"
     const isSource =
       take(state, 'cue')?.whom === 'source' ||
-      isDeed(wordBehind(state), 'fetch') ||
+      clauseBehind(state).some((word) => isDeed(word, 'fetch')) ||
       /[收到]到$/.test(wordBefore(state)?.text ?? '')
     addPart(state, { kind: 'shop', name, role: isSource ? 'source' : 'target' })
   },

@@ -2,6 +2,7 @@
 
 import { meaning } from './joinProducts'
 import { isExchange, isPurchase, type Page } from './page'
+import { isLowered, readControl } from './plans/held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './plans/lines'
 import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
@@ -100,18 +101,39 @@ function nameSamePrice(
 ): readonly SpokenWord[] {
   const named = words.filter((each) => each.kind === 'product').at(-1)
   const isOther = named?.kind === 'product' && findProduct(named, page).length === 0
+  if (!isOther && isLowered(page)) return lowerAlike(word, words, page)
   const [price, another] = new Set(linesOf(page).map(({ unitPrice }) => unitPrice))
   if (!isOther || price === undefined || isExchange(page)) return [word]
   return another === undefined ? priceAt(word, price) : [meaning(word, { kind: 'unknown' })]
+}
+
+/** "豆绿的也拿一条，一样的价", where ten were taken off the first: as much is taken off the second. */
+function lowerAlike(
+  word: SpokenWord,
+  words: readonly SpokenWord[],
+  page: Page,
+): readonly SpokenWord[] {
+  const counts = words.flatMap((each) => (each.kind === 'count' ? [each.quantity] : []))
+  const [count, more] = counts
+  const [line, another] = linesOf(page)
+  const held = line?.quantity ?? 0
+  const discount = (readControl('/discount', page) * (held + (count ?? 0))) / held
+  const isClear = count !== undefined && more === undefined && line && !another && held > 0
+  if (!isClear || !Number.isInteger(discount * 100)) return [meaning(word, { kind: 'unknown' })]
+  return takeOff(word, discount)
 }
 
 const UNDONE = /^不(?:再)?(?:优惠|便宜)了|^优惠(?:取消|去掉|不要|算)/
 
 /** "不优惠了": nothing is taken off the whole any more. */
 function payWhole(word: SpokenWord): readonly SpokenWord[] {
+  return takeOff(word, 0)
+}
+
+function takeOff(word: SpokenWord, value: number): readonly SpokenWord[] {
   return [
     meaning(word, { kind: 'settles', what: 'discount' }),
-    { ...meaning(word, { kind: 'yuan', value: 0 }), text: '', from: word.to },
+    { ...meaning(word, { kind: 'yuan', value }), text: '', from: word.to },
   ]
 }
 

@@ -83,7 +83,17 @@ export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
 ]
 
 export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[] {
-  return words.map((word, index) => addToCount(word, words[index - 1], words.slice(index + 1)))
+  const first = words.findIndex(({ kind }) => kind === 'count')
+  const isNamed = words
+    .slice(0, Math.max(first, 0))
+    .some(({ kind, text }) => kind === 'product' || /\d{4}/.test(text))
+  return words.map((word, index) => {
+    // "26040白色M，货架上两条，模特身上一条": only the second come on top.
+    const isFirst = isNamed && index < first && isDeed(word, 'more') && !/[再又加]/.test(word.text)
+    return isFirst
+      ? meaning(word, { kind: 'filler' })
+      : addToCount(word, words[index - 1], words.slice(index + 1))
+  })
 }
 
 /** Above it, it is rather a number of goods. */

@@ -182,7 +182,7 @@ function isPrice(state: State): boolean {
   }
   const isOfEach = take(state, 'each') !== undefined || before?.kind === 'all'
   const isBehind = before === undefined || before.kind === 'count'
-  return isOfEach || (isBehind && !last.isAhead && !last.prices.price)
+  return isOfEach || (isBehind && !(last.isAhead && before) && !last.prices.price)
 }
 
 interface Change {

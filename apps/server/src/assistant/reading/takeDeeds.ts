@@ -131,7 +131,8 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
   const last = state.goods?.groups.at(-1)
   // "M的要雾蓝的", of one that stands there
   const isOfHeld = text === '要' && last && !state.goods?.of && !last.count && last.specs.length > 0
-  if (isOfHeld && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
+  const next = clauseBehind(state)
+  if (isOfHeld && next.some(isSpec) && next.every(({ kind }) => SPECS.includes(kind))) {
     last.to = { first: 'colors', colors: [], sizes: [] }
     return
   }

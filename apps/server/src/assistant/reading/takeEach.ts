@@ -21,6 +21,8 @@ export const takeEach: Take<'each'> = (word, state) => {
   const { text } = word
   const { goods, page, words, at } = state
   const last = goods?.groups.at(-1)
+  // "白的和米色的也一样一件"
+  if (text.startsWith('也') && last) last.says ??= 'alike'
   const open = last && !last.count ? last.specs.at(-1) : undefined
   if (/[分半均]/.test(text)) {
     // "十二件，黑色白色平分"

@@ -4,6 +4,7 @@ import { cellsOf } from './cells'
 import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods } from './parts'
 import { priceOfEach } from './pieces'
+import { linesOf } from './plans/lines'
 import {
   clauseBefore,
   clauseBehind,
@@ -86,6 +87,11 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   const { goods, clause } = state
   const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
   if (last) last.like = word.like
+  if (last && isCalledOther(word, last, state)) {
+    last.says = undefined
+    last.to = { first: 'colors', colors: [], sizes: [] }
+    return
+  }
   // "一件是L的" is one of those that are there.
   if (last?.count && says === 'inAll' && isSpec(wordBehind(state))) leaveOver(word, state)
   // "三件够了", of five
@@ -102,11 +108,29 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   if (!last && says === 'enough' && before?.count && !wordBehind(state)) before.says ??= 'enough'
   // "再加帆布包，数量一样"
   if (/^[数件][量数].*一样/.test(word.text) && goods?.of && !last?.count) leaveOver(word, state)
+  // "M和XL也要，数量跟L一样"
+  if (!last && word.like && before && !before.count && before.says === 'alike') {
+    before.like = word.like
+    before.isEach = true
+    goodsNow(state)
+    return
+  }
   if (!last && says === 'enough') state.isConfirming = true
   else if (!last) state.saying = says
   else if (!last.count || !wordBehind(state)) last.says ??= says
   // "杏色的一件也退"
   else if (says === 'alike' && wordBehind(state)?.kind === 'deed') last.says ??= says
+}
+
+/** "豆绿那行其实是卡其": what stands there as the one is the other. */
+function isCalledOther({ text }: SpokenWord, last: Group, state: State): boolean {
+  const behind = clauseBehind(state).filter(isSaid)
+  const [spec] = last.specs
+  const { goods, page } = state
+  if (isForm(page) || goods?.of || last.count || !spec || !/是$/.test(text)) return false
+  const isOfSame = ({ kind }: SpokenWord) =>
+    (kind === 'color' && spec.colors.length > 0) || (kind === 'size' && spec.sizes.length > 0)
+  return behind.length > 0 && behind.every(isSpec) && behind.some(isOfSame)
 }
 
 const NOTHING_SAID = { deed: 'add', says: 'inAll' } as const
@@ -131,7 +155,11 @@ export const takeCount: Take<'count'> = (word, state) => {
   // "有一件破了，不要"
   const isRefused = state.words.slice(state.at).some((each) => isDeed(each, 'remove'))
   const isOneOfThese =
-    !state.goods && !isNamed && !isRefused && state.words[state.at - 1]?.text === '有'
+    !state.goods &&
+    !isNamed &&
+    !isRefused &&
+    !isOnlyKind(state) &&
+    state.words[state.at - 1]?.text === '有'
   if (isOneOfThese) {
     leaveOver(word, state)
   } else if (isSumBefore(word, state)) {
@@ -149,6 +177,12 @@ export const takeCount: Take<'count'> = (word, state) => {
   } else {
     countGroup(word, last, state)
   }
+}
+
+/** "有一件换成藏青", where all that stand there are the same */
+function isOnlyKind({ page }: State): boolean {
+  const [line, another] = linesOf(page)
+  return !another && line?.cells?.length === 1
 }
 
 /** "26014一个，26067一个，两个一百七": what both come to. */

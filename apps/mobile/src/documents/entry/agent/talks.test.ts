@@ -233,7 +233,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26011 黑色 M 1 | 不对，是L', '26011 黑色L×1 ¥89'],
     ['sale | 26011 黑色 M 3 | 两件小了，要L', '26011 黑色M×1 黑色L×2 ¥267'],
     ['sale | 26011 黑色 M 3 | 两件小了，不要了', '26011 黑色M×1 ¥89'],
-    ['sale | 26011 黑色 M 3 | 有一件小了，换成L', '26011 黑色M×3 ¥267'],
+    ['sale | 26011 黑色 M 3 | 有一件小了，换成L', '26011 黑色M×2 黑色L×1 ¥267'],
     ['sale | 26011 黑色 M 2 | 都要L', '26011 黑色L×2 ¥178'],
     ['sale | 26011 黑色 M 2 | 换成M', '26011 黑色M×2 ¥178'],
     ['sale | 26011 黑色 M 2, 26012 白色 S 1 | 都要M', '26011 黑色M×2 ¥178；26012 白色S×1 ¥129'],
@@ -601,6 +601,24 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | | 新款K901牛仔裤蓝色28到30各三条，进价五十 | 少一条28的',
       'K901 蓝色28×2 蓝色29×3 蓝色30×3 ¥400',
     ],
+    // What stands there is called otherwise, is the only one kept, or is replaced.
+    [
+      'purchase | 26001 白色 M 3 122, 26001 豆绿 M 3 122 | 豆绿那行其实是卡其',
+      '26001 卡其M×3 白色M×3 ¥732',
+    ],
+    ['transfer | 26061 鹅黄 M 3, 26061 藏青 M 3 | 鹅黄留店里，只调藏青', '26061 藏青M×3'],
+    ['sale | 26070 卡其 L 1 | 改成2XL，数量2', '26070 卡其2XL×2 ¥378'],
+    ['sale | 26070 卡其 L 5 | 改成2XL，数量2', '26070 卡其L×5 ¥945'],
+    [
+      'sale | 26005 鹅黄 M 1, 26053 卡其 M 1 | 两件全部换成L码',
+      '26005 鹅黄L×1 ¥89；26053 卡其L×1 ¥109',
+    ],
+    // What was taken off the first is taken off the second; nothing is paid before there are goods.
+    [
+      'sale | | 26004杏色27一条，便宜十块 | 豆绿的也拿一条，一样的价',
+      '26004 杏色27×1 豆绿27×1 ¥258；优惠20',
+    ],
+    ['sale | | 收一百 | 26011黑色M一件', '26011 黑色M×1 ¥89'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -53,7 +53,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const counted = withCounts(line, page, true)
   const beside = countBeside(part.groups, before, context.said)
   const said = beside.map(nameColor(before?.shared))
-  const isChanged = said.every(({ deed }) => deed === 'set')
+  // "粉色是四件", too, is said of what was counted.
+  const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
   const groups = named.map((group) => addToCounted(group, line, context))
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.

@@ -12,9 +12,13 @@ export function countBeside(
   said: string,
 ): readonly Group[] {
   const beside = BESIDE.exec(said)?.[1]
-  const [color] = before?.shared?.colors ?? []
+  const { colors: [color] = [], sizes: [size] = [] } = before?.shared ?? {}
   const isOther = beside !== undefined && !/[它那这上前刚]/.test(beside)
-  if (isOther && !(color && isSameSpecValue(beside, color, 'color'))) return groups
+  const isSame =
+    isOther &&
+    ((color && isSameSpecValue(beside, color, 'color')) ||
+      (size && isSameSpecValue(beside, size, 'size')))
+  if (isOther && !isSame) return groups
   return groups.flatMap((group) => countOne(group, before, said))
 }
 

@@ -29,6 +29,7 @@ import { nameOwnSpecs } from './ownSpecs'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
 import { countByBooks } from './stock'
+import { swapEvery } from './swapEvery'
 import { readWholeAmount } from './wholeAmount'
 
 export function planGoods(said: GoodsPart, context: Context): readonly Answer[] {
@@ -295,6 +296,8 @@ function pointAtLast(part: GoodsPart, { said, before }: Context): GoodsPart {
 function continueGoods(spoken: GoodsPart, context: Context): readonly Answer[] {
   const part = pointAtLast(spoken, context)
   if (isWholeCount(part, context.page)) return keepAsItIs(context.page, context)
+  const swapped = swapEvery(part, context)
+  if (swapped) return swapped
   const ofLines = splitByLine(part, context)
   if (ofLines.length > 1) return ofLines.flatMap((each) => continueGoods(each, context))
   const found = findContinued(part, context)

@@ -13,6 +13,7 @@ import type { Context } from './context'
 import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
 import { countHeld, countInUnit, heldCells, specsOf } from './held'
 import { likeSpecs, nameSpecs } from './heldSpecs'
+import { keepOnly } from './keepOnly'
 import { findPrices } from './knownPrices'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { lowerPrices } from './lowerPrices'
@@ -33,7 +34,7 @@ export function planHeld(
   const said = nameOwnSpecs(spoken, { page, goods, line })
   const summed = countBySum(said.groups, line, context.said)
   if (typeof summed === 'string') return [ask(summed)]
-  const whole = countAhead({ ...said, groups: [...summed] })
+  const whole = countAhead({ ...said, groups: [...keepOnly(summed, line, context)] })
   if (typeof whole === 'string') return [ask(whole)]
   const before = said.of ? undefined : context.before
   const sized = sizeAdded(nameSpecs(whole, line, before), line, before)

@@ -8,7 +8,7 @@ import type { CellName } from '../pieces'
 import { countHeld, findShade, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
 import { tellPieces } from './sizedLater'
-import { swapAll, swapCells } from './swapCells'
+import { replaceOnly, swapAll, swapCells } from './swapCells'
 
 interface Surroundings {
   readonly line: ProductLine
@@ -33,7 +33,8 @@ export function nameSpecs(
   let last = another ? undefined : only
   const ofLine = cells.length > 0 ? sharedSpecs(cells) : spoken?.shared
   const [first, next, more] = groups
-  const swapped = last && swapSeveral(groups, line, last)
+  const swapped =
+    last && (swapSeveral(groups, line, last) ?? (next ? undefined : replaceOnly(first, line, last)))
   if (swapped) return swapped
   const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
   if (refused && !other && next && (isWantedInstead(next) || isSwap(next, line)) && !more) {

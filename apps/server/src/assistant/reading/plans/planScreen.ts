@@ -93,6 +93,10 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     if (part.kind === 'save') continue
     const sourceText = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
     const isOfGoods = part.kind === 'settles' && part.what === 'total'
+    if (isPaidForNothing(part, plan, snapshot)) {
+      askBack('还没有商品，请先说商品，再说金额', sourceText)
+      continue
+    }
     const isLeft = part.kind === 'difference' && withheld.length > 0
     if (isLeft || ((isOfGoods || part.kind === 'difference') && plan.clarifications.length > 0)) {
       // What all comes to is known with the goods.
@@ -132,6 +136,13 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
   }
   return plan
+}
+
+/** "收一百", before any goods stand there: nothing would be left of the amount. */
+function isPaidForNothing(part: Part, { intents }: ScreenPlan, page: Page): boolean {
+  const isPaid = part.kind === 'settles' && part.what === 'paid' && part.yuan > 0
+  const isEmpty = page.context.productLines?.length === 0
+  return isPaid && isEmpty && !intents.some(({ operation }) => operation.op === 'invoke')
 }
 
 function isMore({ deed }: Group): boolean {

@@ -41,6 +41,22 @@ export function swapCells(group: Group, { line, last, moved = 0 }: Swap): Group[
   ]
 }
 
+/** "改成2XL，两件", of the only one there: nothing stays in L. Of five, nobody knows what becomes of the others. */
+export function replaceOnly(
+  group: Group | undefined,
+  line: ProductLine,
+  last: Specs,
+): Group[] | undefined {
+  if (group?.deed !== 'set' || !group.count || group.to || group.isEach) return undefined
+  const { count, ...swapped } = group
+  const held = countHeld(line, [last]) ?? 0
+  const isOther = cellsOf(group.specs).length === 1 && countHeld(line, group.specs) === 0
+  if (!isOther || heldCells(line, []).length !== 1 || held === 0) return undefined
+  if (count.quantity < held) return [swapped]
+  const [gone, taken] = swapCells(swapped, { line, last, moved: held })
+  return gone && taken && [gone, { ...taken, count }]
+}
+
 /** "衬衫都改L": each of them, whatever its colour. */
 export function swapAll({ isEach: _isEach, ...group }: Group, line: ProductLine): Group[] {
   const [spec, another] = group.specs
