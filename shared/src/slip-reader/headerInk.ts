@@ -8,6 +8,7 @@ import type { ReadBox, TextBlock } from './readings'
 import { type Box, boundingBox } from './sheet'
 import { cornersOf, type SlipGrid } from './slipGrid'
 import { isKnownHeader } from './spelling'
+import { readShape } from './strokes'
 
 const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
 
@@ -65,7 +66,14 @@ export async function separateHeaders(
   const unread = marks.filter((mark) => !headers.some(({ box }) => isIn(middleOf(mark), box)))
   const isFree = ({ left: start, right: end }: Box) =>
     headers.every(({ box }) => end < box.left || start > box.right)
+  // What is left of a ruled line would be read as an L.
+  const isLine = ({ left: start, right: end }: Box) =>
+    readShape(
+      unread.filter((mark) => mark.left >= start && mark.right <= end),
+      letterHeight,
+    ) === '1'
   for (const group of groupMarks(unread, letterHeight).filter(isFree)) {
+    if (isLine(group)) continue
     const block = await readGroup(group)
     if (isHeader(block.text)) overlooked.push(block)
   }

@@ -103,6 +103,22 @@ test.each<[name: string, letter: string, strokes: readonly Stroke[], isExplained
   expect(mark && isExplained(letter, mark)).toBe(is)
 })
 
+it('tells a narrow 7 from a one with a flag', () => {
+  const [seven, one] = findInk(
+    draw([
+      [40, 30, 9, 3],
+      [45, 30, 4, 26],
+      [80, 34, 3, 3],
+      [82, 32, 4, 3],
+      [85, 30, 4, 26],
+    ]),
+    SHEET,
+    { left: 0, right: 300, top: 15, bottom: 75 },
+    LETTER,
+  ).marks
+  expect([seven?.hasBar, one?.hasBar]).toEqual([true, false])
+})
+
 test.each<[name: string, text: string, strokes: readonly Stroke[], read: string | undefined]>([
   [
     'ditto marks that were overlooked',

@@ -24,12 +24,15 @@ const ONE = 0.4
 /** Of its height: no single digit is wider. */
 const WIDE = 0.7
 const SQUARE = 0.95
+/** Of a letter's height: no letter is lower. */
+const LETTER = 0.6
 /** Than another digit of the same text. */
 const WIDER = 1.4
 /** Wide letters are dropped less easily. */
 const STRETCHES = [1.5, 2, 1] as const
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
+const SPECS: readonly string[] = ['颜色', '尺码']
 const HAN = /\p{Script=Han}/u
 const PLAIN_CODE = /^[A-Z]*\d+$/
 
@@ -61,8 +64,13 @@ export async function readNumber(
   }
   // 3件, 2x5 and 45/48 mean more than their digits.
   if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
+  // A narrow 7 is read as a one, however often.
+  const isSeven = (read: string) => read === '1' && marks.some(({ hasBar }) => hasBar)
   const isDigit =
-    /^\d$/.test(known) && marks.length === 1 && explainsInk(known, marks, letterHeight)
+    !isSeven(known) &&
+    /^\d$/.test(known) &&
+    marks.length === 1 &&
+    explainsInk(known, marks, letterHeight)
   if (cell && isDigit && cell.confidence >= SURE) return cell
   const { text, isAgreed, isSure } = await readAgain(known, marks, /[\d.]/, reader)
   if (isOfCounts(name)) {
@@ -74,6 +82,7 @@ export async function readNumber(
       isSure &&
       !isDash &&
       !isJoined &&
+      !isSeven(text) &&
       !isCorrected(text, marks) &&
       !hasOddDigit(marks, letterHeight)
     return { ...box, text: isRead ? text : UNREAD, confidence: 1 }
@@ -83,7 +92,8 @@ export async function readNumber(
   const price = putDecimalPoint(text, marks, reader)
   // Where digits touch, all readings may lack the same one.
   const isApart = countLetters(marks, letterHeight) >= text.replace('.', '').length
-  const isRead = (isSure || (isAgreed && isApart)) && !isTwo
+  // 118 whose digits touch is read as 18.
+  const isRead = ((isAgreed && isApart) || (isSure && !/^1\d$/.test(text))) && !isTwo
   return { ...box, text: isRead ? price : UNREAD, confidence: 1 }
 }
 
@@ -102,7 +112,9 @@ export async function readCode(
   if (HAN.test(known) && !isStroke(known)) {
     const words = await readWords(cell, marks, '款号', reader)
     // Behind digits a single letter that is no colour was two of them.
-    const isMisread = /\d\p{Script=Han}$/u.test(known) && !hasColorWord(known)
+    const isLetter = /\d\p{Script=Han}$/u.test(known) && !hasColorWord(known)
+    // The colour beside a code, with its pieces.
+    const isMisread = isLetter || /\d\p{Script=Han}+\d+$/u.test(known)
     return words && isMisread ? { ...words, isDoubtful: true } : words
   }
   const { text, isSure, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
@@ -162,8 +174,11 @@ export async function readWords(
   if (!cell) {
     const isDoubtful = found.confidence < SURE || isOdd(found)
     if (found.confidence >= CERTAIN) return { ...box, ...found, isDoubtful }
-    // Below a header that was misread may stand pieces; elsewhere it is a spot.
-    return isKnownHeader(name) ? undefined : { ...box, text: UNREAD, confidence: 1, isDoubtful }
+    // Below a header that was misread may stand pieces.
+    if (!isKnownHeader(name)) return { ...box, text: UNREAD, confidence: 1, isDoubtful }
+    // Goods without their size or colour are others; elsewhere it is a spot, or a ditto mark.
+    const isLetter = SPECS.includes(name) && box.bottom - box.top >= letterHeight * LETTER
+    return isLetter ? { ...box, text: found.text || UNREAD, confidence: 1, isDoubtful } : undefined
   }
   if (found.text === cell.text) return isOdd(cell) ? { ...cell, isDoubtful: true } : cell
   const best = found.confidence > cell.confidence ? { ...box, ...found } : cell

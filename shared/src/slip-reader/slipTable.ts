@@ -4,6 +4,8 @@ import { isPackOfPieces } from '../recognition/slips/handwrittenNumbers'
 import type { OcrTableData } from '../recognition/slips/ocrTable'
 import { normalizePurchaseOcrTableHeader } from '../recognition/slips/slipColumns'
 import { isOfNumbers, separateTables } from '../recognition/slips/slipFields'
+import { isItemNoLackingDigit } from '../recognition/slips/slipIdentity'
+import { mayBeDitto } from '../recognition/slips/slipLines'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
 import { matrixToOcrTableData } from '../recognition/slips/tableMatrix'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
@@ -15,6 +17,7 @@ import { separateSpecs } from './specs'
 import {
   findOtherCode,
   isKnownHeader,
+  isUnlikeOtherCodes,
   spellCode,
   spellHeaders,
   spellNumber,
@@ -46,6 +49,7 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const codeOf = (row: SlipGrid['rows'][number]) =>
     spellCode(toAscii((code && row[code.columnIndex]?.text) ?? ''))
   const codes = rows.map(codeOf)
+  const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
   const written = rows.map((row) => {
     const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
       toAscii(row[columnIndex]?.text ?? '')
@@ -60,6 +64,12 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     })
     const otherCode = findOtherCode(codeOf(row), codes)
     if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
+    else if (isUnlikeOtherCodes(codeOf(row), codes)) {
+      doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
+    }
+    // What was read as G55 may be more of G556.
+    const short = unsure.find((own) => !mayBeDitto(own) && isItemNoLackingDigit(own, codeOf(row)))
+    if (short) doubts.push({ header: '款号', text: `${short} 也可能是 ${codeOf(row)}，请核对` })
     const rest = [...others.map((head) => ({ header: head.text, text: textAt(head) })), ...doubts]
     return addOthers(line, names, rest)
   })

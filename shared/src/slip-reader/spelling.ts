@@ -8,6 +8,7 @@ import {
   resolvePurchaseOcrAllowedTableHeader,
   splitPurchaseOcrCompoundHeader,
 } from '../recognition/slips/slipColumns'
+import { mayBeDitto } from '../recognition/slips/slipLines'
 
 /** Some digits come as wide as Chinese letters. Raised digits are decimals and stay. */
 export function toAscii(text: string): string {
@@ -108,6 +109,20 @@ export function findOtherCode(code: string, codes: readonly string[]): string | 
   const isUsual = starts.includes(startOf(code)) && !starts.includes(startOf(reading))
   const isOdd = !/^[A-Z]*\d+$/.test(code) || (others.length > 0 && !isUsual)
   return /^[A-Z]*\d+$/.test(reading) && reading !== code && isOdd ? reading : undefined
+}
+
+/**
+ * 1658 among codes of five digits has lost one, and CA41 among a letter and three digits is C441. Where codes are of
+ * several forms, this says nothing.
+ */
+export function isUnlikeOtherCodes(code: string, codes: readonly string[]): boolean {
+  const isWritten = (text: string) => /\d/.test(text) && !mayBeDitto(text)
+  const formOf = (text: string) => text.replace(/[A-Z]/g, 'A').replace(/\d/g, '0')
+  const others = new Set(codes.filter((other) => isWritten(other) && other !== code))
+  const [form, ...more] = new Set([...others].map(formOf))
+  // Readers drop digits rather than invent them.
+  const isOther = form !== undefined && form !== formOf(code) && code.length <= form.length
+  return isWritten(code) && others.size > 1 && more.length === 0 && isOther
 }
 
 /** A stroke in a column of numbers is a one, and a ring a nought. */

@@ -11,6 +11,8 @@ export interface StrokeShape {
   readonly tangle: number
   /** On how many strokes it stands. */
   readonly feet: number
+  /** Its head is a stroke across: a narrow 7 is no wider than a one. */
+  readonly hasBar: boolean
   /** How much of its height its left end takes, and its right one: all of it for an upright stroke. */
   readonly ends: readonly [left: number, right: number]
 }
@@ -52,6 +54,13 @@ export function isExplained(letter: string, mark: Box & StrokeShape): boolean {
   return !isTangled && !isCrossedOut && !hasStraightSide && !isSeventeen
 }
 
+/** Of its height: the flag of a one begins narrower. Of its width: the bar of a 7, and its stem. */
+const HEAD = 0.1
+const BAR = 0.85
+const STEM = 0.65
+/** Of its height: a narrower mark is one stroke. */
+const ONE_STROKE = 0.25
+
 /** The ink of a mark row by row, each from left to right. */
 export function shapeOf(rows: InkRows): StrokeShape {
   const feet = rows
@@ -61,10 +70,20 @@ export function shapeOf(rows: InkRows): StrokeShape {
   const left = Math.min(...rows.map(([first = Number.POSITIVE_INFINITY]) => first))
   const right = Math.max(...rows.map((row) => row.at(-1) ?? 0)) + 1
   const width = right - left
+  const widthOf = (row: readonly number[]) => (row.at(-1) ?? 0) - (row[0] ?? 0) + 1
+  const head = Math.max(...rows.slice(0, Math.ceil(rows.length * HEAD)).map(widthOf))
+  const stems = rows
+    .slice(Math.ceil(rows.length / 2))
+    .map(widthOf)
+    .sort((a, b) => a - b)
   const start = spanOf(rows, ([first = right]) => first < left + width * TIP)
   const end = spanOf(rows, (row) => (row.at(-1) ?? left) >= right - width * TIP)
   return {
     isCrossedOut: width >= rows.length * CROSSED && isLineAcross(start, end),
+    hasBar:
+      width > rows.length * ONE_STROKE &&
+      head >= width * BAR &&
+      (stems[Math.floor(stems.length / 2)] ?? width) <= width * STEM,
     ends: [start.size, end.size],
     tangle: measureTangle(rows),
     feet: feet[Math.floor(feet.length / 2)] ?? 0,
