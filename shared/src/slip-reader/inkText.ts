@@ -126,6 +126,7 @@ export async function readCode(
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
   const isDoubtful =
     !isSure ||
+    !/^[A-Z\d]/.test(text) ||
     isShort ||
     isDivided ||
     others.some((other) => PLAIN_CODE.test(other) && other !== text)

@@ -2,7 +2,10 @@
 
 import { isPackOfPieces } from '../recognition/slips/handwrittenNumbers'
 import type { OcrTableData } from '../recognition/slips/ocrTable'
-import { normalizePurchaseOcrTableHeader } from '../recognition/slips/slipColumns'
+import {
+  isPurchaseOcrSizeMatrixHeader,
+  normalizePurchaseOcrTableHeader,
+} from '../recognition/slips/slipColumns'
 import { isOfNumbers, separateTables } from '../recognition/slips/slipFields'
 import { isItemNoLackingDigit } from '../recognition/slips/slipIdentity'
 import { mayBeDitto } from '../recognition/slips/slipLines'
@@ -10,6 +13,7 @@ import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/sli
 import { matrixToOcrTableData } from '../recognition/slips/tableMatrix'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { separateColours } from './colourColumns'
+import { UNREAD } from './ink'
 import { addsUp } from './lineSums'
 import { repeatFromAbove } from './repeats'
 import type { SlipGrid } from './slipGrid'
@@ -50,6 +54,7 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     spellCode(toAscii((code && row[code.columnIndex]?.text) ?? ''))
   const codes = rows.map(codeOf)
   const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
+  const sure = codes.filter((own) => !unsure.includes(own))
   const written = rows.map((row) => {
     const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
       toAscii(row[columnIndex]?.text ?? '')
@@ -64,7 +69,7 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     })
     const otherCode = findOtherCode(codeOf(row), codes)
     if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
-    else if (isUnlikeOtherCodes(codeOf(row), codes)) {
+    else if (isUnlikeOtherCodes(codeOf(row), sure)) {
       doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
     }
     // What was read as G55 may be more of G556.
@@ -73,9 +78,10 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     const rest = [...others.map((head) => ({ header: head.text, text: textAt(head) })), ...doubts]
     return addOthers(line, names, rest)
   })
-  const lines = repeatFromAbove(spellLines(written, names), names).flatMap((line) =>
-    splitWrittenCounts(line, names).map((split) => separateSpecs(split, names)),
+  const split = repeatFromAbove(spellLines(written, names), names).flatMap((line) =>
+    splitWrittenCounts(line, names).map((own) => separateSpecs(own, names)),
   )
+  const lines = askForPieces(split, names)
   const used = names.flatMap((name, column) =>
     column < known.length || lines.some((line) => line[column])
       ? [{ header: known[column]?.text ?? name, column }]
@@ -184,6 +190,20 @@ function addOthers(
     filled[remark] = [filled[remark], said].filter(Boolean).join(' ')
   }
   return filled
+}
+
+/** Among lines that are counted, a colour or size whose pieces were overlooked would be missing without a word. */
+function askForPieces(lines: readonly Line[], names: readonly string[]): readonly Line[] {
+  const quantity = names.indexOf('数量')
+  const isOfSpec = (line: Line) =>
+    Boolean(line[names.indexOf('颜色')] || line[names.indexOf('尺码')])
+  const counted = lines.filter((line) => line[quantity] && isOfSpec(line))
+  if (names.some(isPurchaseOcrSizeMatrixHeader) || counted.length <= lines.length / 2) return lines
+  return lines.map((line) =>
+    !line[quantity] && isOfSpec(line) && line[names.indexOf('单价')]
+      ? line.map((text, column) => (column === quantity ? UNREAD : text))
+      : line,
+  )
 }
 
 /** Texts as they are meant, each by its column. */

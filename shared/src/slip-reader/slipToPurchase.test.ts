@@ -85,6 +85,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['C187 1×50', 'C290 2×60', 'C31 3×70', 'C31 备注：款号：C31 与其他款号写法不同，请核对'],
   ],
   [
+    'a colour whose pieces were overlooked',
+    ['款号|颜色|数量|单价', 'K1|红|1|50', '|黑||50', 'K2|白|3|60'],
+    ['K1 1×50 红1 黑0', 'K2 3×60 白3', 'INVALID_QUANTITY'],
+  ],
+  [
     'codes of several forms',
     ['款号|数量|单价', 'C187|1|50', '2901|2|60', 'C31|3|70'],
     ['C187 1×50', '2901 2×60', 'C31 3×70'],
