@@ -67,6 +67,11 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "货款一千四已转"
   money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),
+  // "287微信到账"
+  money(
+    `(?<=(?:^|[，,])${NUMBER}(?:块钱?|元)?${METHOD})(?:已经?|都)?(?:到账|到了|收了)了?${END}`,
+    PAID,
+  ),
   // "打了一千过去"
   money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
   // "收四百二，差的算了"
@@ -84,7 +89,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`刷(?:的|了|${PERSON})*(?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
   money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
   // "抵货款，不收现金"
-  money(`不[收付要]现金?${END}`, ENOUGH),
+  money(`不[收付要](?:现金?|现钱|现款)${END}`, ENOUGH),
   // "付现五百"
   money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
   money(`一半(?=${METHOD})`, FILLER),

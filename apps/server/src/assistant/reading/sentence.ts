@@ -134,7 +134,13 @@ function readFields(page: Page): readonly WordReader<ScreenWord>[] {
       ({ type, targetRef, value }) =>
         type === 'input' && typeof value === 'string' && /^(?:document|search)\//.test(targetRef),
     )
-    .map(({ targetRef, label, aliases = [] }) => readField(targetRef, [label, ...aliases]))
+    .map(({ targetRef, label, aliases = [] }) =>
+      readField(targetRef, [
+        label,
+        ...aliases,
+        ...(label.includes('备注') ? ['单子上注明', '单上注明', '注明', '写明', '标注'] : []),
+      ]),
+    )
 }
 
 function readField(field: string, names: readonly string[]): WordReader<ScreenWord> {

@@ -53,7 +53,7 @@ function payAhead(clause: readonly SpokenWord[]): readonly SpokenWord[] {
   const [amount, ...others] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
   const isAmount = amount?.kind === 'yuan' || (amount?.kind === 'number' && !amount.digits)
   const last = others.at(-1)
-  const isPaid = last?.kind === 'settles' && last.what === 'paid' && /[了到]$/.test(last.text)
+  const isPaid = last?.kind === 'settles' && last.what === 'paid' && /[了到账]$/.test(last.text)
   const isCount = last?.kind === 'count' && last.quantity > 1
   const isOnly = others.slice(0, -1).every(({ kind }) => isPaid && kind === 'method')
   const isBehind = isAmount && isOnly && (isPaid || isCount)

@@ -20,7 +20,8 @@ export const takeDebt: Take<'onCredit'> = (word, state) => {
   const isOfNewGoods = parts.some(({ kind }) => kind === 'goods')
   if (left !== undefined && (left < 0 || isOtherSum || isOfNewGoods)) leaveOver(word, state)
   else {
-    const yuan = left ?? (isRest ? paid : 0)
+    // Where all of it stands there as paid, nobody has said so: "钱月底一起结".
+    const yuan = left ?? (isRest && paid < payable ? paid : 0)
     addPart(state, { kind: 'settles', what: 'paid', yuan, isByDebt: true })
   }
 }

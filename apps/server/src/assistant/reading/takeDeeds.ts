@@ -1,6 +1,6 @@
 /** Words that say what is to be done. */
 
-import { isExchange, isStocktake, isTransfer, type Page } from './page'
+import { isExchange, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import {
   clauseBefore,
   clauseBehind,
@@ -14,6 +14,7 @@ import {
   type Take,
   take,
   type WordOf,
+  wordBefore,
   wordBehind,
 } from './state'
 import { takeBack } from './takeBack'
@@ -35,6 +36,9 @@ export const takeDeed: Take<'deed'> = (word, state) => {
       expectGoods({ ...word, deed: 'more' }, state)
     return
   }
+  // "虹彩送的"
+  const isOfSupplier = isPurchase(state.page) && wordBefore(state)?.kind === 'partner'
+  if (word.deed === 'send' && isOfSupplier && !wordBehind(state)) return
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   // "M码没货，拿L"

@@ -33,6 +33,12 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const total = group && !another ? readWholeAmount(group, lines, page) : undefined
   const isOfWhole = lines.length > 1 || isLowered(page) || isUneven(total, lines)
   if (typeof total === 'number' && isOfWhole) return { total }
+  if (
+    lines.length > 1 &&
+    part.groups.every(isSizeOfEach) &&
+    /[两几每]样|[两每]款/.test(context.said)
+  )
+    return 'all'
   if (lines.length > 1 && part.groups.every(isOfEachLine) && !isOfEachSize(before)) return 'all'
   const isOfSeveral = part.groups.some(
     ({ isEach, isSum, specs }) => (isEach || isSum) && specs.length === 0,
@@ -117,6 +123,12 @@ function addToCounted(group: Group, shown: ProductLine, { page, said }: Context)
 function isOfEachLine({ count, isEach, specs, deed, isAdded, says }: Group): boolean {
   const isClear = deed !== 'add' || isAdded === true || says === 'inAll'
   return count !== undefined && isEach === true && specs.length === 0 && isClear
+}
+
+/** "两样都再退XL两件" */
+export function isSizeOfEach({ count, isEach, specs, deed }: Group): boolean {
+  const isSize = specs.length === 1 && specs.every(({ colors }) => colors.length === 0)
+  return count !== undefined && isEach === true && isSize && deed === 'more'
 }
 
 /** "26012白色S、M各一件", then "各再加一件" */

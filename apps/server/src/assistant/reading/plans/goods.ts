@@ -8,7 +8,7 @@ import { settleAmounts } from './amountMeaning'
 import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
-import { findContinued } from './continued'
+import { findContinued, isSizeOfEach } from './continued'
 import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
 import { keepAsItIs } from './kept'
@@ -205,7 +205,8 @@ function planLines(
   if (typeof total === 'string') return [ask(total)]
   if (total !== undefined) return payInAll(total, part, context)
   const several = lines ?? linesOf(page)
-  if (!isStocktake(page) && part.groups.every(isOfEach) && several.some(({ cells }) => cells)) {
+  const isEach = part.groups.every(isOfEach) || part.groups.every(isSizeOfEach)
+  if (!isStocktake(page) && isEach && several.some(({ cells }) => cells)) {
     return several.flatMap((each) =>
       planHeld(part, { target: { lineRef: each.lineRef }, line: each }, context),
     )
