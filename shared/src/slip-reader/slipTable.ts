@@ -54,6 +54,7 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     spellCode(toAscii((code && row[code.columnIndex]?.text) ?? ''))
   const codes = rows.map(codeOf)
   const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
+  // One that was misread hides what the others have in common.
   const sure = codes.filter((own) => !unsure.includes(own))
   const written = rows.map((row) => {
     const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
@@ -69,7 +70,7 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     })
     const otherCode = findOtherCode(codeOf(row), codes)
     if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
-    else if (isUnlikeOtherCodes(codeOf(row), sure)) {
+    else if ([codes, sure].some((others) => isUnlikeOtherCodes(codeOf(row), others))) {
       doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
     }
     // What was read as G55 may be more of G556.
