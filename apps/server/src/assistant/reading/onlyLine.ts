@@ -35,5 +35,10 @@ export function readOnlyLine(
 
 function isLight(word: SpokenWord): boolean {
   if (word.kind === 'filler') return word.says === undefined || word.says === 'inAll'
-  return !isSaid(word) || word.kind === 'cue' || (isDeed(word, 'add') && word.text === '要')
+  return (
+    !isSaid(word) ||
+    word.kind === 'cue' ||
+    word.kind === 'rest' ||
+    (isDeed(word, 'add') && word.text === '要')
+  )
 }

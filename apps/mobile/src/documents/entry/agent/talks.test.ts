@@ -619,6 +619,27 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26004 杏色27×1 豆绿27×1 ¥258；优惠20',
     ],
     ['sale | | 收一百 | 26011黑色M一件', '26011 黑色M×1 ¥89'],
+    [
+      'purchase | 26001 白色 M 3, 26001 豆绿 M 3 | 豆绿那行其实是卡其',
+      '26001 卡其M×3 白色M×3 ¥732',
+    ],
+    ['purchase | 26048 鹅黄 XL 6 | 鹅黄没发，发来的是米色', '26048 米色XL×6 ¥516'],
+    [
+      'purchaseReturn | 26032 黑色 L 3, 26032 灰色 L 2 | 灰的好卖，不退了',
+      '26032 黑色L×3 灰色L×2 ¥270',
+    ],
+    // What doesn't fit what would be done changes nothing.
+    ['purchaseReturn | 26023 卡其 S 4 | 灰的不退了', '26023 卡其S×4 ¥276'],
+    ['sale | 26067 3 | 包按六十五个算', '26067 ×3 ¥207'],
+    ['sale | 26067 3 | 包就按六十一个算', '26067 ×3 ¥180'],
+    // Of several in one line, only that colour or size goes, and the others stay as they are.
+    [
+      'purchase | 26010 粉色 M 5, 26010 焦糖 L 5 | 把粉色那行删了 | 焦糖加到七件，一共六百块',
+      '26010 焦糖L×7 ¥600',
+    ],
+    ['transfer | 26061 鹅黄 M 3, 26061 藏青 M 3 | 鹅黄留店里，只调藏青', '26061 藏青M×3'],
+    ['stocktake | | 26046粉色M十二，L十 | L先去掉，那个还没点完', '26046 粉色M×12（账面3）'],
+    ['sale | 26015 焦糖 28 1 | 剩下那条要29码', '26015 焦糖29×1 ¥169'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

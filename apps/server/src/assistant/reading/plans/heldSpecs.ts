@@ -36,6 +36,11 @@ export function nameSpecs(
   const swapped =
     last && (swapSeveral(groups, line, last) ?? (next ? undefined : replaceOnly(first, line, last)))
   if (swapped) return swapped
+  if (first?.deed === 'remove' && next?.says === 'inAll' && !next.count && !more) {
+    // "鹅黄留店里，只调藏青": as many as there are
+    if (countHeld(line, next.specs))
+      return [...nameSpecs([first], line, before), { ...next, says: 'enough' }]
+  }
   const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
   if (refused && !other && next && (isWantedInstead(next) || isSwap(next, line)) && !more) {
     const swapped = { ...next, deed: 'set' } as const

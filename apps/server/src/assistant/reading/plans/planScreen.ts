@@ -23,6 +23,7 @@ import type { Answer } from './answer'
 import type { Context } from './context'
 import { countInAll } from './countMeaning'
 import { discountEachOnce, replaceDiscounts } from './discounts'
+import { isDoubtful } from './doubts'
 import { changeTaken, priceReturned } from './exchange'
 import { planGoods } from './goods'
 import { heldCells, readPayable } from './held'
@@ -128,6 +129,11 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     const kept = answers.filter((answer) => 'step' in answer)
     for (const answer of kept) addAnswer(plan, answer, { groupRef: 'kept', sourceText: text })
     if (kept.length === 0) askBack(`“${text}”没听懂，请换个说法`)
+  }
+  const steps = plan.intents.map(({ operation }) => operation)
+  if (plan.clarifications.length === 0 && isDoubtful(reading.words, steps, snapshot)) {
+    plan.intents = []
+    askBack(`“${text}”没听懂，请换个说法`)
   }
   const saved = clear.find(({ kind }) => kind === 'save')
   if (saved?.kind === 'save') {
