@@ -1,6 +1,6 @@
 /** What is left to do where a clause ends: a word that still waits for another was never understood. */
 
-import { isPurchase } from './page'
+import { isPurchase, isReturn } from './page'
 import {
   addPart,
   clauseBefore,
@@ -54,7 +54,8 @@ export function endClause(state: State): void {
     take(state, 'rest')
   }
   // "其他的送东街"
-  if (said.includes('shop')) take(state, 'rest')
+  if (said.includes('shop') || (said.includes('partner') && isReturn(state.page)))
+    take(state, 'rest')
   const save = take(state, 'save')
   if (isUnnamed(state)) take(state, 'cue')
   // "这件不要了"
@@ -151,6 +152,8 @@ const finishDeed: Take<'deed'> = (word, state) => {
     openGoods(state).of = { kind: 'all' }
   }
   const group = state.goods?.groups.at(-1)
+  // "灰的挺好，不退了"
+  if (group && deed === 'remove' && group.says === 'enough') group.says = undefined
   // "两件不要了"
   const isOfAll = deed === 'remove' && state.waiting.has('all')
   if (group && isOfAll) group.isEach = true

@@ -15,6 +15,7 @@ export function readExchangeWords({
   const isOneBack = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0) === 1
   const readers = [
     ...DIFFERENCES,
+    readMoved,
     readPaidBy,
     readDescribed,
     readChosen,
@@ -54,9 +55,14 @@ const readStaying = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
+/** "进来26006黑色M一件，出去26018藏青M一件" */
+const readMoved = readTable<ScreenWord>([
+  [{ kind: 'deed', deed: 'giveBack' }, '收回 收回来 收回来了 进来'],
+  [{ kind: 'deed', deed: 'takeOut' }, '出去'],
+])
 const START = '(?<=^|[，。,；;！!])'
 /** Behind it only how it is paid, and courtesies: in 退2001红色 it is no amount. */
-const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
+const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[走用钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
 const METHOD = '(?:现金|微信|支付宝|转账|刷卡|银行卡)'
 const DIFFERENCE = '(?:差价|差额|差|多出来?|多)的?'
 const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补给付])(?:了|掉|吧)*`
@@ -109,6 +115,17 @@ const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     `${DIFFERENCE}(?:是|有)?${AMOUNT}(?:(?:就|再|都)?([退找补])(?:给)?${WHO}?)?`,
     ([, said, way]) => [way === '补' ? 'collected' : way ? 'refunded' : 'either', readNumber(said)],
   ),
+  // "便宜了十块，退给她", and "贵了二十"
+  readDifference(
+    `${START}(便宜|贵)了${AMOUNT}(?:[，,](?:再|就)?[退找补付](?:给|回|我们?|${WHO})*(?=$|[，。]))?`,
+    ([, way, said]) => [way === '贵' ? 'collected' : 'refunded', readNumber(said)],
+  ),
+  // "多的钱还给客人": that is what the goods leave open.
+  readPattern(
+    new RegExp(`${DIFFERENCE}(?:钱|部分)*[退找还返补](?:给|回|了|${WHO})*(?=$|[，。！!])`),
+    KNOWN - 1,
+    () => ({ kind: 'filler', says: 'enough' }),
+  ),
   // "差价免了", "多出来九块算了", and 不用补
   readDifference(
     `(?:${NUMBER}(?:块钱?|元)?的?)?${DIFFERENCE}(?:${AMOUNT})?(?:钱|的)*${WAIVED}`,
@@ -137,7 +154,7 @@ const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
 /** "差的记账", "退现金" and "微信收的": how it is paid says the word beside these. */
 const readPaidBy = readPattern<ScreenWord>(
   new RegExp(
-    `${START}${DIFFERENCE}(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转](?:给)?(?:我们?|${WHO})?[了的]?|(?:钱|款)?原路(?:退|返)?(?:回|还)?|[原同等]价(?=换)|给(?=换|拿|来[件条个])|换个?(?:大小|尺?码|号|颜?色)(?=[，,])`,
+    `${START}(?:${DIFFERENCE}|补的)(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转结](?:给|掉|清)?(?:我们?|${WHO})?[了的]?|(?:钱|款)?原路(?:退|返)?(?:回|还)?|[原同等]价(?=换)|给(?=换|拿|来[件条个])|换个?(?:大小|尺?码|号|颜?色)(?=[，,])`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),

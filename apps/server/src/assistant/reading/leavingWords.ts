@@ -18,14 +18,21 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler' },
-    `能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里`,
+    `好卖 还好卖 好销 卖得好 走得快 能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里`,
   ],
 ]
 const readStaying = readTable(STAYING)
+/** "杏色我们自己要卖，换成白色" */
+const readOwn = readPattern<ScreenWord>(
+  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?/,
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
 
 export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readStaying,
+    readOwn,
     readSetOff,
     readBehindAmount,
     readFaults,
@@ -40,7 +47,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
 
 /** "26050黑色M有问题，退两件": why they go back changes nothing. */
 const readFaults = readPattern<ScreenWord>(
-  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?|次品|残次品?)(?:的|了)?)/,
+  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?|次品|残次品?)(?:的|了)?)/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )

@@ -6,6 +6,7 @@ import type { ScreenWord } from './vocabulary'
 
 const AS_MANY =
   /(?<=也[^，,]{0,3})[这那]么多|(?:[跟和照按]?[它她他这那]个?)?[一同]样多|同样的?(?:数量|件数)|[照按][这那]个数量?|[跟和][^，,跟和]{1,5}[一同]样多|(?<=.[，,])(?:数量|[件条个]数)[也都]?(?:一样|相同)的?/
+const TWICE = /(?:翻一?[个倍番]?[倍番]|加一?倍|加倍)了?/
 const WEARS = /(?<=^(?:[她他]|客人|顾客)?)穿(?=(?:[\dX]*[SML]|\d\d)码?的?$)/i
 /** Ahead of other goods, which ask for their size themselves. */
 const WEARS_FIRST = /(?<=^(?:[她他]|客人|顾客)?)穿(?:[\dX]*[SML]|\d\d)码?的?[，,](?=.)/i
@@ -17,8 +18,14 @@ export function readLikeBefore({ context }: Page): readonly WordReader<ScreenWor
   return [
     readPattern(WEARS_FIRST, KNOWN - 1, () => ({ kind: 'filler' })),
     // "灰色也要这么多": where there are as many of each, nobody wonders how many that is.
-    readPattern(AS_MANY, KNOWN - 1, () =>
-      quantity && !another ? { kind: 'count', quantity, unit: '件' } : undefined,
+    readPattern(AS_MANY, KNOWN - 1, () => {
+      if (!quantity || another) return undefined
+      const isOfSizes = counted.length > 1 && productLines.length === 1
+      return isOfSizes ? { kind: 'filler', says: 'alike' } : { kind: 'count', quantity, unit: '件' }
+    }),
+    // "数量都翻一番"
+    readPattern(TWICE, KNOWN - 1, () =>
+      quantity && !another ? { kind: 'count', quantity: 2 * quantity, unit: '件' } : undefined,
     ),
     // "客人穿2XL", and not the one that stands there
     readPattern(WEARS, KNOWN - 1, () =>

@@ -30,7 +30,8 @@ import { takeBack } from './takeBack'
 import { takeDebt } from './takeDebt'
 import { takeDeed } from './takeDeeds'
 import { takeEach, takeOthers } from './takeEach'
-import { takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
+import { takeCount, takeCounts, takePlace, takeProduct } from './takeGoods'
+import { takeSaying } from './takeSaying'
 import { addSpecs } from './takeSpecs'
 import type { SpokenWord } from './vocabulary'
 
@@ -72,9 +73,9 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   itemNumber: leaveOver,
   filler: takeSaying,
   joint() {},
-  quantityName(_word, state) {
-    // "数量两件", of goods that stand there
-    if (!state.goods) state.saying ??= 'inAll'
+  quantityName(word, state) {
+    // "数量两件", of goods that stand there, and "套头衫数量改成三"
+    if (!state.goods || /[改变]/.test(word.text)) state.saying ??= 'inAll'
   },
   pause(_word, state) {
     endClause(state)

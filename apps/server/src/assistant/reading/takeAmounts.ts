@@ -146,7 +146,9 @@ function isOffer(state: State): boolean {
 /** "七十五一件", of goods that were counted before */
 function readOneBehind(state: State): SpokenWord | undefined {
   const [one, another] = clauseBehind(state).filter(isSaid)
-  const isOfOne = !another && wordBefore(state) === undefined && !state.goods
+  const before = wordBefore(state)
+  const isFirst = before === undefined || before.kind === 'partner'
+  const isOfOne = !another && isFirst && !state.goods
   return isOfOne && one?.kind === 'count' && one.quantity === 1 ? one : undefined
 }
 

@@ -136,7 +136,9 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
   // "M的要雾蓝的", of one that stands there
   const isOfHeld = text === '要' && last && !state.goods?.of && !last.count && last.specs.length > 0
   const next = clauseBehind(state)
-  if (isOfHeld && next.some(isSpec) && next.every(({ kind }) => SPECS.includes(kind))) {
+  const isRefused = last?.deed === 'remove'
+  const isOfSpecs = next.some(isSpec) && next.every(({ kind }) => SPECS.includes(kind))
+  if (isOfHeld && !isRefused && isOfSpecs) {
     last.to = { first: 'colors', colors: [], sizes: [] }
     return
   }
@@ -148,7 +150,7 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
     leaveOver(word, state)
     return
   }
-  state.isNextGroup = last?.deed === 'remove'
+  state.isNextGroup = isRefused
   state.isAdding = /[加添]/.test(text)
 }
 

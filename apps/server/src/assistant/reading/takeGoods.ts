@@ -80,59 +80,6 @@ export function addGroup(state: State): Group {
   return group
 }
 
-/** Behind a count it ends the clause: in 两件是一百五 it is about the price. */
-export const takeSaying: Take<'filler'> = (word, state) => {
-  const { says } = word
-  if (!says) return
-  const { goods, clause } = state
-  const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
-  if (last) last.like = word.like
-  if (last && isCalledOther(word, last, state)) {
-    last.says = undefined
-    last.to = { first: 'colors', colors: [], sizes: [] }
-    return
-  }
-  // "一件是L的" is one of those that are there.
-  if (last?.count && says === 'inAll' && isSpec(wordBehind(state))) leaveOver(word, state)
-  // "三件够了", of five
-  const isOfCount = last?.count && says === 'enough' && /^(?:够|行|可以)/.test(word.text)
-  if (isOfCount) last.says ??= 'inAll'
-  // "裙子价钱不动"
-  const isOfNamed = goods?.clauses.has(clause) && goods.of && !last && says === 'enough'
-  if (isOfNamed) {
-    addGroup(state).says = says
-    return
-  }
-  // "十二件，对的"
-  const before = goods?.groups.at(-1)
-  if (!last && says === 'enough' && before?.count && !wordBehind(state)) before.says ??= 'enough'
-  // "再加帆布包，数量一样"
-  if (/^[数件][量数].*一样/.test(word.text) && goods?.of && !last?.count) leaveOver(word, state)
-  // "M和XL也要，数量跟L一样"
-  if (!last && word.like && before && !before.count && before.says === 'alike') {
-    before.like = word.like
-    before.isEach = true
-    goodsNow(state)
-    return
-  }
-  if (!last && says === 'enough') state.isConfirming = true
-  else if (!last) state.saying = says
-  else if (!last.count || !wordBehind(state)) last.says ??= says
-  // "杏色的一件也退"
-  else if (says === 'alike' && wordBehind(state)?.kind === 'deed') last.says ??= says
-}
-
-/** "豆绿那行其实是卡其": what stands there as the one is the other. */
-function isCalledOther({ text }: SpokenWord, last: Group, state: State): boolean {
-  const behind = clauseBehind(state).filter(isSaid)
-  const [spec] = last.specs
-  const { goods, page } = state
-  if (isForm(page) || goods?.of || last.count || !spec || !/是$/.test(text)) return false
-  const isOfSame = ({ kind }: SpokenWord) =>
-    (kind === 'color' && spec.colors.length > 0) || (kind === 'size' && spec.sizes.length > 0)
-  return behind.length > 0 && behind.every(isSpec) && behind.some(isOfSame)
-}
-
 const NOTHING_SAID = { deed: 'add', says: 'inAll' } as const
 
 const OF_GROUPS = ['more', 'set', 'only', 'remove', 'restore', 'fill'] as const
@@ -266,6 +213,15 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
     // "26011黑色M两件，再来一件"
     last.count = { unit, quantity: last.count.quantity + quantity }
     state.deed = undefined
+    return
+  }
+  // "粉的少一件，两件就行"
+  const isLeft = [state.words[state.at + 1], state.words[state.at - 1]].some((each) => {
+    return each?.kind === 'filler' && each.says !== undefined
+  })
+  if (last?.deed === 'less' && isLeft && !wordBefore(state) && !wordBehind(state)) {
+    last.deed = 'set'
+    last.count = { quantity, unit }
     return
   }
   const isNext = isFirst || state.isNextGroup || isDeed(state.deed, 'set')

@@ -93,7 +93,9 @@ function isStillOf({ colors, sizes }: Specs, state: State): boolean {
   const clause = [...clauseBefore(state), ...clauseBehind(state)]
   const isOfOther = (word: SpokenWord) =>
     !isOfSpecs(word) || (word.kind === 'filler' && (word.says ?? 'inAll') !== 'inAll')
-  const isSameClause = clauseBefore(state).some((word) => isDeed(word, 'set', 'takeOut'))
+  const isSameClause = clauseBefore(state).some(
+    (word) => isDeed(word, 'set', 'takeOut') || word.text === '要',
+  )
   return colors.length + sizes.length === 0 || isSameClause || !clause.some(isOfOther)
 }
 

@@ -135,9 +135,11 @@ function findOtherPrice(
 /** "灰色M也调这么多"; 0 where nobody said whether one is meant or as many. */
 function countAlike(group: Group, line: ProductLine, { before, said }: Context): Group['count'] {
   const { says, specs, like } = group
-  const [cell, another] = heldCells(line, likeSpecs(group))
+  const cells = heldCells(line, likeSpecs(group))
+  const isEven = cells.every((cell) => cell.quantity === cells[0]?.quantity)
+  const unclear = /[一同]样多|[这那]么多/.test(said) && cells.length > 0 ? 0 : 1
   const quantity =
-    (like ? undefined : before?.quantity) ?? (another ? undefined : cell?.quantity) ?? 1
+    (like ? undefined : before?.quantity) ?? (isEven ? cells[0]?.quantity : undefined) ?? unclear
   if (says !== 'alike' || specs.length === 0 || quantity === 1) return undefined
   return { quantity: /一样|同样|[这那]么多|照|也是/.test(said) ? quantity : 0, unit: '件' }
 }

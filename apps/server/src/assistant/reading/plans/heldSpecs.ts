@@ -46,6 +46,12 @@ export function nameSpecs(
     const swapped = { ...next, deed: 'set' } as const
     return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
   }
+  const [to] = next?.specs ?? []
+  const isOther = next && (isWantedInstead(next) || isSwap(next, line)) && !more
+  if (first && other && isOther && to && (to.colors.length === 0 || to.sizes.length === 0)) {
+    // "杏色我们自己要卖，换成白色", of several sizes
+    return [...swapNamed({ ...next, specs: first.specs }, to, line)]
+  }
   // "焦糖不要，卡其粉色各一件": in the size of what was refused
   const wanted =
     refused && !other
