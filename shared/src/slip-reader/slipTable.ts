@@ -73,6 +73,12 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     else if ([codes, sure].some((others) => isUnlikeOtherCodes(codeOf(row), others))) {
       doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
     }
+    // 7403衬衫 below the names is no more of the code above.
+    const joined =
+      code &&
+      !codeOf(row) &&
+      row.find((cell) => /^[A-Z]?\d{3,}\p{Script=Han}/u.test(cell?.text ?? ''))
+    if (joined) doubts.push({ header: '款号', text: `${joined.text} 看不清，请核对` })
     // What was read as G55 may be more of G556.
     const short = unsure.find((own) => !mayBeDitto(own) && isItemNoLackingDigit(own, codeOf(row)))
     if (short) doubts.push({ header: '款号', text: `${short} 也可能是 ${codeOf(row)}，请核对` })

@@ -90,6 +90,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 1×50 红1 黑0', 'K2 3×60 白3', 'INVALID_QUANTITY'],
   ],
   [
+    'a code that runs into the name beside it',
+    ['款号|品名|数量|单价', '6519|长裤|2|50', '|7403衬衫|3|60'],
+    ['6519__长裤 2×50', '6519__7403衬衫 3×60', '6519 备注：款号：7403衬衫 看不清，请核对'],
+  ],
+  [
     'codes of several forms',
     ['款号|数量|单价', 'C187|1|50', '2901|2|60', 'C31|3|70'],
     ['C187 1×50', '2901 2×60', 'C31 3×70'],
