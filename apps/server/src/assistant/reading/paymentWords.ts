@@ -27,6 +27,11 @@ const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 const PAID = { kind: 'settles', what: 'paid' } as const
 
 const PAYMENTS: readonly WordReader<ScreenWord>[] = [
+  // "287微信到账"
+  money(
+    `(?<=(?:^|[，,])${NUMBER}(?:块钱?|元)?${METHOD})(?:已经?|都)?(?:到账|到了|收了)了?${END}`,
+    PAID,
+  ),
   // "她转了我一千二", and "今天给七百"
   money(
     `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|给|${AWAY}|${PERSON})*(?=${AMOUNT})`,
@@ -67,11 +72,6 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "货款一千四已转"
   money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),
-  // "287微信到账"
-  money(
-    `(?<=(?:^|[，,])${NUMBER}(?:块钱?|元)?${METHOD})(?:已经?|都)?(?:到账|到了|收了)了?${END}`,
-    PAID,
-  ),
   // "打了一千过去"
   money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
   // "收四百二，差的算了"

@@ -51,7 +51,10 @@ function clausesOf(words: readonly SpokenWord[]): readonly (readonly SpokenWord[
 
 function payAhead(clause: readonly SpokenWord[]): readonly SpokenWord[] {
   const [amount, ...others] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
-  const isAmount = amount?.kind === 'yuan' || (amount?.kind === 'number' && !amount.digits)
+  // "287微信到账", but 26011 may be goods.
+  const isOfMethod = others[0]?.kind === 'method' && (amount?.text.length ?? 0) < 5
+  const isAmount =
+    amount?.kind === 'yuan' || (amount?.kind === 'number' && (!amount.digits || isOfMethod))
   const last = others.at(-1)
   const isPaid = last?.kind === 'settles' && last.what === 'paid' && /[了到账]$/.test(last.text)
   const isCount = last?.kind === 'count' && last.quantity > 1
@@ -118,6 +121,8 @@ function lowerAlike(
   const [line, another] = linesOf(page)
   const held = line?.quantity ?? 0
   const discount = (readControl('/discount', page) * (held + (count ?? 0))) / held
+  const isOfGoods = words.some(({ kind }) => ['count', 'color', 'size', 'product'].includes(kind))
+  if (!isOfGoods) return [word]
   const isClear = count !== undefined && more === undefined && line && !another && held > 0
   if (!isClear || !Number.isInteger(discount * 100)) return [meaning(word, { kind: 'unknown' })]
   return takeOff(word, discount)

@@ -13,13 +13,17 @@ export function keepOnly(
 ): readonly Group[] {
   const kept = groups.at(-1)
   const [, another] = linesOf(page)
-  if (!kept || kept.count || kept.to || another || Object.keys(kept.prices).length > 0)
-    return groups
+  // "只有白色打九折" says nothing of the others; "只要白色的，打九折" does.
+  const isPriced = Object.keys(kept?.prices ?? {}).length > 0
+  if (!kept || kept.count || kept.to || another || (isPriced && kept.deed !== 'only')) return groups
   const isSaid = kept.deed === 'only' || (kept.says === 'inAll' && /(?:^|，)就?只/.test(said))
   const cells = heldCells(line, kept.specs)
   const isOther = groups.slice(0, -1).some(({ deed }) => deed !== 'remove')
   if (!isSaid || isOther || cells.length === 0 || cellsOf(kept.specs).length === 0) return groups
   const gone = heldCells(line, []).filter((cell) => !cells.includes(cell))
-  if (gone.length === 0) return [{ ...kept, deed: 'add', says: 'enough' }]
-  return gone.map((cell) => ({ deed: 'remove', specs: [specsOf(cell)], prices: {} }))
+  if (gone.length === 0) return isPriced ? groups : [{ ...kept, deed: 'add', says: 'enough' }]
+  const removed = gone.map((cell): Group => {
+    return { deed: 'remove', specs: [specsOf(cell)], prices: {} }
+  })
+  return isPriced ? [{ ...kept, deed: 'add' }, ...removed] : removed
 }
