@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { isPlainRecord } from '@corvane/shared/records'
 import { isLikelyPrice } from '../knownAmount'
-import { isForm, isSlip, isStocktake, type Page } from '../page'
+import { isExchange, isForm, isSlip, isStocktake, type Page } from '../page'
 import type { Specs } from '../parts'
 import { type CellName, denominationOf } from '../pieces'
 import type { SpokenWord } from '../vocabulary'
@@ -28,7 +28,8 @@ export function isDoubtful(
     words.some((word) => isSpecLost(word, texts)) ||
     (!isStocktake(page) && isNumberLost(words, steps, page)) ||
     (asksForChange(words) && steps.every((step) => isIdle(step, lines))) ||
-    (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines)))
+    (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines))) ||
+    (!isExchange(page) && !isStocktake(page) && isGrown(words, steps, lines))
   )
 }
 
@@ -39,7 +40,9 @@ function isSpecLost(word: SpokenWord, texts: readonly string[]): boolean {
   const values = word.kind === 'color' ? [word.value] : word.values
   return !values.some((said) =>
     texts.some(
-      (text) => isSameSpecValue(said, text, kind) || text.includes(said.replace(/[色码号]$/, '')),
+      (text) =>
+        isSameSpecValue(said, text, kind) ||
+        (kind === 'color' && text.includes(said.replace(/色$/, ''))),
     ),
   )
 }
@@ -96,7 +99,34 @@ function isIdle(step: ScreenAgentStep, lines: readonly ProductLine[]): boolean {
 
 /** "改成六十件" and "又到了六十件" */
 function isPlain(word: SpokenWord): boolean {
-  return word.kind === 'deed' || word.kind === 'total'
+  return (word.kind === 'deed' && word.deed !== 'giveBack') || word.kind === 'total'
+}
+
+/** "酒红删了" and "三件改两件" bring in no pieces. */
+function isGrown(
+  words: readonly SpokenWord[],
+  steps: readonly ScreenAgentStep[],
+  lines: readonly ProductLine[],
+): boolean {
+  const changes = steps.flatMap((step) => {
+    const lineRef = step.op === 'invoke' ? step.args.lineRef : undefined
+    const line = lines.find((each) => each.lineRef === lineRef)
+    const isChange = step.op === 'invoke' && step.toolName === 'configureProductLine'
+    return line && isChange ? countsIn(step).map((count) => ({ ...count, line })) : []
+  })
+  return words.some((word, at) => {
+    const next = words[at + 1]
+    const before = words[at - 1]
+    if (word.kind !== 'deed') return false
+    if (word.deed === 'set' && before?.kind === 'count' && next?.kind === 'count') {
+      return changes.length > 0 && !changes.some(({ quantity }) => quantity === next.quantity)
+    }
+    if (word.deed !== 'remove' || before?.kind !== 'color') return false
+    return changes.some(({ line, quantity, axis1Value = '', axis2Value = '' }) => {
+      const isRemoved = isSameSpecValue(before.value, axis1Value, 'color')
+      return isRemoved && quantity > (countHeld(line, cellOf({ axis1Value, axis2Value })) ?? 0)
+    })
+  })
 }
 
 /** "包六十一个", where three stand at 69 yuan: their price may be meant. */
