@@ -642,6 +642,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What doesn't fit what would be done changes nothing.
     ['purchaseReturn | 26023 卡其 S 4 | 灰的不退了', '26023 卡其S×4 ¥276'],
     ['sale | 26067 3 | 包按六十五个算', '26067 ×3 ¥207'],
+    ['purchaseReturn | 26014 3 | 按五十五个退', '26014 ×3 ¥159'],
+    ['transfer | 26011 黑色 M 4 | 分店说要L，不要M', '26011 黑色M×4'],
     ['sale | 26067 3 | 包就按六十一个算', '26067 ×3 ¥180'],
     // Of several in one line, only that colour or size goes, and the others stay as they are.
     [
