@@ -67,8 +67,8 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "钱她下礼拜送来", and "账月底再结"
   money(
-    `${MONEY}${BETWEEN}${LATER}(?:${NUMBER}号)?(?:再|才|来)*[付给结补还清转打送交]+[来上过]*${END}`,
-    { kind: 'onCredit', isRest: true },
+    `(?![余尾])${MONEY}${BETWEEN}${LATER}(?:${NUMBER}号)?(?:再|才|来)*[付给结补还清转打送交]+[来上过]*${END}`,
+    { kind: 'onCredit' },
   ),
   // "货款一千四已转"
   money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),

@@ -151,6 +151,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26018 藏青 L 1 | 孙敏的 | 付一百五，余下的挂她名下',
       '26018 藏青L×1 ¥249；客户孙敏；收付150',
     ],
+    ['sale | 26018 藏青 L 1 | 孙敏的 | 钱月底一起结', '26018 藏青L×1 ¥249；客户孙敏；收付0'],
     // What holds is said behind what doesn't.
     ['sale | 26019 藏青 M 2 | 藏青不要了，要卡其XL', '26019 卡其XL×2 ¥338'],
     ['purchaseReturn | 26032 黑色 L 3, 26032 灰色 L 2 | 灰的好卖，不退了', '26032 黑色L×3 ¥162'],
@@ -635,10 +636,6 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26001 卡其M×3 白色M×3 ¥732',
     ],
     ['purchase | 26048 鹅黄 XL 6 | 鹅黄没发，发来的是米色', '26048 米色XL×6 ¥516'],
-    [
-      'purchaseReturn | 26032 黑色 L 3, 26032 灰色 L 2 | 灰的好卖，不退了',
-      '26032 黑色L×3 灰色L×2 ¥270',
-    ],
     // What doesn't fit what would be done changes nothing.
     ['purchaseReturn | 26023 卡其 S 4 | 灰的不退了', '26023 卡其S×4 ¥276'],
     ['sale | 26067 3 | 包按六十五个算', '26067 ×3 ¥207'],
