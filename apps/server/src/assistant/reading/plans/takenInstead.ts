@@ -99,7 +99,8 @@ export function takeAlike(
   const [cell, other] = line ? heldCells(line, []) : []
   const same = words.find(({ kind, text }) => kind === 'filler' && SAME_SPECS.test(text))
   const isBare = part.list === OUT && part.groups.every(({ specs }) => specs.length === 0)
-  if (!part.of || !cell || another || other || !same || !isBare) return undefined
+  if (!line || !cell || another || other || !same || !isBare) return undefined
+  const of = part.of ?? ({ kind: 'product', ...readLabel(line) } as const)
   const [group = { deed: 'add', prices: {} } as const] = part.groups
   const count = { quantity: cell.quantity, unit: '件' }
   const { axis1Value, axis2Value } = cell
@@ -107,7 +108,7 @@ export function takeAlike(
     ...(same.text.includes('色') && { axis1Value }),
     ...(/[码号]/.test(same.text) && { axis2Value }),
   })
-  return [{ ...part, groups: [{ count, ...group, specs: [specs] }] }]
+  return [{ ...part, of, groups: [{ count, ...group, specs: [specs] }] }]
 }
 
 /** Nothing else was taken yet, and all of them are meant. */
