@@ -159,11 +159,15 @@ function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
       },
     ),
     readPattern(
-      /[买满]([一二两三])[件条个]?送一[件条个]?/,
+      new RegExp(`[买满]([一二两三])[件条个]?送一[件条个]?(?:[，,]?${PAID_PIECES})?`),
       KNOWN - 1,
       ({ input, index, 1: said }) =>
         takeOff(-100, (readNumber(said) ?? 0) + 1, input.slice(0, index)),
     ),
+    readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ([, said]) => {
+      const free = held - (readNumber(said ?? '') ?? held)
+      return free > 0 ? takeOff(-100 * free, held, '') : undefined
+    }),
     // "满四百减三十"
     readPattern(new RegExp(`满(${NUMBER})(?:块|元)?(?=减)`), KNOWN - 1, ([, said]) =>
       (readNumber(said) ?? 0) <= amountOf(linesOf(page)) ? FILLER : undefined,
@@ -171,4 +175,6 @@ function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
   ]
 }
 
+/** "只算两件的钱" */
+const PAID_PIECES = `(?:只|就)?[算收按付给](${NUMBER})${UNIT}的钱`
 const COUNTS: Readonly<Record<number, string>> = { 2: '[两2]', 3: '[三3]', 4: '[四4]' }
