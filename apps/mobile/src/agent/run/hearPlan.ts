@@ -35,7 +35,7 @@ export interface AskedBack {
 const log = createLogger('AssistantPlan')
 
 export async function hearPlan(
-  answer: ReturnType<AskAssistant>,
+  ask: () => ReturnType<AskAssistant>,
   { screen, resourceKey, stop, remember, execute, notify }: Listener,
 ): Promise<AskedBack | Extract<DispatchResult, { readonly ok: false }>> {
   const { screenId } = screen
@@ -43,7 +43,7 @@ export async function hearPlan(
   const asked: AskedBack = { ok: true }
   let isDone = false
   try {
-    for await (const event of inTime(answer)) {
+    for await (const event of inTime(ask())) {
       if (event.type === 'error') return fail('request_failed')
       if (event.type === 'done') isDone = true
       if (event.type !== 'screenAgent' && event.type !== 'card') continue

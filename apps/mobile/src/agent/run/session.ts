@@ -184,8 +184,8 @@ export class AgentSession {
     const { notify, remember } = this.#tellerOf(run)
     const bundle = readSnapshot(run.screen)
     if (!bundle) return failStream(screenId, 'snapshot_unavailable', notify)
-    const answer = this.#ask(requestOf(screenId, bundle, run.messages), run.stop.signal)
-    const asked = await hearPlan(answer, {
+    const body = requestOf(screenId, bundle, run.messages)
+    const asked = await hearPlan(() => this.#ask(body, run.stop.signal), {
       ...run,
       notify,
       remember,
