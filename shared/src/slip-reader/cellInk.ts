@@ -11,6 +11,7 @@ import { nameHolders } from './colourColumns'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
 import { readCode, readColours, readNumber, readWords } from './inkText'
 import { addsUp } from './lineSums'
+import { median } from './median'
 import type { Picture } from './picture'
 import { putDecimalPoint } from './raisedDigits'
 import type { ReadBox } from './readings'
@@ -229,8 +230,4 @@ function spaceOf({ rows, head }: SlipGrid, index: number): Pick<Box, 'top' | 'bo
 
 function textsOf(row: Row): readonly string[] {
   return row.map((cell) => toAscii(cell?.text ?? ''))
-}
-
-function median(values: readonly number[]): number {
-  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 }

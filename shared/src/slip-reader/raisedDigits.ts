@@ -1,6 +1,7 @@
 /** 39⁵ is 39.5: people write decimals small and high, and the model gives plain digits. */
 
 import { around, type InkReader, UNREAD } from './ink'
+import { median } from './median'
 import type { Box } from './sheet'
 
 /** Of the height of a digit: how far above the foot of the others a raised one ends. */
@@ -26,8 +27,8 @@ export function putDecimalPoint(
   const last = digits.at(-1)
   if (!/^\d{2,}$/.test(price) || !last) return price
   // Single digits are written higher, lower or larger than the rest: a one mostly.
-  const height = upperMiddle(digits.map(({ top, bottom }) => bottom - top))
-  const foot = upperMiddle(digits.map(({ bottom }) => bottom))
+  const height = median(digits.map(({ top, bottom }) => bottom - top))
+  const foot = median(digits.map(({ bottom }) => bottom))
   const isHigher = ({ bottom }: Box) => foot - bottom > height * RAISED
   const isRaised = (digit: Box) => isHigher(digit) && digit.bottom - digit.top < height * SMALL
   const raised = digits.filter(isRaised).length
@@ -62,11 +63,6 @@ export function putDecimalPoint(
 
 function sizeOf({ left, right, top, bottom }: Box): number {
   return right - left + bottom - top
-}
-
-/** Also of two the larger: few digits of a price are raised. */
-function upperMiddle(values: readonly number[]): number {
-  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 }
 
 /** The upper stroke of a 5 is often a mark of its own. */

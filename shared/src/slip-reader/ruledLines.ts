@@ -1,5 +1,6 @@
 /** Ruled lines on a strip of the paper, and the writing that lies on them. */
 
+import { median } from './median'
 import type { Box } from './sheet'
 
 /** Of a line's height: no stroke is as long as a ruled line. */
@@ -74,8 +75,7 @@ function findRules(
           while (isAt(to + 1, begin + at)) to++
           return { from, to }
         })
-        const widths = spans.map(({ from, to }) => to - from).sort((a, b) => a - b)
-        const usual = widths[Math.floor(widths.length / 2)] ?? 0
+        const usual = median(spans.map(({ from, to }) => to - from))
         const strokes = findStrokes(
           spans.map(
             ({ from, to }) =>

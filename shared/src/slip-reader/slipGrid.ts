@@ -2,6 +2,7 @@
 
 import { isPageNumber } from '../recognition/slips/slipLines'
 import { countHeaderKeywords } from '../recognition/slips/tableMatrix'
+import { median } from './median'
 import type { Corners } from './picture'
 import type { TextBlock } from './readings'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
@@ -95,8 +96,7 @@ export function cornersOf(
 
 /** From top to bottom, each from left to right. */
 function groupLines(cells: readonly SlipCell[]): readonly Line[] {
-  const heights = cells.map(({ top, bottom }) => bottom - top).sort((a, b) => a - b)
-  const height = heights[Math.floor(heights.length / 2)] ?? 0
+  const height = median(cells.map(({ top, bottom }) => bottom - top))
   const lines: SlipCell[][] = []
   for (const cell of [...cells].sort((a, b) => middleOf(a) - middleOf(b))) {
     const line = lines.at(-1)

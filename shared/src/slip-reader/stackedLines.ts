@@ -1,6 +1,7 @@
 /** Large digits that stand closely below each other are found as one text, which nobody can read. */
 
 import { around, findInk, widen } from './ink'
+import { median } from './median'
 import type { Corners, Picture } from './picture'
 import { type Box, boundingBox, type Sheet } from './sheet'
 import { cornersOf } from './slipGrid'
@@ -13,8 +14,7 @@ const MARGIN = 0.25
 
 /** `areas` are those of an upright picture. */
 export function separateLines(picture: Picture, areas: readonly Corners[]): readonly Corners[] {
-  const heights = areas.map((area) => sidesOf(area).height).sort((a, b) => a - b)
-  const usual = heights[Math.floor(heights.length / 2)] ?? 0
+  const usual = median(areas.map((area) => sidesOf(area).height))
   const letterHeight = usual * LETTER_HEIGHT
   return areas.flatMap((area) => {
     const { width, height } = sidesOf(area)

@@ -3,6 +3,7 @@
  * and the reader drops it; a number that was crossed out is read as if it still stood.
  */
 
+import { median } from './median'
 import type { Box } from './sheet'
 import { type InkRows, measureTangle } from './tangle'
 
@@ -63,19 +64,14 @@ const ONE_STROKE = 0.25
 
 /** The ink of a mark row by row, each from left to right. */
 export function shapeOf(rows: InkRows): StrokeShape {
-  const feet = rows
-    .slice(Math.ceil(rows.length / 2))
-    .map((row) => row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length)
-    .sort((a, b) => a - b)
+  const lower = rows.slice(Math.ceil(rows.length / 2))
+  const countStrokes = (row: readonly number[]) =>
+    row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length
   const left = Math.min(...rows.map(([first = Number.POSITIVE_INFINITY]) => first))
   const right = Math.max(...rows.map((row) => row.at(-1) ?? 0)) + 1
   const width = right - left
   const widthOf = (row: readonly number[]) => (row.at(-1) ?? 0) - (row[0] ?? 0) + 1
   const head = Math.max(...rows.slice(0, Math.ceil(rows.length * HEAD)).map(widthOf))
-  const stems = rows
-    .slice(Math.ceil(rows.length / 2))
-    .map(widthOf)
-    .sort((a, b) => a - b)
   const start = spanOf(rows, ([first = right]) => first < left + width * TIP)
   const end = spanOf(rows, (row) => (row.at(-1) ?? left) >= right - width * TIP)
   return {
@@ -83,10 +79,10 @@ export function shapeOf(rows: InkRows): StrokeShape {
     hasBar:
       width > rows.length * ONE_STROKE &&
       head >= width * BAR &&
-      (stems[Math.floor(stems.length / 2)] ?? width) <= width * STEM,
+      median(lower.map(widthOf)) <= width * STEM,
     ends: [start.size, end.size],
     tangle: measureTangle(rows),
-    feet: feet[Math.floor(feet.length / 2)] ?? 0,
+    feet: median(lower.map(countStrokes)),
   }
 }
 

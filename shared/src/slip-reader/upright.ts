@@ -1,5 +1,6 @@
 /** Photos lie on their side or upside down as often as the phone did. */
 
+import { median } from './median'
 import type { Corners, Picture, Point } from './picture'
 import { boundingBox } from './sheet'
 
@@ -41,10 +42,10 @@ export async function findTurns(
 export function layUpright<Block extends { readonly bbox: Corners }>(
   blocks: readonly Block[],
 ): readonly Block[] {
-  const quarters = blocks
-    .map(({ bbox: [start, end] }) => Math.atan2(end.y - start.y, end.x - start.x) / (Math.PI / 2))
-    .sort((a, b) => a - b)
-  const turns = Math.round(quarters[Math.floor(quarters.length / 2)] ?? 0)
+  const quarters = blocks.map(
+    ({ bbox: [start, end] }) => Math.atan2(end.y - start.y, end.x - start.x) / (Math.PI / 2),
+  )
+  const turns = Math.round(median(quarters))
   const [cos, sin] = [
     Math.round(Math.cos((turns * Math.PI) / 2)),
     Math.round(Math.sin((turns * Math.PI) / 2)),

@@ -24,9 +24,28 @@ export interface SqliteRun {
  * A device may lose power at any moment: with full synchronisation a committed sale is on the disk, and the
  * write-ahead log keeps that cheap. 16 MB of cache, as in Node: the usual 2 MB don't hold a shop's indexes.
  */
-export const DURABLE_AND_QUICK = `
+const SETTINGS = `
   pragma journal_mode = wal; pragma synchronous = full;
   pragma cache_size = -16000; pragma temp_store = memory`
+
+/** The locking comes first: with the next setting SQLite already reads the file. */
+export async function makeDurable(
+  connection: SqliteConnection,
+  locking = '',
+): Promise<SqliteConnection> {
+  try {
+    await connection.execute(`${locking} ${SETTINGS}`)
+    return connection
+  } catch (error) {
+    // The file may be damaged, and can't be deleted while it is open.
+    await connection.close()
+    throw error
+  }
+}
+
+export function fileOf(databaseName: string): string {
+  return `${databaseName}.db`
+}
 
 export type SqliteValue = string | number | null
 export type SqliteRow = Readonly<Record<string, SqliteValue>>

@@ -1,7 +1,8 @@
 import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteStatement } from 'expo-sqlite'
 import {
   type DeleteSqlite,
-  DURABLE_AND_QUICK,
+  fileOf,
+  makeDurable,
   type OpenSqlite,
   type SqliteRow,
   type SqliteStatement,
@@ -9,26 +10,15 @@ import {
 
 export const openSqlite: OpenSqlite = async (databaseName) => {
   const database = await openDatabaseAsync(fileOf(databaseName))
-  try {
-    await database.execAsync(DURABLE_AND_QUICK)
-  } catch (error) {
-    // The file may be damaged, and can't be deleted while it is open.
-    await database.closeAsync()
-    throw error
-  }
-  return {
+  return makeDurable({
     execute: (sql) => database.execAsync(sql),
     prepare: async (sql) => wrapStatement(await database.prepareAsync(sql)),
     close: () => database.closeAsync(),
-  }
+  })
 }
 
 export const deleteSqlite: DeleteSqlite = (databaseName) =>
   deleteDatabaseAsync(fileOf(databaseName))
-
-function fileOf(databaseName: string): string {
-  return `${databaseName}.db`
-}
 
 function wrapStatement(statement: SQLiteStatement): SqliteStatement {
   return {

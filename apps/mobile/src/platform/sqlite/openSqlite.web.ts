@@ -1,7 +1,8 @@
 import { openBrowserSqlite, removeBrowserSqlite } from './browserSqlite'
 import {
   type DeleteSqlite,
-  DURABLE_AND_QUICK,
+  fileOf,
+  makeDurable,
   type OpenSqlite,
   StorageUnavailableError,
 } from './connection'
@@ -9,25 +10,13 @@ import {
 export const openSqlite: OpenSqlite = async (databaseName) => {
   await prepareStorage()
   const connection = await openBrowserSqlite(fileOf(databaseName))
-  try {
-    // Browsers share no memory between SQLite's connections, and its log works there for a single one only. That
-    // comes first: with the next setting SQLite already reads the file.
-    await connection.execute(`pragma locking_mode = exclusive; ${DURABLE_AND_QUICK}`)
-    return connection
-  } catch (error) {
-    // The file may be damaged, and can't be deleted while it is open.
-    await connection.close()
-    throw error
-  }
+  // Browsers share no memory between SQLite's connections, and its log works there for a single one only.
+  return makeDurable(connection, 'pragma locking_mode = exclusive;')
 }
 
 export const deleteSqlite: DeleteSqlite = async (databaseName) => {
   await prepareStorage()
   await removeBrowserSqlite(fileOf(databaseName))
-}
-
-function fileOf(databaseName: string): string {
-  return `${databaseName}.db`
 }
 
 async function prepareStorage(): Promise<void> {

@@ -1,6 +1,6 @@
 /** Whom and what people call by names that nobody knows yet: 客户先锋服饰, and 颜色雾霾. */
 
-import type { Page } from './page'
+import { isReturn, type Page } from './page'
 import { isSaid } from './state'
 import { tells } from './stories'
 import type { ScreenWord, SpokenWord } from './vocabulary'
@@ -49,8 +49,8 @@ function isInName(word: SpokenWord): boolean {
 }
 
 /** 给 alone may stand before anything; whom goods are sent back to, the page knows. */
-function isCalledByName(whom: string, { context }: Page): boolean {
-  return whom !== 'anyone' || 'supplierId' in context
+function isCalledByName(whom: string, page: Page): boolean {
+  return whom !== 'anyone' || isReturn(page)
 }
 
 function nameAs(word: SpokenWord, name: string): ScreenWord {

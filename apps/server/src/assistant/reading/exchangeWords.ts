@@ -1,6 +1,7 @@
 /** What people say on an exchange only: above all the money that is left between what came back and what is taken. */
 
 import type { Page } from './page'
+import { countPieces } from './plans/held'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { clauseBefore, clauseBehind } from './state'
 import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
@@ -12,7 +13,7 @@ export function readExchangeWords({
   const isTaken = productLines.some(({ collectionRef }) => collectionRef === 'salesExchangeOut')
   // Where two were brought back, one that is kept would have to go.
   const back = productLines.filter(({ collectionRef }) => collectionRef === 'salesExchangeReturn')
-  const isOneBack = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0) === 1
+  const isOneBack = countPieces(back) === 1
   const readers = [
     ...DIFFERENCES,
     readMoved,
@@ -20,7 +21,6 @@ export function readExchangeWords({
     readDescribed,
     readChosen,
     readRefunded,
-    readAway,
     ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readBehindAmount]),
     ...(isOneBack ? [readKept] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
   ]
@@ -176,12 +176,6 @@ const readChosen = readPattern<ScreenWord>(
 /** "其中一件要雾蓝", of those that are taken */
 const readOfThese = readPattern<ScreenWord>(
   new RegExp(`(?:其中|里[头面])(?:有|的)?(?=${NUMBER}${UNIT})`),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
-/** "拿26031灰色M走" */
-const readAway = readPattern<ScreenWord>(
-  /(?<=[拿带挑提][^，。,；;！!]*)走了?(?=$|[，。,；;！!])/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )

@@ -1,6 +1,8 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
-import type { Page } from './page'
+import { END } from './amounts'
+import { isReturn, type Page } from './page'
+import { countPieces } from './plans/held'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord } from './vocabulary'
@@ -37,11 +39,10 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readBehindAmount,
     readFaults,
     readSent,
-    readAway,
-    ...('supplierId' in page.context ? [readRefund] : [readBack]),
+    ...(isReturn(page) ? [readRefund] : [readBack]),
     readOthersLeft(page),
     readHalf(page),
-    'supplierId' in page.context ? readTaken : readMoved,
+    isReturn(page) ? readTaken : readMoved,
   ]
 }
 
@@ -69,18 +70,11 @@ const readBack = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'fetch' }),
 )
-/** "调两件走" */
-const readAway = readPattern<ScreenWord>(
-  /(?<=[调拿带发送搬][^，。,；;！!]*)走了?(?=$|[，。,；;！!])/,
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
 const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
   [{ kind: 'deed', deed: 'fetch' }, build('调|拨|发|送|寄|运|匀|拿', '给我们|给咱们')],
   [{ kind: 'cue', whom: 'target' }, build('移|挪|匀|搬', '到|去|往')],
 ])
-const END = '(?=$|[，。,；;！!])'
 
 /** "退一半" and "各退一半", of the only goods that stand there */
 function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
@@ -113,7 +107,7 @@ const readTaken = readPattern<ScreenWord>(
 )
 /** "只退两件，另外两件还能卖", and "留一件，其他发走". Where no more than two stand, the other two are gone already. */
 function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
-  const pieces = productLines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  const pieces = countPieces(productLines)
   return readPattern(OTHERS_LEFT, KNOWN - 1, ({ input, index, 1: count }) => {
     const isBehind = /[，,]/.test(input.charAt(index - 1))
     const isGone = pieces > 0 && readNumber(count) === pieces

@@ -6,7 +6,7 @@ import type { ScreenWord } from './vocabulary'
 
 const AS_MANY =
   /(?<=也[^，,]{0,3})[这那]么多|(?:[跟和照按]?[它她他这那]个?)?[一同]样多|同样的?(?:数量|件数)|[照按][这那]个数量?|[跟和][^，,跟和]{1,5}[一同]样多|(?<=.[，,])(?:数量|[件条个]数)[也都]?(?:一样|相同)的?/
-const TWICE = /(?:翻一?[个倍番]?[倍番]|加一?倍|加倍)了?/
+const TWICE = /(?:翻(?:[一了个倍番]*[倍番])|加一?倍)了?([，,]?)/
 const WEARS = /(?<=^(?:[她他]|客人|顾客)?)穿(?=(?:[\dX]*[SML]|\d\d)码?的?$)/i
 /** Ahead of other goods, which ask for their size themselves. */
 const WEARS_FIRST = /(?<=^(?:[她他]|客人|顾客)?)穿(?:[\dX]*[SML]|\d\d)码?的?[，,](?=.)/i
@@ -23,10 +23,13 @@ export function readLikeBefore({ context }: Page): readonly WordReader<ScreenWor
       const isOfSizes = counted.length > 1 && productLines.length === 1
       return isOfSizes ? { kind: 'filler', says: 'alike' } : { kind: 'count', quantity, unit: '件' }
     }),
-    // "数量都翻一番"
-    readPattern(TWICE, KNOWN - 1, () =>
-      quantity && !another ? { kind: 'count', quantity: 2 * quantity, unit: '件' } : undefined,
-    ),
+    // "数量都翻一番"; in "M码翻倍，八件" the count says itself.
+    readPattern(TWICE, KNOWN - 2, ([, pause]) => {
+      if (pause) return { kind: 'filler' }
+      return quantity && !another
+        ? { kind: 'count', quantity: 2 * quantity, unit: '件' }
+        : undefined
+    }),
     // "客人穿2XL", and not the one that stands there
     readPattern(WEARS, KNOWN - 1, () =>
       productLines.length > 0 ? { kind: 'deed', deed: 'set' } : undefined,

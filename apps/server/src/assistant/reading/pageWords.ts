@@ -1,5 +1,6 @@
 /** What people say on one screen only, or mean otherwise there than elsewhere. */
 
+import { END } from './amounts'
 import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { readLeavingWords } from './leavingWords'
@@ -36,7 +37,6 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readMiscounted,
     readPaper,
     ...(productLines.length > 1 ? [readOutfit] : [readAbove]),
-    readDoubled(productLines),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
       : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
@@ -64,7 +64,6 @@ const readMiscounted = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )
-const END = '(?=$|[，。,；;！!])'
 const readSamePrice = readPattern<ScreenWord>(
   /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
   KNOWN,
@@ -80,17 +79,6 @@ const readAbove = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
-/** "数量都翻一倍", where there are as many of each; in "M码翻倍，八件" the count says itself. */
-function readDoubled(lines: readonly ProductLine[]): WordReader<ScreenWord> {
-  const counts = lines.flatMap(({ cells, quantity }) => cells ?? [{ quantity }])
-  const [each, another] = new Set(counts.map(({ quantity }) => quantity ?? 0))
-  return readPattern(/(?:翻(?:[一了个]*倍|番)|加倍)了?([，,]?)/, KNOWN - 2, ({ 1: pause }) => {
-    if (pause) return { kind: 'filler' }
-    return each && another === undefined
-      ? { kind: 'count', quantity: 2 * each, unit: '件' }
-      : undefined
-  })
-}
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
   new RegExp(`按(?=${NUMBER}${UNIT}[算给付收结]?${END})`),

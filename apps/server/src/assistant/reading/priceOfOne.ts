@@ -2,6 +2,7 @@
 
 import { isLikelyPrice } from './knownAmount'
 import type { Page } from './page'
+import { countPieces } from './plans/held'
 import { isDeed, isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 
@@ -39,7 +40,7 @@ export function partPrice(
 
 /** Forty for one are likelier than 41 pieces, unless there are nearly as many. */
 function isPriceOfHeld(pieces: number, { context: { productLines = [] } }: Page): boolean {
-  const held = productLines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  const held = countPieces(productLines)
   const isPrice = productLines.some(
     ({ unitPrice }) => unitPrice !== undefined && isLikelyPrice(pieces - 1, unitPrice),
   )

@@ -3,12 +3,11 @@
  * instead. Words that never change stand in the vocabulary.
  */
 
+import { ENOUGH, FILLER } from './amounts'
 import { NUMBER, PIECES, UNIT } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
-const FILLER: ScreenWord = { kind: 'filler' }
-const ENOUGH: ScreenWord = { kind: 'filler', says: 'enough' }
 const IN_ALL: ScreenWord = { kind: 'filler', says: 'inAll' }
 
 /** Somebody without a name: "给她妹妹", and 他们. */
@@ -107,8 +106,8 @@ const SURE_SAYINGS: typeof SAYINGS = [
   [`(?<=[，,])(?:[钱款货]?(?:都|已经)?收到了?|不(?:打折|优惠|讲价|还价))${END}`, ENOUGH],
   // "整单谈到七百"
   [`(?:整单|全单|一单)(?:谈|讲|降|砍|压|算|收|给)*[到成]?(?=${AMOUNT})`, { kind: 'total' }],
-  // "拿件26028墨绿S走"
-  [`(?<=[拿带买][^，,]+)走${END}`, FILLER],
+  // "拿件26028墨绿S走", and "调两件走"
+  [`(?<=[拿带买挑提调发送搬][^，。,；;！!]*)走了?${END}`, FILLER],
   // "尺码也改一下，XL"
   ['(?:颜色|尺码|码数?)[也要都]*[改换](?:一?下|一改)?[，,]', { kind: 'deed', deed: 'set' }],
   // "黑色L缺货，没来": why they are struck off

@@ -1,5 +1,6 @@
 /** What people say where goods are counted. */
 
+import { END } from './amounts'
 import { meaning } from './joinProducts'
 import { NUMBER, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
@@ -15,7 +16,6 @@ const readBooks = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 const START = '(?<=^|[，。,；;！!])'
-const END = '(?=$|[，。,；;！!])'
 const PLACE = `(?:仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中])*`
 /** "仓库还有五件", "橱窗里两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(

@@ -1,6 +1,7 @@
 /** Words that say what is to be done. */
 
 import { isExchange, isPurchase, isStocktake, isTransfer, type Page } from './page'
+import { countPieces } from './plans/held'
 import {
   clauseBefore,
   clauseBehind,
@@ -228,7 +229,7 @@ function isOneKind({ page: { context }, parts, goods }: State): boolean {
   const { productLines = [] } = context
   const back = productLines.filter(({ collectionRef }) => collectionRef === 'salesExchangeReturn')
   const [line, another] = back
-  const pieces = back.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  const pieces = countPieces(back)
   const isUnnamed = parts.every((part) => part.kind === 'goods' && !part.of)
   if (goods?.groups[0]?.count?.quantity === pieces) return isUnnamed
   return isUnnamed && line?.cells?.length === 1 && !another

@@ -261,7 +261,7 @@ function changeOne(part: GoodsPart, line: ProductLine, page: Page): readonly Ans
 function isWholeCount({ groups }: GoodsPart, page: Page): boolean {
   const [group, another] = groups
   const isSum = group?.isSum && group.specs.length === 0 && Object.keys(group.prices).length === 0
-  const pieces = linesOf(page).reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  const pieces = countPieces(linesOf(page))
   return isSum === true && !another && !group.total && group.count?.quantity === pieces
 }
 
