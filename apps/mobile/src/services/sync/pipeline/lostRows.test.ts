@@ -208,6 +208,33 @@ it('a lost product that was entered anew is there once, also for who may not ent
   expect(await told(b)).toEqual([])
 })
 
+it.each([
+  ['product', [3, 0]],
+  ['customer', [0, 100]],
+] as const)(
+  'a lost %s that somebody enters anew is there once also where it stayed in the meantime',
+  async (thing, opening) => {
+    const enter = ({ database }: TestDevice) =>
+      thing === 'product'
+        ? addProduct(database, 'X1', 3)
+        : addCustomer(database, { name: '李姐', phone: '13900000001' }, 100)
+    const clerk = await openDevice(server, shop, { permissions: ['sales.create'] })
+    await enter(a)
+    for (const device of [a, clerk]) await device.sync()
+    vi.advanceTimersByTime(2 * HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    const c = await openDevice(server, shop)
+    await enter(c)
+    await clerk.sync()
+    expect([await stock(clerk), await owed(clerk), await told(clerk)]).toEqual([...opening, []])
+    for (const device of [c, clerk]) await device.sync()
+    await expectAgreement(server, c, clerk)
+    for (const device of [a, clerk]) await device.sync()
+    await expectAgreement(server, a, c, clerk)
+  },
+)
+
 it('prices and packs that were entered anew are there once, also for who may not enter any', async () => {
   const c = await openDevice(server, shop)
   await c.sync()

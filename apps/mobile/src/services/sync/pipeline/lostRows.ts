@@ -26,6 +26,7 @@ import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
 import { IS_FOR_OTHERS } from './forbiddenRows'
+import { findLeftUnits, readLeftRanges, writeLeftRanges } from './leftThings'
 
 const log = createLogger('LostRows')
 
@@ -39,13 +40,15 @@ interface LostRow {
 /** Answers the latest stamp that they have now; 0 when none was stored. */
 export async function sendLostRows(
   run: SyncRun,
-  lost: StampRange,
+  lost: StampRange | null | undefined,
   lastPulledAt: number,
 ): Promise<number> {
   const { database } = run
-  const rows = await fetchLostRows(database, lost)
-  if (rows.length === 0) return 0
-  log.warn('The server has lost rows, which are sent again', { count: rows.length })
+  const ranges = [...(await readLeftRanges(database)), ...(lost ? [lost] : [])]
+  if (ranges.length === 0) return 0
+  const rows = await fetchLostRows(database, ranges, lost ? MAY_BE_LOST : [])
+  if (rows.length > 0)
+    log.warn('The server has lost rows, which are sent again', { count: rows.length })
   const isThing = ({ table }: LostRow) => isLWWTable(table)
   const things = rows.filter(isThing).map((thing) => [thing])
   const documents = groupDocumentUnits(rows.filter((row) => !isThing(row)))
@@ -63,6 +66,8 @@ export async function sendLostRows(
   if (things.length > 0 && !areThingsSent) {
     await sendAnew(run, { units: things, lastPulledAt, restored })
   }
+  const areAllBack = things.flat().every((thing) => restored.rows.has(thing))
+  await writeLeftRanges(database, areAllBack ? [] : ranges)
   return restored.lastStamp
 }
 
@@ -133,12 +138,13 @@ async function settle(
   const isMissing = (row: LostRow) => missingKeys.has(keyOf(row))
   const givesWay = (row: LostRow) =>
     codeOf(row) !== undefined && (isAddition(row) || (isChange(row) && !isMissing(row)))
-  // What others have entered is on their devices as well. Documents wait in any case: they may be nowhere else, and their
-  // authors may give them up.
-  const isLeft = (unit: readonly LostRow[]) =>
-    unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) &&
-    unit.every(({ table }) => isLWWTable(table))
-  const sentAgain = units.filter((unit) => !isLeft(unit)).flat()
+  // Documents wait in any case: they may be nowhere else, and their authors may give them up.
+  const left = findLeftUnits(
+    units,
+    (row) => IS_FOR_OTHERS.has(codeOf(row) ?? ''),
+    (row) => heldKeys.has(keyOf(row)),
+  )
+  const sentAgain = units.filter((unit) => !left.has(unit)).flat()
   const held = sentAgain.filter((row) => heldKeys.has(keyOf(row)) && !givesWay(row))
   const lacking = held.filter(isMissing)
   await markUnsent(database, [
@@ -224,16 +230,18 @@ function markUnsent(database: Database, rows: readonly LostRow[]): Promise<void>
   )
 }
 
+/** What was changed here since has this device's time; it may be lost as well, and other rows stand on it. */
+const MAY_BE_LOST = [Q.where('_status', 'updated')]
+
 async function fetchLostRows(
   database: Database,
-  { after, until }: StampRange,
+  ranges: readonly StampRange[],
+  others: readonly Q.Where[],
 ): Promise<readonly LostRow[]> {
   const tables = Object.entries(database.schema.tables).filter(
     ([table, { columns }]) => !SYNC_PUSH_DENY_TABLES.has(table) && 'last_modified' in columns,
   )
-  // What was changed here since has this device's time; it may be lost as well, and other rows stand on it.
-  const mayBeLost = Q.or(
-    Q.where('_status', 'updated'),
+  const isLost = ranges.map(({ after, until }) =>
     Q.and(
       Q.where('_status', 'synced'),
       Q.where('last_modified', Q.gt(after)),
@@ -242,7 +250,10 @@ async function fetchLostRows(
   )
   const rows = await Promise.all(
     tables.map(async ([table, { columns }]) => {
-      const models = await database.get(table).query(mayBeLost).fetch()
+      const models = await database
+        .get(table)
+        .query(Q.or(...isLost, ...others))
+        .fetch()
       const changed = isLWWTable(table) ? Object.keys(columns).join() : ''
       return models.map((model) => {
         return { table, id: model.id, model, record: readLostState(model, changed) }

@@ -2,6 +2,7 @@
 
 import {
   filterMigrationForSyncPull,
+  isLWWTable,
   SYNC_ERROR_CODES,
   type SyncChanges,
   type SyncPullAnswer,
@@ -58,15 +59,19 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   const window = { lastPulledAt, schemaVersion, migration, reason }
 
   const isInitialPull = lastPulledAt === null
+  let hasNewThings = false
   const { until, lost } = isInitialPull
     ? await pullForTheFirstTime(run, window)
     : await pullPages(run, window, {
         cursor: null,
-        store: (page, refetched) => takeInChanges(run, page, refetched),
+        store: (page, refetched) => {
+          hasNewThings ||= Object.keys(page.changes).some(isLWWTable)
+          return takeInChanges(run, page, refetched)
+        },
       })
   await endUnfinishedPull(database)
   // Before the time of this pull is stored: the next one would not be told again.
-  const sentStamp = lost ? await sendLostRows(run, lost, until) : 0
+  const sentStamp = lost || hasNewThings ? await sendLostRows(run, lost, until) : 0
   const isNewer = lastPulledAt === null || until > lastPulledAt
   if (!isNewer && !shouldSaveSchemaVersion) return replaceSeenStamp(database, sentStamp)
   await runSyncMutationWrite(database, async () => {
