@@ -29,16 +29,19 @@ export function takeTurns<Unit extends readonly unknown[]>(
 }
 
 /**
- * A sale is voided once no exchange stands on it, and before it is written anew. A correction names the opening entries
- * that were there before it.
+ * A sale is voided once no exchange stands on it, and before it is written anew; a stocktake once those after it are
+ * there. A correction names the opening entries that were there before it.
  */
 function turnOf(rows: readonly WrittenRow[], isReturn: (row: WrittenRow) => boolean): number {
   const isReturnVoided = rows.some((row) => isVoid('sales_exchanges', row))
   if (rows.some(isReturn) && !isReturnVoided) return 4
   if (rows.some((row) => replacesOrder(row.table, row.record))) return 3
-  if (rows.some((row) => isCorrection(row) || isVoid('sales_orders', row))) return 2
+  if (rows.some((row) => isCorrection(row) || VOIDED_LATER.some((table) => isVoid(table, row))))
+    return 2
   return isReturnVoided ? 0 : 1
 }
+
+const VOIDED_LATER = ['sales_orders', 'inventory_checks']
 
 function isVoid(header: string, { table, record }: WrittenRow): boolean {
   return table === header && isTerminalRow(record)

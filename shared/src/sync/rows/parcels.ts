@@ -12,6 +12,7 @@ import { type DocumentUnit, groupDocumentUnits, standsAlone, type UnitRow } from
 import { ownValue } from './ownValue'
 import { isMarkedDeleted, readSyncRecordField } from './recordFields'
 import type { RowIdsByTable } from './rowIds'
+import { isTerminalRow } from './terminalRow'
 
 /** In bytes, what the server takes in one push: a stocktake of 10,000 SKUs, also when their names are long. */
 export const PUSH_LIMIT = 20 * 1024 * 1024
@@ -51,15 +52,20 @@ export async function sendInParts(
   send: (part: SyncChanges) => Promise<UnstoredIds>,
 ): Promise<SyncChanges> {
   const rows = listRows(changes)
-  if (rows.length <= mostRows) {
+  // What a voided stocktake gives back depends on those after it: without them its device works that out anew.
+  let mustPartCounts = rows.some(isVoidedCount) && rows.some(isNewCount)
+  if (rows.length <= mostRows && !mustPartCounts) {
     await send(changes)
     return {}
   }
   const heldNames = new Set<string>()
+  let isCountHeld = false
   const hold = (row: SentRow) => {
     for (const name of namesOf(row)) heldNames.add(name)
+    isCountHeld ||= isNewCount(row)
   }
-  const waits = (row: SentRow) => namesIn(row).some((name) => heldNames.has(name))
+  const waits = (row: SentRow) =>
+    namesIn(row).some((name) => heldNames.has(name)) || (isCountHeld && isVoidedCount(row))
   const left: SentRow[] = []
   let part: SentRow[] = []
   const sendPart = async () => {
@@ -72,7 +78,10 @@ export async function sendInParts(
   }
   for (const parcel of packParcels(rows)) {
     // A large document goes alone: should it be refused for its size, nothing else is.
-    if (part.length > 0 && part.length + parcel.length > mostRows) await sendPart()
+    const isFirstVoid = mustPartCounts && parcel.some(isVoidedCount)
+    if (isFirstVoid) mustPartCounts = false
+    const isFull = part.length + parcel.length > mostRows
+    if (part.length > 0 && (isFull || isFirstVoid)) await sendPart()
     const mustWait = heldNames.size > 0 && parcel.some(waits)
     if (mustWait) parcel.forEach(hold)
     // Not all at once: a call takes only so many arguments.
@@ -80,6 +89,17 @@ export async function sendInParts(
   }
   if (part.length > 0) await sendPart()
   return changesOf(left)
+}
+
+function isNewCount({ table, record }: SentRow): boolean {
+  return (
+    table === 'inventory_checks' &&
+    readSyncRecordField(record, 'eventType', 'event_type') === 'created'
+  )
+}
+
+function isVoidedCount({ table, record }: SentRow): boolean {
+  return table === 'inventory_checks' && isTerminalRow(record)
 }
 
 interface SentRow extends UnitRow {

@@ -5,7 +5,7 @@ import { createEventStore } from '../../documents/write/eventStore'
 import { createInventoryService } from '../../documents/write/services/inventory'
 import { createGoods, pickGoods, shelfOf, submit } from './orders/testGoods'
 import { clerkOf } from './orders/testOrders'
-import { addFirstRecords, type TestDevice } from './testDevices'
+import { addFirstRecords, openDevice, type TestDevice } from './testDevices'
 import { told } from './testOutcome'
 import { a, b, bothSync, openTwoDevices, server, shop } from './testTwoDevices'
 
@@ -64,6 +64,20 @@ describe('what a voided count gives back is worked out anew when', () => {
     await b.sync()
     await bothSync()
     expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 9, '蓝/M': 10 })
+  })
+
+  it('the server refused the count that it left the goods to', async () => {
+    let permissions: readonly string[] = ['*']
+    const c = await openDevice(server, shop, { permissions: () => permissions })
+    await c.sync()
+    const first = await count(c, 6, 10)
+    await c.sync()
+    await count(c, 5, 10)
+    await voidCount(c, first)
+    permissions = ['goods.inventory_check.void']
+    await c.sync()
+    await bothSync()
+    expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 10, '蓝/M': 10 })
   })
 
   it('another device has counted between it and an older one that was voided too', async () => {
