@@ -1,7 +1,10 @@
 /** What a document has only one of, and a sentence named two. */
 
-import { safeAdd } from '@corvane/shared/money'
-import type { Part } from './parts'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import type { Page } from './page'
+import type { GoodsPart, Part } from './parts'
+import { amountOf } from './plans/held'
+import { linesOf } from './plans/lines'
 
 /** A text says so: of two customers or payments nobody knows which was meant. */
 export function findConflict(parts: readonly Part[]): string | undefined {
@@ -13,6 +16,23 @@ export function findConflict(parts: readonly Part[]): string | undefined {
   const settled = parts.flatMap((part) => (part.kind === 'settles' ? [part.what] : []))
   const isPaidTwice = new Set(methods).size > 1 || new Set(settled).size < settled.length
   return isPaidTwice ? '付款方式和金额请各说一个' : undefined
+}
+
+/** "收一百七，再来一件": with the new one? And "减十块，收二百七", of 278: one of them is wrong. */
+export function findMismatch(parts: readonly Part[], page: Page): string | undefined {
+  const goods = parts.filter((part) => part.kind === 'goods')
+  const settled = parts.filter((part) => part.kind === 'settles')
+  const total = settled.find(({ what }) => what === 'total')
+  const discount = settled.find(({ what }) => what === 'discount')
+  if (!total) return undefined
+  const isAhead = goods.every(({ clauses }) => Math.min(...clauses) > Math.max(...total.clauses))
+  const isMore = goods.some(({ groups }) => groups.some(({ deed }) => deed === 'more'))
+  if (isMore && isAhead) return `${total.yuan}元包括新加的吗？请说一共多少元`
+  const amount = amountOf(linesOf(page))
+  const isOther = discount && safeSubtract(amount, discount.yuan) !== total.yuan
+  return isOther && goods.length === 0
+    ? `${amount}元优惠${discount.yuan}元，不是${total.yuan}元，请只说一个`
+    : undefined
 }
 
 export const ONE_METHOD = '一张单只能记一种付款方式，请选一种'
@@ -34,7 +54,9 @@ export function joinPayments(
   if (methods.size < 2) {
     const [payment, another] = paid
     const isRounded = parts.some(isRoundedOff) && (payment?.yuan ?? 0) > payable * LEAST_ROUNDED
-    const isAll = (isInFull || isRounded) && parts.every(({ kind }) => kind !== 'goods')
+    const isAll =
+      (isInFull || isRounded) &&
+      parts.every((part) => part.kind !== 'goods' || isSumOf(part, payable))
     if (!payment || another || !isAll) return { parts }
     const isOther = ({ kind }: Part) => kind !== 'reckoned'
     // What is paid in full is known with the total.
@@ -46,6 +68,14 @@ export function joinPayments(
   const others = parts.filter((part) => part.kind !== 'method' && !isPayment(part))
   const isSum = first && !isInFull
   return { parts: isSum ? [...others, { ...first, yuan }] : others, question: ONE_METHOD }
+}
+
+/** "货款一千五百九", of goods that come to as much */
+function isSumOf({ of, groups }: GoodsPart, payable: number): boolean {
+  return groups.every(({ prices: { price }, count, specs }) => {
+    const isSum = price?.kind === 'set' && price.mayBeTotal && price.value === payable
+    return isSum && !of && !count && specs.length === 0
+  })
 }
 
 type Payment = Extract<Part, { readonly kind: 'settles' }>

@@ -4,6 +4,7 @@ import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
 import { sharePrices } from './cells'
 import { isForm } from './page'
 import type { GoodsPart, Group, PriceChange } from './parts'
+import { linesOf } from './plans/lines'
 import { goodsNow, leaveOver, openGoods, type State, take } from './state'
 import { addGroup } from './takeGoods'
 import type { PriceRole, SpokenWord } from './vocabulary'
@@ -27,6 +28,13 @@ export function setPrice(
     return
   }
   const several = isOfAll && state.goods ? open : []
+  if (isOfAll && isWithHeld(state)) {
+    // "再来一件M，都按一百二": those that stand there, too.
+    const groups: Group[] = [{ deed: 'add', specs: [], prices: { [role]: change } }]
+    const clauses = new Set([state.clause])
+    state.parts.push({ kind: 'goods', clauses, list: state.list, of: { kind: 'all' }, groups })
+    if (isRelative(change)) return
+  }
   for (const part of several) part.clauses.add(state.clause)
   if (several.length === 0 && !state.goods && (isOfAll || state.list)) {
     openGoods(state).of = { kind: 'all' }
@@ -44,6 +52,12 @@ export function setPrice(
   }
 }
 
+/** More of the only goods that stand there */
+function isWithHeld({ goods, page }: State): boolean {
+  const isMore = goods?.groups.some(({ deed }) => deed === 'more') === true
+  return isMore && !goods?.of && linesOf(page).length === 1
+}
+
 function isRelative({ kind }: PriceChange): boolean {
   return kind === 'delta' || kind === 'percent'
 }
@@ -52,6 +66,8 @@ function isRelative({ kind }: PriceChange): boolean {
 function adjustPrice(known: PriceChange | undefined, change: PriceChange): PriceChange | undefined {
   if (!known) return change
   if (known.kind !== 'set') return undefined
+  // "一件八十，一件八十五": nobody knows which is which.
+  if (change.kind === 'set' && change.value !== known.value) return undefined
   if (change.kind !== 'delta' && change.kind !== 'percent') return change
   const value = calculateAdjustedUnitPrice(known.value, change.kind, change.value)
   return value === undefined || value < 0 ? undefined : { ...known, value }

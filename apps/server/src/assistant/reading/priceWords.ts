@@ -3,14 +3,18 @@
 import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan, TOTAL } from './amounts'
 import { readDiscount } from './figures'
 import { isTransfer, type Page } from './page'
-import { amountOf, countPieces } from './plans/held'
+import { amountOf, countPieces, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
 export function readPriceWords(page: Page): readonly WordReader<ScreenWord>[] {
-  return [...PRICES, ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS])]
+  return [
+    ...PRICES,
+    readWrongAmount(page),
+    ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS]),
+  ]
 }
 
 const PRICE = '(?:进价|售价|零售价|批发价|单价|价格?|价钱)'
@@ -81,11 +85,6 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     `(?:[给按算]?个?(?:实在|实惠|优惠|友情|内部|员工|熟人|同行|清仓|处理|活动|走量|折扣|特|团购|批|底)价|按?上[次回]的)(?=${AMOUNT})`,
     FILLER,
   ),
-  // "不是三十，是三十二": only one of them holds.
-  money(
-    `不是${AMOUNT}(?:[，,]|(?=应该|而是|是))(?=(?:应该|而)?是?${AMOUNT})|(?<=${AMOUNT}[，,]?)不是${AMOUNT}${END}`,
-    FILLER,
-  ),
   money(`不是.{1,3}折[，,]?(?=应?该?是?.{1,3}折)`, FILLER),
   money(`(?:抹零|优惠|减)(?:以?后|完)(?:是|就)?(?=${AMOUNT})`, TOTAL),
   money(`(?<=每${UNIT}|各)少[收算给]${PERSON}?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
@@ -127,6 +126,26 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),
 ]
+
+/** "不是三十，是三十二": only one of them holds, for whatever was thirty. */
+function readWrongAmount(page: Page): WordReader<ScreenWord> {
+  const prices = linesOf(page).map(({ unitPrice }) => unitPrice)
+  const settled = (['paid', 'discount'] as const).map((what) => {
+    return [what, readControl(what === 'paid' ? '/paidAmount' : '/discount', page)] as const
+  })
+  return readPattern(
+    new RegExp(
+      `不是(${AMOUNT})(?:[，,]|(?=应该|而是|是))(?=(?:应该|而)?是?${AMOUNT})|(?<=${AMOUNT}[，,]?)不是(${AMOUNT})${END}`,
+    ),
+    KNOWN - 1,
+    ([, ahead, behind]) => {
+      const wrong = readYuan(ahead ?? behind)
+      const [what] = settled.find(([, yuan]) => yuan === wrong) ?? []
+      if (!what || prices.includes(wrong)) return FILLER
+      return ahead ? { kind: 'settles', what } : { kind: 'question' }
+    },
+  )
+}
 
 /** What goes to somebody for nothing; a transfer only sends it. */
 const GIFTS: readonly WordReader<ScreenWord>[] = [

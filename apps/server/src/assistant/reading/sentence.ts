@@ -54,7 +54,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     ...readFields(page),
   ]
   const heard = cutWords(text, readers)
-  const ordered = settleOnPage(settlePayments(heard), page)
+  const ordered = settleOnPage(settlePayments(heard, page), page)
   const settled = settlePrices(settleNeighbours(ordered, known, page), known, page)
   // On the form of new goods any word may be about them.
   return isForm(page) ? settled : passOver(settled, heard)

@@ -1,15 +1,18 @@
 /** What an amount is by the words around it, before anything else is made of them. */
 
+import { safeSubtract } from '@corvane/shared/money'
+import { readYuan } from './amounts'
 import { meaning } from './joinProducts'
 import { isExchange, isPurchase, type Page } from './page'
-import { isLowered, readControl } from './plans/held'
+import { isLowered, readControl, readPayable } from './plans/held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './plans/lines'
 import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
 /** "两百七现金收到了" is 收到两百七, and 三百块两件 is 两件三百块. */
-export function settlePayments(words: readonly SpokenWord[]): readonly SpokenWord[] {
+export function settlePayments(heard: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
+  const words = isExchange(page) ? heard : subtractChange(heard, page)
   const clauses = clausesOf(words)
   return clauses.flatMap((clause, index) => {
     const [change] = clauses[index + 1]?.filter(({ kind }) => kind !== 'pause') ?? []
@@ -21,6 +24,24 @@ export function settlePayments(words: readonly SpokenWord[]): readonly SpokenWor
     return isHandedOver
       ? [{ ...paid, from: amount.from, to: amount.from }, ...clause]
       : payAhead(clause)
+  })
+}
+
+/** "给了三百，找五十" is 收两百五, whatever the goods come to. */
+function subtractChange(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
+  const at = words.findIndex(({ text }) => text.startsWith('找'))
+  const change = readYuan(/\D*?([\d一二两三四五六七八九十].*)/.exec(words[at]?.text ?? '')?.[1])
+  const given = words
+    .slice(0, at)
+    .filter(({ kind }) => kind === 'number' || kind === 'yuan')
+    .at(-1)
+  if (!change || (given?.kind !== 'number' && given?.kind !== 'yuan')) return words
+  const value = safeSubtract(given.value, change)
+  const isOther = value !== readPayable(page) && readPayable(page) > 0
+  return words.flatMap((word): readonly SpokenWord[] => {
+    if (word !== given) return [word]
+    const total = { kind: 'total', text: '', from: word.from, to: word.from } as const
+    return [...(isOther ? [total] : []), { ...given, value }]
   })
 }
 
@@ -69,7 +90,7 @@ interface Sentence {
   readonly page: Page
 }
 
-const ORIGINAL = /(?:[原正照]|标签|吊牌)价(?!格?不)|^不打折/
+const ORIGINAL = /(?:[原正照]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^不打折/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(
@@ -94,6 +115,7 @@ function nameOriginalPrice(
   return priceAt(word, value)
 }
 
+const CHANGES: readonly SpokenWord['kind'][] = ['dearer', 'percent']
 const SAME = /^[也还都就按是算]*(?:[这那]个?|[同一]样的?|同)价(?!.*的$)/
 
 /** "再来一件26011，也这个价": other goods cost what those that stand there do. */
@@ -103,6 +125,11 @@ function nameSamePrice(
   page: Page,
 ): readonly SpokenWord[] {
   const named = words.filter((each) => each.kind === 'product').at(-1)
+  // "便宜十块，再来一件，同价"
+  const isChanged = words.some(({ kind, from }) => from < word.from && CHANGES.includes(kind))
+  if (isChanged && words.some(({ kind }) => kind === 'count')) {
+    return [meaning(word, { kind: 'unknown' })]
+  }
   const isOther = named?.kind === 'product' && findProduct(named, page).length === 0
   if (!isOther && isLowered(page)) return lowerAlike(word, words, page)
   const [price, another] = new Set(linesOf(page).map(({ unitPrice }) => unitPrice))

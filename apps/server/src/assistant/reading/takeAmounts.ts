@@ -37,6 +37,7 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     /^收(?![款到])/.test(state.waiting.get('settles')?.text ?? '') && isOfGoods(state)
   // "一共退一百"
   if (isDeed(before, 'giveBack') && take(state, 'total')) return payInAll(value, state)
+  if (isDeed(before, 'giveBack') && isPartly(state)) return leaveOver(word, state)
   if (isCharged || isDeed(before, 'giveBack')) {
     take(state, 'settles')
     setPrice(state, 'price', { kind: 'set', value, mayBeTotal: true }, word)
@@ -101,6 +102,11 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
   else if (isOffer(state)) setPrice(state, 'price', price, word)
   else leaveOver(word, state)
+}
+
+/** "退了一百，剩下抵货款": no price of the goods. */
+function isPartly({ words, at }: State): boolean {
+  return words.slice(at).some(({ text }) => /^(?:剩|其余|余下|余款)/.test(text))
 }
 
 /** "收两百", of two hundred and sixteen: who isn't known can't owe the rest. */

@@ -4,6 +4,7 @@ import { cellsOf } from './cells'
 import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods } from './parts'
 import { priceOfEach } from './pieces'
+import { countPieces } from './plans/held'
 import { linesOf } from './plans/lines'
 import {
   clauseBefore,
@@ -120,10 +121,17 @@ export const takeCount: Take<'count'> = (word, state) => {
     if (!isOne || !isOfCounted) leaveOver(word, state)
     else if (last && price) last.prices.price = priceOfEach(price)
   } else if (isOne && isOfPrice(last, state)) {
-    state.waiting.set('per', { ...word, kind: 'per' })
+    // "有一件算一百": the others cost what they did.
+    if (isOneOfSeveral(last, state)) leaveOver(word, state)
+    else state.waiting.set('per', { ...word, kind: 'per' })
   } else {
     countGroup(word, last, state)
   }
+}
+
+function isOneOfSeveral(last: Group | undefined, { words, at, page }: State): boolean {
+  const pieces = last?.count?.quantity ?? countPieces(linesOf(page))
+  return pieces > 1 && /^(?:有|另外?|其中)$/.test(words[at - 1]?.text ?? '')
 }
 
 /** "有一件换成藏青", where all that stand there are the same */
@@ -222,6 +230,14 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   if (last?.deed === 'less' && isLeft && !wordBefore(state) && !wordBehind(state)) {
     last.deed = 'set'
     last.count = { quantity, unit }
+    return
+  }
+  // "一百二，再来一件M": of those that stand there, or of the new one?
+  const isPricedBefore =
+    last && !isCounted && last.specs.length === 0 && Object.keys(last.prices).length > 0
+  const isOther = isDeed(state.deed, 'more') && clauseBehind(state).some(isSpec)
+  if (isPricedBefore && isOther && !clauseBefore(state).some(isMoney)) {
+    leaveOver(word, state)
     return
   }
   const isNext = isFirst || state.isNextGroup || isDeed(state.deed, 'set')

@@ -5,7 +5,7 @@ import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
-import { findConflict, joinPayments } from '../conflicts'
+import { findConflict, findMismatch, joinPayments } from '../conflicts'
 import { isReturn, isTransfer, type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
@@ -35,7 +35,12 @@ import { payTogether } from './totals'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
 
-const LAST: readonly Part['kind'][] = ['settles', 'reckoned', 'difference']
+/** What is taken off comes before what is paid of the rest. */
+const LAST: readonly ((part: Part) => boolean)[] = [
+  (part) => part.kind === 'settles' && part.what !== 'paid',
+  (part) => part.kind === 'reckoned' && part.control === 'roundOff',
+  (part) => part.kind === 'settles' || part.kind === 'reckoned' || part.kind === 'difference',
+]
 
 type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
 
@@ -73,7 +78,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   )
   const { parts: paid, question: unpaid } = joinPayments(meant, readPayable(snapshot))
   const parts = inOrder(paid, snapshot)
-  const conflict = findConflict(parts)
+  const conflict = findConflict(parts) ?? findMismatch(parts, snapshot)
   if (conflict) {
     askBack(conflict)
     return plan
@@ -228,11 +233,12 @@ function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
 function inOrder(parts: readonly Part[], { context }: Page): readonly Part[] {
   const isAhead = ({ kind }: Part) =>
     kind === 'shop' || (kind === 'partner' && 'activeCollectionRef' in context)
-  const isLast = ({ kind }: Part) => LAST.includes(kind)
+  const placeOf = (part: Part) => LAST.findIndex((isOf) => isOf(part))
+  const placed = parts.filter((part) => placeOf(part) >= 0)
   return [
     ...parts.filter(isAhead),
-    ...parts.filter((part) => !isAhead(part) && !isLast(part)),
-    ...parts.filter(isLast),
+    ...parts.filter((part) => !isAhead(part) && placeOf(part) < 0),
+    ...placed.sort((a, b) => placeOf(a) - placeOf(b)),
   ]
 }
 
