@@ -192,7 +192,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26041 灰色 M 10 | 七百，找她十块', '26041 灰色M×10 ¥690；收付690'],
     ['sale | 26026 墨绿 L 1 | 给了三百，找五十', '26026 墨绿L×1 ¥259；优惠9'],
     // Amounts that don't come to the same, or may be of other goods, change none.
-    ['sale | 26012 白色 S 2 | 减十块，收二百七', '26012 白色S×2 ¥258'],
+    ['sale | 26012 白色 S 2 | 减十块，收二百五', '26012 白色S×2 ¥258'],
     ['sale | 26012 白色 S 2 | 收两百五，再来一件M', '26012 白色S×2 ¥258'],
     ['sale | 26012 白色 S 2 | 一百二，再来一件M', '26012 白色S×2 ¥258'],
     ['sale | 26012 白色 S 2 | 一件一百二，一件一百一', '26012 白色S×2 ¥258'],
