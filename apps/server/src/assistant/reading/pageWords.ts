@@ -4,7 +4,7 @@ import { END } from './amounts'
 import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { readLeavingWords } from './leavingWords'
-import { isExchange, isReturn, isStocktake, isTransfer, type Page } from './page'
+import { isExchange, isPurchase, isReturn, isStocktake, isTransfer, type Page } from './page'
 import { isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { compareSizes, sizeBeside } from './specs'
@@ -35,6 +35,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readWords,
     readByCount,
     readMiscounted,
+    ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
     ...(productLines.length > 1 ? [readOutfit] : [readAbove]),
     ...(isExchange(page)
@@ -63,6 +64,12 @@ const readMiscounted = readPattern<ScreenWord>(
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
+)
+/** "多了一件", of goods that leave the shop; of a delivery, more may have come. */
+const readTooMany = readPattern<ScreenWord>(
+  new RegExp(`多[了出]来?(?=${NUMBER}${UNIT}${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'remove' }),
 )
 const readSamePrice = readPattern<ScreenWord>(
   /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,

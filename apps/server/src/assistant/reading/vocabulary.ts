@@ -111,7 +111,9 @@ const priceName = (role: PriceRole) => ({ kind: 'priceName', role }) as const
 /** Stands behind a verb and says no more than that it is done. */
 const DONE = '|了|过|过了|好|好了|完|完了'
 /** By which goods come on a list. */
-const TAKING = '加|添|增加|来|要|拿|买|订|定|选|挑|带|配|搭|装|捎|开|记|登记|录|录入'
+const ADDING = '加|添|增加'
+const WANTING = '来|要|拿|买|订|定|选|挑|带|配|搭|装|捎|开|记|登记|录|录入'
+const TAKING = `${ADDING}|${WANTING}`
 const PAYING = '付|支付|给|收|交|转|汇|结'
 const MONEY = '钱|款|货款|全款|现款'
 const NOT_YET = '没|没有|还没|未|先不|暂不|暂时不'
@@ -153,7 +155,8 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [
     { kind: 'filler', says: 'enough' },
     `够 够了 没少 没多 可以 可以了 行 行了 对 对的 对了 没错 没问题 是的 就这些 就这样 就这么多 好的 好 好了 嗯 嗯嗯 不变 不动 没变 不用动 不用改 照旧
-     合适 正合适 刚合适 合身 对吧 是吧 好吧 成 不便宜 不抹了 不抹零 再看看 看看 再想想 ${build('加|拿|扫|要|数', '多了')}`,
+     合适 正合适 刚合适 合身 对吧 是吧 好吧 成 不便宜 不抹了 不抹零 再看看 看看 再想想 ${build('|先|都|都先', '不|别', '|再', ADDING, '|了')}
+     ${build('加|拿|扫|要|数', '多了')}`,
   ],
   [
     { kind: 'filler', says: 'alike' },
@@ -189,7 +192,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [deed('only'), '只要 只留'],
   [
     deed('remove'),
-    `取消 不要 ${build('|先|都先|又', '不|别', `${TAKING}|进|卖|算|送|发|收`, '了')}
+    `取消 不要 ${build('|先|都先|又', '不|别', `${WANTING}|进|卖|算|送|发|收`, '了')}
      ${build('|先', '删|去掉|撤|剔|划掉|剔除|拿掉|删掉|删除|撤掉|剔掉|撤下来|拿下来|放回去', '|了')} 先不要
      ${build('没|没有|还没|没给', '来|到|发|送来|发来|发货|到货', '|了')} ${build('漏|少', '发|装', '|了')}`,
   ],

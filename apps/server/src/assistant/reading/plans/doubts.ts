@@ -10,6 +10,8 @@ import { type CellName, denominationOf } from '../pieces'
 import type { SpokenWord } from '../vocabulary'
 import { countHeld, countPieces, readPayable, specsOf } from './held'
 import type { ProductLine } from './lines'
+import { countsIn } from './outcome'
+import { isUnsaid } from './unsaid'
 
 /** Of goods that have a price, nobody sells ten times as many as stand there without saying so plainly. */
 const LEAP = 10
@@ -29,7 +31,8 @@ export function isDoubtful(
     (!isStocktake(page) && isNumberLost(words, steps, page)) ||
     (asksForChange(words) && steps.every((step) => isIdle(step, lines))) ||
     (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines))) ||
-    (!isExchange(page) && !isStocktake(page) && isGrown(words, steps, lines))
+    (!isExchange(page) && !isStocktake(page) && isGrown(words, steps, lines)) ||
+    isUnsaid(words, steps, page)
   )
 }
 
@@ -143,24 +146,6 @@ function isLeap(
     const isMeant = countsIn(step).some(({ quantity }) => quantity === word.quantity)
     return isMeant && word.quantity >= LEAP * most && isLikelyPrice(word.quantity, unitPrice)
   })
-}
-
-interface Count extends CellName {
-  readonly quantity: number
-}
-
-function countsIn(value: unknown): readonly Count[] {
-  if (Array.isArray(value)) return value.flatMap(countsIn)
-  if (!isPlainRecord(value)) return []
-  const { quantity, axis1Value, axis2Value } = value
-  if (typeof quantity !== 'number') return Object.values(value).flatMap(countsIn)
-  return [
-    {
-      quantity,
-      ...(typeof axis1Value === 'string' && { axis1Value }),
-      ...(typeof axis2Value === 'string' && { axis2Value }),
-    },
-  ]
 }
 
 function cellOf(name: CellName): readonly Specs[] {

@@ -18,6 +18,7 @@ import {
   readReply,
 } from '../reply'
 import { readSentence } from '../sentence'
+import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
@@ -30,6 +31,7 @@ import { heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
+import { askByOpenQuestion } from './openQuestion'
 import { planOther, save } from './others'
 import { payTogether } from './totals'
 
@@ -67,7 +69,7 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
 async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const { text, snapshot, history } = wish
   const plan: ScreenPlan = { result: 'intent', intents: [], clarifications: [] }
-  const { reading, products } = await readWish(wish)
+  const { reading, products, unclear } = await readWish(wish)
   const clauses = readClauses(reading)
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
@@ -78,7 +80,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   )
   const { parts: paid, question: unpaid } = joinPayments(meant, readPayable(snapshot))
   const parts = inOrder(paid, snapshot)
-  const conflict = findConflict(parts) ?? findMismatch(parts, snapshot)
+  const conflict = unclear ?? findConflict(parts) ?? findMismatch(parts, snapshot)
   if (conflict) {
     askBack(conflict)
     return plan
@@ -136,7 +138,10 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     if (kept.length === 0) askBack(`“${text}”没听懂，请换个说法`)
   }
   const steps = plan.intents.map(({ operation }) => operation)
-  if (plan.clarifications.length === 0 && isDoubtful(reading.words, steps, snapshot)) {
+  // "黑的不加了" may take back what was added a moment ago.
+  const isTakenBack = before && reading.words.some(isNoMore)
+  const isUnclearNow = isTakenBack || isDoubtful(reading.words, steps, snapshot)
+  if (plan.clarifications.length === 0 && isUnclearNow) {
     plan.intents = []
     askBack(`“${text}”没听懂，请换个说法`)
   }
@@ -156,6 +161,10 @@ function isPaidForNothing(part: Part, { intents }: ScreenPlan, page: Page): bool
   return isPaid && isEmpty && !intents.some(({ operation }) => operation.op === 'invoke')
 }
 
+function isNoMore({ kind, text }: SpokenWord): boolean {
+  return kind === 'filler' && /[不别]再?[加添增]/.test(text)
+}
+
 function isMore({ deed }: Group): boolean {
   return deed === 'more'
 }
@@ -172,6 +181,8 @@ function isUnclear(part: Part, clauses: readonly Clause[]): boolean {
 async function readWish({ text, snapshot, history, findWords }: ScreenWish): Promise<{
   readonly reading: Reading
   readonly products: readonly ProductWords[]
+  /** A question that comes before all else. */
+  readonly unclear?: string | undefined
 }> {
   const asked = findQuestion(history)
   const known = await findWords(asked ? `${text} ${asked.sourceText}` : text, numbersOn(snapshot))
@@ -188,7 +199,10 @@ async function readWish({ text, snapshot, history, findWords }: ScreenWish): Pro
     // What wasn't understood then is no help now.
     const isClear = together.leftovers.flat().length <= alone.leftovers.flat().length
     const reading = isClear ? together : alone
-    return { reading, products }
+    const isOpen = asked && !(whole && isClear)
+    const before = isOpen ? readSentence(asked.sourceText, known, snapshot) : []
+    const unclear = askByOpenQuestion(before, { parts: alone.parts, text, page: snapshot })
+    return { reading, products, unclear }
   }
   const reading = readParts(readSentence(asked.sourceText, known, snapshot), snapshot)
   const parts = reading.parts.filter((part) => part.kind === 'goods' && reply(part))

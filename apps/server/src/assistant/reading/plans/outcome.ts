@@ -1,0 +1,84 @@
+/** How many pieces of each colour and size there are before and after a plan is carried out. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { isSameSpecValue } from '@corvane/shared/recognition'
+import { isPlainRecord } from '@corvane/shared/records'
+import { isStocktake, type Page } from '../page'
+import type { CellName } from '../pieces'
+import type { ProductLine } from './lines'
+
+export interface Piles extends CellName {
+  /** The line on which they stand, or the goods that come in. */
+  readonly of: string
+  readonly before: number
+  after: number
+}
+
+export interface Count extends CellName {
+  readonly quantity: number
+}
+
+type Invocation = Extract<ScreenAgentStep, { readonly op: 'invoke' }>
+
+export function readOutcome(steps: readonly ScreenAgentStep[], page: Page): readonly Piles[] {
+  const { productLines = [] } = page.context
+  const piles = productLines.flatMap(pilesOf)
+  for (const step of steps) {
+    if (step.op === 'tap') empty(piles, removedBy(step.targetRef, productLines))
+    if (step.op === 'invoke') carryOut(step, piles, page)
+  }
+  return piles
+}
+
+function pilesOf({ lineRef, cells, quantity = 0 }: ProductLine): readonly Piles[] {
+  const counted = cells?.length ? cells : [{ quantity }]
+  return counted.map(({ quantity: before, ...name }) => {
+    return { ...name, of: lineRef, before, after: before }
+  })
+}
+
+function removedBy(targetRef: string, lines: readonly ProductLine[]): readonly string[] {
+  const all = lines.map(({ lineRef }) => lineRef)
+  if (targetRef.endsWith('/clearCart')) return all
+  return targetRef.endsWith('/delete') ? all.filter((each) => targetRef.includes(each)) : []
+}
+
+function empty(piles: readonly Piles[], lineRefs: readonly unknown[]): void {
+  for (const pile of piles) if (lineRefs.includes(pile.of)) pile.after = 0
+}
+
+function carryOut({ toolName, args }: Invocation, piles: Piles[], page: Page): void {
+  const { lineRef, targetIdentity, productCode, productName, lineRefs, quantityPlan } = args
+  if (toolName === 'removeLines' && Array.isArray(lineRefs)) empty(piles, lineRefs)
+  const of = String(lineRef ?? targetIdentity ?? productCode ?? productName ?? '')
+  const isSet = isPlainRecord(quantityPlan)
+  if (isSet && quantityPlan.kind === 'replace_cells') empty(piles, [of])
+  for (const { quantity, ...name } of countsIn(isSet ? quantityPlan : args)) {
+    const same = piles.filter((pile) => pile.of === of && isOfName(pile, name))
+    if (same.length === 0) piles.push({ ...name, of, before: 0, after: quantity })
+    for (const pile of same) {
+      pile.after = isSet || isStocktake(page) ? quantity : pile.after + quantity
+    }
+  }
+}
+
+function isOfName(pile: CellName, { axis1Value: color, axis2Value: size }: CellName): boolean {
+  return (
+    (!color || isSameSpecValue(color, pile.axis1Value ?? '', 'color')) &&
+    (!size || isSameSpecValue(size, pile.axis2Value ?? '', 'size'))
+  )
+}
+
+export function countsIn(value: unknown): readonly Count[] {
+  if (Array.isArray(value)) return value.flatMap(countsIn)
+  if (!isPlainRecord(value)) return []
+  const { quantity, axis1Value, axis2Value } = value
+  if (typeof quantity !== 'number') return Object.values(value).flatMap(countsIn)
+  return [
+    {
+      quantity,
+      ...(typeof axis1Value === 'string' && { axis1Value }),
+      ...(typeof axis2Value === 'string' && { axis2Value }),
+    },
+  ]
+}
