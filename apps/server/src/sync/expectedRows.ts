@@ -20,9 +20,11 @@ import {
 import { safeAdd } from '@corvane/shared/money'
 import {
   getDetailTablesForHeader,
+  isDocumentEventSourcedHeaderTable,
   isSyncTable,
   isTerminalRow,
   ownValue,
+  readDocumentNumbers,
   type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
@@ -45,6 +47,8 @@ export function expectFor(
 ): readonly ExpectedRow[] | undefined {
   const { table, row } = source
   if (isMoneyTable(table)) return expectForMoney(table, row, places)
+  // A line voids nothing, whatever it calls itself.
+  if (!isDocumentEventSourcedHeaderTable(table)) return []
   const isVoid = isTerminalRow(row)
   if (!isVoid && row.eventType !== 'created') return []
   const billNo = String(row.billNo)
@@ -58,7 +62,7 @@ export function expectFor(
       .filter((line) => line.row.isLatest === true)
     const effects = expectForLines({ table, row: first }, lines)
     if (isVoid) return effects.map(undo)
-    const isSound = agrees(row, lines)
+    const isSound = agrees(row, lines) && hasOwnMoney(billNo)
     return isSound ? [...lines.map((line) => ({ ...line, says: line.row })), ...effects] : []
   }
   return undefined
@@ -205,6 +209,18 @@ function agrees(header: SyncRecord, lines: readonly Write[]): boolean {
     (isExchange || due >= 0) &&
     paid * due >= 0 &&
     Math.abs(paid) <= Math.abs(due)
+  )
+}
+
+/**
+ * What is paid with order CAN-SO7 would pass for the void of what was paid with SO7, which could then never be voided. And
+ * what is paid with "SO8,SO7" would be for both.
+ */
+function hasOwnMoney(billNo: string): boolean {
+  return Object.entries(MONEY_NUMBERS).every(([table, { numberOf }]) =>
+    readDocumentNumbers(table, { billNo: numberOf(billNo), referenceNo: billNo }).every(
+      (number) => number === billNo,
+    ),
   )
 }
 

@@ -84,10 +84,20 @@ export function checkPermission(
     retirement,
   }
   const result = evaluateSyncWritePermissionGuard({ ...write, changes: row.changes })
-  const others = result.ok ? changesBesideStatus(row) : []
+  if (!result.ok) return result
+  if (changesGoods(row)) {
+    return evaluateSyncWritePermissionGuard({ ...write, table: 'product_suppliers' })
+  }
+  const others = changesBesideStatus(row)
   return others.length > 0
     ? evaluateSyncWritePermissionGuard({ ...write, changes: others })
     : result
+}
+
+/** Whoever sells may note for how much. Anything else of known goods needs the right to any other part of a product. */
+function changesGoods({ table, stored, changes }: PushedRow): boolean {
+  const isNoted = (field: string) => field === 'retailPrice' || VERSION_FIELDS.has(field)
+  return table === 'product_skus' && stored !== undefined && !changes.every(isNoted)
 }
 
 /** Whoever may take a product off sale doesn't thereby change its price. */

@@ -178,6 +178,46 @@ describe('a right that is granted to a row', () => {
   })
 })
 
+describe('whoever sells and takes returns', () => {
+  const RIGHTS = ['sales.create', 'sales.return']
+
+  it('writes off no debt with a sale of which a line claims to void something', async () => {
+    const shop = await openShop(RIGHTS)
+    const { clerk, customer } = shop
+    const sale = makeSale(clerk, { billNo: 'SO2', customerId: customer.id })
+    const [line] = sale.sales_order_details ?? []
+    const voided = { ...line, id: generateId(), exchangeId: generateId(), eventType: 'cancelled' }
+    const debt = makeFlow(clerk, customer.id, { amount: -5_000, referenceNo: 'SO2' })
+    const partner_ar_flows = [...(sale.partner_ar_flows ?? []), debt]
+    const sales_exchange_return_details = [voided]
+    const created = { ...sale, partner_ar_flows, sales_exchange_return_details }
+    expect(await send(shop, { created })).toEqual([])
+  })
+
+  it.each([
+    ['the void of', 'CAN-SO1'],
+    ['a part of', 'SO2,SO1'],
+  ])('takes no money that passes for %s what a colleague took', async (_, billNo) => {
+    const shop = await openShop(RIGHTS)
+    const sale = makeSale(shop.clerk, { billNo, customerId: shop.customer.id, paid: 50 })
+    const receipts = (sale.receipts ?? []).map((row) => ({ ...row, referenceType: 'sales' }))
+    expect(await send(shop, { created: { ...sale, receipts } })).toEqual([])
+  })
+
+  it('notes the price of known goods and changes nothing else of them', async () => {
+    const { clerk, sku } = await openShop(RIGHTS)
+    const edit = (fields: object) =>
+      server.push(clerk, pushOf({}, { product_skus: [changed(sku, { ...fields })] }))
+    await edit({ retailPrice: 120 })
+    await edit({ productBusinessId: generateId() })
+    await edit({ costPrice: 1 })
+    const { productBusinessId } = sku
+    expect(await server.readTable(clerk, 'product_skus')).toMatchObject([
+      { retailPrice: 120, productBusinessId, costPrice: null },
+    ])
+  })
+})
+
 describe('what a shop had', () => {
   it.each([-500, 500])(
     'before it opened is not %i pieces more for the goods of others',
