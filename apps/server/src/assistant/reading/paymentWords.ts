@@ -2,8 +2,7 @@
 
 import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan } from './amounts'
 import { isExchange, isPurchase, type Page } from './page'
-import { amountOf } from './plans/held'
-import { linesOf } from './plans/lines'
+import { readPayable } from './plans/held'
 import { LATER } from './sayings'
 import { NUMBER, readNumber } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
@@ -104,7 +103,7 @@ const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
 function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
-  const half = amountOf(linesOf(page)) / 2
+  const half = readPayable(page) / 2
   const yuanOf = (said: string | undefined) => (said === HALF ? half : readYuan(said))
   const sum = `(${AMOUNT}|${HALF})`
   return [
@@ -122,7 +121,9 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
     readPattern(
       new RegExp(`(?<=[付给收了结转交])(?:一半|(${NUMBER})成(?!交)|百分之(${NUMBER}))`),
       KNOWN - 2,
-      ([, tenths, percent]) => {
+      ({ input, 1: tenths, 2: percent }) => {
+        // "三条五百，先给一半": of what it comes to only now
+        if (new RegExp(`${AMOUNT}(?!成)`).test(input.replace(/一半|\d{5}/g, ''))) return undefined
         const share = tenths ? (readNumber(tenths) ?? 0) / 10 : (readNumber(percent) ?? 50) / 100
         const value = Math.round(2 * half * share * 100) / 100
         return value > 0 ? { kind: 'yuan', value } : { kind: 'question' }

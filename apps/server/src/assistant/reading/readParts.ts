@@ -27,7 +27,7 @@ import {
 } from './state'
 import { takeAmount } from './takeAmounts'
 import { takeBack } from './takeBack'
-import { takeDebt } from './takeDebt'
+import { isOfOneOnly, takeDebt } from './takeDebt'
 import { takeDeed } from './takeDeeds'
 import { takeEach, takeOthers } from './takeEach'
 import { takeCount, takeCounts, takePlace, takeProduct } from './takeGoods'
@@ -172,7 +172,10 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   settles: wait,
   onCredit: takeDebt,
   difference: ({ side, yuan }, state) => addPart(state, { kind: 'difference', side, yuan }),
-  reckoned: ({ control }, state) => addPart(state, { kind: 'reckoned', control }),
+  reckoned(word, state) {
+    if (isOfOneOnly(state)) leaveOver(word, state)
+    else addPart(state, { kind: 'reckoned', control: word.control })
+  },
   field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),
   button: ({ targetRef }, state) => addPart(state, { kind: 'button', targetRef }),
   clear(_word, state) {

@@ -112,6 +112,7 @@ function isPartly({ words, at }: State): boolean {
 /** "收两百", of two hundred and sixteen: who isn't known can't owe the rest. */
 function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State): boolean {
   const { page, words } = state
+  const at = words[state.at]?.from ?? 0
   // "打八折，收五百五"
   const total = words.reduce(
     (sum, word) => (word.kind === 'percent' ? (sum * (100 + word.value)) / 100 : sum),
@@ -121,6 +122,9 @@ function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State):
   if (!/^收(?![款到])/.test(settles?.text ?? '') || !isLikely) return false
   // "剩下的收两百八", once something is gone
   if (take(state, 'rest')) return true
+  // "收两百三，已经付了": nothing is owed.
+  const isDone = words.some(({ text, from }) => from > at && /^(?:已经?|都|钱)*[付给转]/.test(text))
+  if (isDone && yuan < total) return true
   const isWalkIn = page.operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
   const isOwed = words.some(({ kind }) => OWING.includes(kind))
   const isOnly = words.filter(({ kind }) => kind === 'settles').length === 1

@@ -2,10 +2,18 @@
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { readControl, readPayable } from './plans/held'
-import { addPart, leaveOver, type Take, take } from './state'
+import { linesOf } from './plans/lines'
+import { addPart, leaveOver, type State, type Take, take } from './state'
+
+/** "裙子的钱给了，包的下次给": nobody can pay for a single one of the goods. */
+export function isOfOneOnly({ goods, clause, page }: State): boolean {
+  const isNamed = goods?.of?.kind === 'product' && goods.clauses.has(clause)
+  return isNamed && goods.groups.length === 0 && linesOf(page).length > 1
+}
 
 export const takeDebt: Take<'onCredit'> = (word, state) => {
   const { page, parts, clause } = state
+  if (isOfOneOnly(state)) return leaveOver(word, state)
   const settled = parts.flatMap((part) => (part.kind === 'settles' ? [part] : []))
   const payments = settled.filter(({ what }) => what === 'paid')
   const isRest = take(state, 'rest') !== undefined || word.isRest === true
@@ -17,7 +25,7 @@ export const takeDebt: Take<'onCredit'> = (word, state) => {
     const isReckoned = !isOfNewGoods && settled.every(({ what }) => what !== 'discount')
     // "付了六百，还差五十", of 660
     const sum = payments.reduce((all, { yuan }) => safeAdd(all, yuan), word.owed ?? 0)
-    const isOther = word.owed !== undefined && sum !== total
+    const isOther = word.owed === undefined ? sum >= total : sum !== total
     if (isReckoned && isOther) leaveOver(word, state)
     else state.understood.add(clause)
     return

@@ -149,11 +149,15 @@ function isSumBefore({ quantity }: WordOf<'count'>, state: State): boolean {
     )
   })
   const sum = counts.reduce((all, each) => all + each, 0)
+  // "还有26039杏色M，三件一口价三百三", where two stand
+  const held = countPieces(linesOf(state.page))
+  const isWithHeld = counts.length === 1 && sum === 0 && held > 0 && quantity === held + 1
   const next = clauseBehind(state).filter(isSaid)
   const isPaid =
     next.some(isMoney) && next.every((word) => isMoney(word) || SUMMING.includes(word.kind))
   const isFirst = wordBefore(state) === undefined
-  return counts.length > 1 && !counts.includes(0) && sum === quantity && isFirst && isPaid
+  const isOfAll = counts.length > 1 && !counts.includes(0) && sum === quantity
+  return (isOfAll || isWithHeld) && isFirst && isPaid
 }
 
 const SUMMING: readonly SpokenWord['kind'][] = ['total', 'settles']

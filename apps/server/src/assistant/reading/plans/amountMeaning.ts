@@ -68,7 +68,10 @@ function countPieces(
 ): number | string {
   const counted = groups.map((group) => ({ ...group, prices: {} }))
   const said = countSaid({ ...part, groups: counted })
-  return said || groups.reduce((sum, group) => sum + (countHeld(group) ?? 0), 0) || 1
+  const held = groups.reduce((sum, group) => sum + (countHeld(group) ?? 0), 0)
+  // "少拿一条，三百二" is what the others cost.
+  const isLess = typeof said === 'number' && groups.every(({ deed }) => deed === 'less')
+  return (isLess ? Math.max(0, held - said) : said) || held || 1
 }
 
 function divide(price: PriceChange, pieces: number): PriceChange {

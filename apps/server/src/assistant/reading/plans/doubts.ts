@@ -75,11 +75,25 @@ function isNumberLost(words: readonly SpokenWord[], steps: readonly ScreenAgentS
   const isKnown = (said: number) =>
     [...pieces, ...planned, ...shown].some((each) => isNear(said, each)) ||
     planned.some((one) => shown.some((other) => isNear(said, one - other)))
+  // "单价五十，九五折"
+  const shares = words.flatMap((word) => (word.kind === 'percent' ? [1 + word.value / 100] : [1]))
+  const all = [
+    ...pieces,
+    ...counts,
+    ...lines.flatMap(({ cells = [] }) => cells.map(({ quantity }) => quantity)),
+  ]
   const isAmount = (said: number) =>
-    planned.some((price) => [...pieces, ...counts].some((count) => isNear(said, price * count)))
-  return words.some((word) => {
+    planned.some((price) => planned.some((other) => isNear(said, price - other))) ||
+    planned.some((price) => shares.some((share) => isNear(said * share, price))) ||
+    planned.some((price) => {
+      return all.some((count) => isNear(said, price * count) || isNear(said * count, price))
+    })
+  return words.some((word, at) => {
     if (word.kind === 'count') return !isKnown(word.quantity)
-    return word.kind === 'yuan' && !isKnown(word.value) && !isAmount(word.value)
+    // A sum of other amounts was checked where they were added up.
+    if (words[at - 1]?.kind === 'total') return false
+    const isYuan = word.kind === 'yuan' || word.kind === 'number'
+    return isYuan && !isKnown(word.value) && !isAmount(word.value)
   })
 }
 

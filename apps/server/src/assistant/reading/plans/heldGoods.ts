@@ -1,6 +1,6 @@
 /** What is said of goods that stand on a line already: more of them, fewer, or another price. */
 
-import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { calculateAdjustedUnitPrice, PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import { countGoods } from '../cells'
 import { readFigure } from '../knownAmount'
@@ -179,6 +179,10 @@ function countAhead(part: GoodsPart): readonly Group[] | string {
   const isOfOthers = others.every((each) => each.specs.length > 0 && each.deed === 'add')
   // "这件不要了，要酒红的"
   if (!isOfOthers || deed === 'remove') return groups
+  // "单价一百二，XL的加五块"
+  if (!count && prices.price && others.every((each) => each.prices.price && !each.count)) {
+    return [first, ...others.map((each) => priceBeside(each, prices.price))]
+  }
   if (!count) return others.map((each) => ({ ...each, prices: { ...prices, ...each.prices } }))
   const goods = countGoods(part)
   if (typeof goods === 'string') return goods
@@ -189,6 +193,16 @@ function countAhead(part: GoodsPart): readonly Group[] | string {
     count: { ...count, quantity },
     prices: { ...goods.prices, ...own },
   }))
+}
+
+function priceBeside(group: Group, all: PriceChange | undefined): Group {
+  const { price } = group.prices
+  const isRelative = price?.kind === 'delta' || price?.kind === 'percent'
+  if (all?.kind !== 'set' || !isRelative) return group
+  const value = calculateAdjustedUnitPrice(all.value, price.kind, price.value)
+  return value === undefined
+    ? group
+    : { ...group, prices: { ...group.prices, price: { kind: 'set', value } } }
 }
 
 /** "再加" and "一共" answer it. */

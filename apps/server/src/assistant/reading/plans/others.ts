@@ -29,6 +29,11 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
       if (part.what === 'total' && part.yuan < amountOf(linesOf(page)) / 2) {
         return ask(`一共${part.yuan}元包括哪些商品？`)
       }
+      // "减两百八", of three hundred: it may be what is left.
+      const amount = amountOf(linesOf(page))
+      if (part.what === 'discount' && part.yuan > amount / 2 && amount > 0) {
+        return ask(`优惠${part.yuan}元，还是收${part.yuan}元？`)
+      }
       const control = findControl(SETTLEMENT_FIELDS[part.what], page)
       return control && { step: { op: 'setValue', targetRef: control.targetRef, value: part.yuan } }
     }
