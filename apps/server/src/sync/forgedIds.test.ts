@@ -18,6 +18,7 @@ import {
   makeRow,
   makeSale,
   makeSku,
+  nextVersion,
   pushOf,
   type RowsByTable,
 } from './testRows'
@@ -202,6 +203,20 @@ describe('whoever sells and takes returns', () => {
     const sale = makeSale(shop.clerk, { billNo, customerId: shop.customer.id, paid: 50 })
     const receipts = (sale.receipts ?? []).map((row) => ({ ...row, referenceType: 'sales' }))
     expect(await send(shop, { created: { ...sale, receipts } })).toEqual([])
+  })
+
+  it("takes no line off a colleague's sale", async () => {
+    const { clerk, sale } = await openShop(RIGHTS)
+    const [head] = sale.sales_orders ?? []
+    const [line] = sale.sales_order_details ?? []
+    if (!head || !line) throw new Error('No sale')
+    const { next, retired } = nextVersion(clerk, head, { remark: '已送货' })
+    const sales_order_details = [changed(line, { isLatest: false })]
+    const updated = { sales_orders: [retired] }
+    await server.push(clerk, pushOf({ sales_orders: [next] }, { ...updated, sales_order_details }))
+    expect(await server.readTable(clerk, 'sales_order_details')).toMatchObject([{ isLatest: true }])
+    await server.push(clerk, pushOf({ sales_orders: [next] }, updated))
+    expect(await server.readTable(clerk, 'sales_orders')).toHaveLength(2)
   })
 
   it('notes the price of known goods and changes nothing else of them', async () => {

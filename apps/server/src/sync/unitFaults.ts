@@ -6,10 +6,11 @@ import {
   DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES,
   isDocumentEventSourcedHeaderTable,
   isEventSourcedTable,
+  normalizeDocumentHeaderTable,
   SYNC_ERROR_CODES,
   type SyncRecord,
 } from '@corvane/shared/sync'
-import type { DocumentChain } from './documentChain'
+import { type DocumentChain, mayVoid } from './documentChain'
 import { findEffectFault } from './documentEffects'
 import { type Fault, findFault, type PushRights, type RowFault } from './faults'
 import type { History } from './history'
@@ -108,8 +109,12 @@ function findChangeFault(
     return { code: SYNC_ERROR_CODES.APPEND_ONLY_UPDATE, message, field: row.changes[0] }
   }
   const successor = successors.get(headKey(row, row.stored.eventId))
-  const acceptedRecords = successor ? [successor] : []
-  return findFault(row, rights, { storedRow: row.stored, acceptedRecords })
+  if (successor)
+    return findFault(row, rights, { storedRow: row.stored, acceptedRecords: [successor] })
+  // A sale without its lines is as good as voided.
+  return mayVoid(normalizeDocumentHeaderTable(row.table), rights.caller.permissions)
+    ? findFault(row, rights)
+    : UNTIED
 }
 
 function headKey({ table, next }: PushedRow, eventId: unknown): string {
