@@ -329,6 +329,23 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | | 26035白色M二十，26041白色M二十', '26035 白色M×20 ¥460；26041 白色M×20 ¥600'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
+    // Nobody takes more than came back, or the same again, without saying so.
+    ['exchange | 退 26055 粉色 S 1 | 换一条别的裙子 | 也要S码', '退 26055 粉色S×1 ¥189'],
+    [
+      'exchange | 退 26055 粉色 S 1 | 起球了，换件新的',
+      '退 26055 粉色S×1 ¥189；换 26055 粉色S×1 ¥189',
+    ],
+    ['exchange | 退 26021 粉色 26 3 | 两条换27，剩下的换28', '退 26021 粉色26×3 ¥267'],
+    ['exchange | 退 26065 白色 M 2 | 换同款L，两件都换', '退 26065 白色M×2 ¥298'],
+    ['exchange | 退 26015 焦糖 28 1 | 29的给她一条', '退 26015 焦糖28×1 ¥169'],
+    [
+      'exchange | 退 26065 白色 M 1 | 换雾蓝M | 还是白的，要S',
+      '退 26065 白色M×1 ¥149；换 26065 雾蓝M×1 ¥149',
+    ],
+    [
+      'exchange | 退 26045 白色 L 1 | 换两件，26043酒红M和26064黑色M',
+      '退 26045 白色L×1 ¥199；换 26043 酒红M×1 ¥79；换 26064 黑色M×1 ¥89',
+    ],
     ['exchange | | 26062卡其M小了，换成L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
     ['exchange | | 26062卡其M起球，换L', '退 26062 卡其M×1 ¥89；换 26062 卡其L×1 ¥89'],
     // What was to go out is changed, and what was brought back stays.

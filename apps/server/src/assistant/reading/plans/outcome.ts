@@ -5,9 +5,11 @@ import { isSameSpecValue } from '@corvane/shared/recognition'
 import { isPlainRecord } from '@corvane/shared/records'
 import { isStocktake, type Page } from '../page'
 import type { CellName } from '../pieces'
-import type { ProductLine } from './lines'
+import { nameOf, type ProductLine, readLabel } from './lines'
 
 export interface Piles extends CellName {
+  /** Where the screen has several. */
+  readonly list: unknown
   /** The line on which they stand, or the goods that come in. */
   readonly of: string
   readonly before: number
@@ -30,10 +32,15 @@ export function readOutcome(steps: readonly ScreenAgentStep[], page: Page): read
   return piles
 }
 
-function pilesOf({ lineRef, cells, quantity = 0 }: ProductLine): readonly Piles[] {
+function pilesOf({
+  lineRef,
+  collectionRef: list,
+  cells,
+  quantity = 0,
+}: ProductLine): readonly Piles[] {
   const counted = cells?.length ? cells : [{ quantity }]
   return counted.map(({ quantity: before, ...name }) => {
-    return { ...name, of: lineRef, before, after: before }
+    return { ...name, of: lineRef, list, before, after: before }
   })
 }
 
@@ -48,18 +55,34 @@ function empty(piles: readonly Piles[], lineRefs: readonly unknown[]): void {
 }
 
 function carryOut({ toolName, args }: Invocation, piles: Piles[], page: Page): void {
-  const { lineRef, targetIdentity, productCode, productName, lineRefs, quantityPlan } = args
+  const { lineRefs, quantityPlan, collectionRef: list } = args
   if (toolName === 'removeLines' && Array.isArray(lineRefs)) empty(piles, lineRefs)
-  const of = String(lineRef ?? targetIdentity ?? productCode ?? productName ?? '')
+  const of = findGoods(args, page)
   const isSet = isPlainRecord(quantityPlan)
   if (isSet && quantityPlan.kind === 'replace_cells') empty(piles, [of])
-  for (const { quantity, ...name } of countsIn(isSet ? quantityPlan : args)) {
-    const same = piles.filter((pile) => pile.of === of && isOfName(pile, name))
-    if (same.length === 0) piles.push({ ...name, of, before: 0, after: quantity })
+  const counts = countsIn(isSet ? quantityPlan : args)
+  // "26014" alone wants one.
+  const isNamedOnly = toolName === 'addExistingProduct' && counts.length === 0
+  for (const { quantity, ...name } of isNamedOnly ? [{ quantity: 1 }] : counts) {
+    const isOfList = (pile: Piles) => list === undefined || pile.list === list
+    const same = piles.filter((pile) => pile.of === of && isOfList(pile) && isOfName(pile, name))
+    if (same.length === 0) piles.push({ ...name, of, list, before: 0, after: quantity })
     for (const pile of same) {
       pile.after = isSet || isStocktake(page) ? quantity : pile.after + quantity
     }
   }
+}
+
+/** By its reference, or by what it is called, on the list that the step works on. */
+function findGoods(args: Invocation['args'], { context: { productLines = [] } }: Page): string {
+  const { lineRef, targetIdentity, productCode, productName, collectionRef: list } = args
+  const said = String(lineRef ?? targetIdentity ?? productCode ?? productName ?? '')
+  const line = productLines.find((each) => {
+    const names = [readLabel(each).number, nameOf(readLabel(each))]
+    const isOfList = list === undefined || each.collectionRef === list
+    return isOfList && (each.lineRef === said || names.includes(said.toUpperCase()))
+  })
+  return line?.lineRef ?? said
 }
 
 function isOfName(pile: CellName, { axis1Value: color, axis2Value: size }: CellName): boolean {

@@ -6,7 +6,7 @@ import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
 import { findConflict, findMismatch, joinPayments } from '../conflicts'
-import { isReturn, isTransfer, type Page, showList } from '../page'
+import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
 import {
@@ -26,6 +26,7 @@ import { countInAll } from './countMeaning'
 import { discountEachOnce, replaceDiscounts } from './discounts'
 import { isDoubtful } from './doubts'
 import { changeTaken, priceReturned } from './exchange'
+import { isSwapDoubtful } from './exchangeDoubts'
 import { planGoods } from './goods'
 import { heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
@@ -141,7 +142,8 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   // "黑的不加了" may take back what was added a moment ago.
   const isTakenBack = before && reading.words.some(isNoMore)
   const isUnclearNow = isTakenBack || isDoubtful(reading.words, steps, snapshot)
-  if (plan.clarifications.length === 0 && isUnclearNow) {
+  const isUnlikely = isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot)
+  if (isUnlikely || (plan.clarifications.length === 0 && isUnclearNow)) {
     plan.intents = []
     askBack(`“${text}”没听懂，请换个说法`)
   }

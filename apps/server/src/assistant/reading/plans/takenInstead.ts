@@ -81,13 +81,17 @@ export function countNamed(parts: readonly Part[]): readonly Part[] {
   const [group, other] = counted?.groups ?? []
   const isOpen = counted?.list === OUT && !counted.of && !counted.insteadOf && !other
   const isSame = named?.list === OUT && named.of && named.groups.every(({ count }) => !count)
-  if (!group?.count || group.specs.length > 0 || !isOpen || !isSame || another) return parts
+  if (!group?.count || group.specs.length > 0 || !isOpen || !isSame) return parts
+  // "换两件，26043酒红M和26064黑色M"
+  if (another) return parts.filter((part) => part !== counted)
   const [first = { deed: 'add', specs: [], prices: {} }, ...others] = named.groups
   const whole = { ...named, groups: [{ ...first, count: group.count }, ...others] }
   return parts.flatMap((part) => (part === counted ? [] : part === named ? [whole] : [part]))
 }
 
 const SAME_SPECS = /[色码号数].*(?:[不没]变|不换|一样|照旧|同样|相同|原来)/
+/** "有线头，换件新的" */
+const SAME_GOODS = /^(?:全?新|一样|同样|一模一样)的?$/
 
 /** "换天丝阔腿裤，颜色尺码不变": as the only piece that came back. */
 export function takeAlike(
@@ -97,7 +101,8 @@ export function takeAlike(
 ): readonly GoodsPart[] | undefined {
   const [line, another] = linesOf(showList(page, BACK))
   const [cell, other] = line ? heldCells(line, []) : []
-  const same = words.find(({ kind, text }) => kind === 'filler' && SAME_SPECS.test(text))
+  const isSame = (text: string) => SAME_SPECS.test(text) || (!part.of && SAME_GOODS.test(text))
+  const same = words.find(({ kind, text }) => kind === 'filler' && isSame(text))
   const isBare = part.list === OUT && part.groups.every(({ specs }) => specs.length === 0)
   if (!line || !cell || another || other || !same || !isBare) return undefined
   const of = part.of ?? ({ kind: 'product', ...readLabel(line) } as const)
@@ -105,8 +110,8 @@ export function takeAlike(
   const count = { quantity: cell.quantity, unit: '件' }
   const { axis1Value, axis2Value } = cell
   const specs = specsOf({
-    ...(same.text.includes('色') && { axis1Value }),
-    ...(/[码号]/.test(same.text) && { axis2Value }),
+    ...(/色|^[^码号]*$/.test(same.text) && { axis1Value }),
+    ...(/[码号]|^[^色]*$/.test(same.text) && { axis2Value }),
   })
   return [{ ...part, of, groups: [{ count, ...group, specs: [specs] }] }]
 }

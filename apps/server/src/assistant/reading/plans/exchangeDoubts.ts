@@ -1,0 +1,79 @@
+/** What an exchange would come to, beside what was said: nobody takes more than came back, or the same, without saying so. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { type Page, showList } from '../page'
+import { isDeed } from '../state'
+import type { SpokenWord } from '../vocabulary'
+import { countHeld, specsOf } from './held'
+import { linesOf, readLabel } from './lines'
+import { countsIn, type Piles, readOutcome } from './outcome'
+
+const BACK = 'salesExchangeReturn'
+const OUT = 'salesExchangeOut'
+type List = typeof BACK | typeof OUT
+
+export function isSwapDoubtful(
+  words: readonly SpokenWord[],
+  steps: readonly ScreenAgentStep[],
+  page: Page,
+): boolean {
+  const piles = readOutcome(steps, page)
+  const [back, out] = [countList(BACK, piles), countList(OUT, piles)]
+  if (back.before === 0) return false
+  const isTaken = out.after > out.before
+  const isGivenBack = words.some((word) => isDeed(word, 'giveBack'))
+  // "29的给她一条", and "L码" alone
+  const isNamed = words.some((word) => word.kind === 'product' || isAddition(word))
+  const isUnsaid = back.after > back.before && !isNamed
+  if (back.isGrown && !isTaken && !isGivenBack && (isUnsaid || words.some(isTaking))) return true
+  if (!isTaken) return false
+  const isMore = out.after > Math.max(back.after, out.before)
+  const isOfRest = words.some(({ kind }) => kind === 'rest')
+  // "两条换27，剩下的换28", and "还是白的，要S"
+  if (isMore && (isOfRest || !words.some(isAddition))) return true
+  return isSameAgain(words, steps, page)
+}
+
+function isTaking(word: SpokenWord, at: number, words: readonly SpokenWord[]): boolean {
+  const next = words.slice(at + 1).find(({ kind }) => kind !== 'filler')
+  const isAhead = next !== undefined && next.kind !== 'pause'
+  return word.text.startsWith('给') || (isAhead && isDeed(word, 'takeOut', 'add', 'buy'))
+}
+
+/** "再来一件", "黑的也要" and "换两样" */
+function isAddition({ kind, text }: SpokenWord): boolean {
+  return (
+    ['count', 'each', 'joint'].includes(kind) ||
+    /^(?:也|另|还(?!是)|又(?!说)|再(?!说)|顺|多|[买加添配带搭送])/.test(text)
+  )
+}
+
+/** "也要S码", of a pink one in S that came back */
+function isSameAgain(
+  words: readonly SpokenWord[],
+  steps: readonly ScreenAgentStep[],
+  page: Page,
+): boolean {
+  const isOfOne = ['color', 'size'].filter((each) => words.some(({ kind }) => kind === each))
+  const given = linesOf(showList(page, BACK))
+  return (
+    isOfOne.length === 1 &&
+    steps.some((step) => {
+      if (step.op !== 'invoke' || step.args.collectionRef !== OUT) return false
+      const { productCode } = step.args
+      const line = given.find((each) => readLabel(each).number === productCode)
+      const taken = countsIn(step.args.matrixQuantities)
+      return line !== undefined && taken.some((cell) => countHeld(line, [specsOf(cell)]))
+    })
+  )
+}
+
+function countList(list: List, piles: readonly Piles[]) {
+  const own = piles.filter((pile) => pile.list === list)
+  const sum = (count: (pile: Piles) => number) => own.reduce((all, each) => all + count(each), 0)
+  return {
+    before: sum(({ before }) => before),
+    after: sum(({ after }) => after),
+    isGrown: own.some(({ before, after }) => after > before),
+  }
+}
