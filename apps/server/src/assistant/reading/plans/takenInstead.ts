@@ -101,7 +101,8 @@ export function takeAlike(
 ): readonly GoodsPart[] | undefined {
   const [line, another] = linesOf(showList(page, BACK))
   const [cell, other] = line ? heldCells(line, []) : []
-  const isSame = (text: string) => SAME_SPECS.test(text) || (!part.of && SAME_GOODS.test(text))
+  const isFirst = !part.of && linesOf(showList(page, OUT)).length === 0
+  const isSame = (text: string) => SAME_SPECS.test(text) || (isFirst && SAME_GOODS.test(text))
   const same = words.find(({ kind, text }) => kind === 'filler' && isSame(text))
   const isBare = part.list === OUT && part.groups.every(({ specs }) => specs.length === 0)
   if (!line || !cell || another || other || !same || !isBare) return undefined
