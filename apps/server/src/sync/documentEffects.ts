@@ -68,7 +68,7 @@ export const UNFOUNDED: Fault = {
 }
 
 /** Who may void these could do anything with the row. Whoever writes an exchange may void it, but not the sale. */
-function guardOf({ table, next }: PushedRow): string {
+export function guardOf({ table, next }: PushedRow): string {
   if (table === 'stock_movements') {
     return ownValue(GUARDS, referenceFamilyOf(String(next.referenceType))) ?? 'sales_orders'
   }

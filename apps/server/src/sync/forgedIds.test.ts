@@ -205,18 +205,28 @@ describe('whoever sells and takes returns', () => {
     expect(await send(shop, { created: { ...sale, receipts } })).toEqual([])
   })
 
-  it("takes no line off a colleague's sale", async () => {
-    const { clerk, sale } = await openShop(RIGHTS)
-    const [head] = sale.sales_orders ?? []
-    const [line] = sale.sales_order_details ?? []
+  it.each(['sales_orders', 'sales_exchanges'] as const)('takes no line off %s', async (table) => {
+    const { clerk } = await openShop(RIGHTS)
+    const lines = table === 'sales_orders' ? 'sales_order_details' : 'sales_exchange_out_details'
+    const owner = makeColleague(clerk)
+    const { sales_orders: [head] = [], sales_order_details: [line] = [] } = makeSale(owner, {
+      billNo: 'X2',
+    })
     if (!head || !line) throw new Error('No sale')
+    await server.push(
+      owner,
+      pushOf({ [table]: [head], [lines]: [{ ...line, exchangeId: head.id }] }),
+    )
     const { next, retired } = nextVersion(clerk, head, { remark: '已送货' })
-    const sales_order_details = [changed(line, { isLatest: false })]
-    const updated = { sales_orders: [retired] }
-    await server.push(clerk, pushOf({ sales_orders: [next] }, { ...updated, sales_order_details }))
-    expect(await server.readTable(clerk, 'sales_order_details')).toMatchObject([{ isLatest: true }])
-    await server.push(clerk, pushOf({ sales_orders: [next] }, updated))
-    expect(await server.readTable(clerk, 'sales_orders')).toHaveLength(2)
+    const created = { [table]: [next] }
+    const off = { [lines]: [changed(line, { isLatest: false })] }
+    await server.push(clerk, pushOf(created, { [table]: [retired], ...off }))
+    const isLineThere = async () =>
+      (await server.readTable(clerk, lines)).some(({ id, isLatest }) => id === line.id && isLatest)
+    expect(await isLineThere()).toBe(true)
+    await server.push(clerk, pushOf(created, { [table]: [retired] }))
+    const versions = await server.readTable(clerk, table)
+    expect(versions.filter(({ billNo }) => billNo === 'X2')).toHaveLength(2)
   })
 
   it('notes the price of known goods and changes nothing else of them', async () => {

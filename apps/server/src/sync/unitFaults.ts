@@ -6,12 +6,11 @@ import {
   DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES,
   isDocumentEventSourcedHeaderTable,
   isEventSourcedTable,
-  normalizeDocumentHeaderTable,
   SYNC_ERROR_CODES,
   type SyncRecord,
 } from '@corvane/shared/sync'
 import { type DocumentChain, mayVoid } from './documentChain'
-import { findEffectFault } from './documentEffects'
+import { findEffectFault, guardOf } from './documentEffects'
 import { type Fault, findFault, type PushRights, type RowFault } from './faults'
 import type { History } from './history'
 import { findOpeningBalanceFault } from './openingBalances'
@@ -112,9 +111,7 @@ function findChangeFault(
   if (successor)
     return findFault(row, rights, { storedRow: row.stored, acceptedRecords: [successor] })
   // A sale without its lines is as good as voided.
-  return mayVoid(normalizeDocumentHeaderTable(row.table), rights.caller.permissions)
-    ? findFault(row, rights)
-    : UNTIED
+  return mayVoid(guardOf(row), rights.caller.permissions) ? findFault(row, rights) : UNTIED
 }
 
 function headKey({ table, next }: PushedRow, eventId: unknown): string {
