@@ -248,6 +248,9 @@ const FIXED_FIELDS: ReadonlySet<string> = new Set([
   'lastModified',
 ])
 
+/** More than any table has. A list of millions would stop the server for seconds. */
+const MOST_COLUMNS = 500
+
 /** Nothing when it may be any of them. */
 function readChangedColumns(
   { id, isNew, changed }: SentRow,
@@ -255,7 +258,7 @@ function readChangedColumns(
 ): ReadonlySet<string> | undefined {
   // An older device's new version of a product comes as a row of its own.
   const isOther = isNew && id !== stored.id
-  return changed === undefined || isOther ? undefined : new Set(changed.split(','))
+  return changed === undefined || isOther ? undefined : new Set(changed.split(',', MOST_COLUMNS))
 }
 
 function mayChange(
