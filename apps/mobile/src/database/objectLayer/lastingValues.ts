@@ -1,13 +1,27 @@
 /** Values beside the tables that stay when the database is emptied for its next user. */
 
+import { parseStoredJson } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
+import { fetchSqlRows } from '../projections/projectionRows'
 import { LASTING_KEY_PREFIX } from './setUp'
 
-/** Undefined for a key that has none. */
-export function readLastingValue(database: Database, key: string): Promise<unknown> {
-  return database.localStorage.get(localStorageKey<unknown>(LASTING_KEY_PREFIX + key))
+/** All whose keys begin so, in a single question. One that can't be read counts as missing. */
+export async function readLastingValues(
+  database: Database,
+  keyPrefix: string,
+): Promise<ReadonlyMap<string, unknown>> {
+  const prefix = LASTING_KEY_PREFIX + keyPrefix
+  const sql = 'select "key", "value" from "local_storage" where "key" >= ? and "key" < ?'
+  const rows = await fetchSqlRows(database, sql, [prefix, `${prefix}${LAST_CHARACTER}`])
+  return new Map(
+    rows.map(({ key, value }) => [
+      String(key).slice(LASTING_KEY_PREFIX.length),
+      parseStoredJson(String(value)),
+    ]),
+  )
 }
+
+const LAST_CHARACTER = '\u{10ffff}'
 
 /** All in one step; undefined removes a value. */
 export function writeLastingValues(

@@ -12,9 +12,15 @@ type SqlWithValues = [sql: string, values: (string | number)[]]
 /** Each table is read in the order in which it lies on the disk: to look up SKU after SKU takes twice as long. */
 export async function rebuildInventory(database: Database, tenantId: string): Promise<void> {
   const run = (...sqls: SqlWithValues[]) => database.adapter.unsafeExecute({ sqls })
+  const movements = await stepsThrough(database, 'stock_movements', 100_000)
+  // A new shop would wait for its indexes.
+  if (movements.length === 0) {
+    const tables = ['sku_inventory_balances', 'product_inventory_balances']
+    return run(...tables.map((table) => deletionOf(table, tenantId)))
+  }
   // A rebuild that was broken off has left its sums.
   await run(['DROP TABLE IF EXISTS temp.moved', []], [CREATE_MOVED, []])
-  for (const rows of await stepsThrough(database, 'stock_movements', 100_000)) {
+  for (const rows of movements) {
     await run([ADD_MOVEMENTS, [tenantId, ...rows]])
   }
   await refill(database, tenantId, 'sku_inventory_balances', async () => {
@@ -64,9 +70,11 @@ async function deletion(
 ): Promise<SqlWithValues> {
   const others = `SELECT 1 FROM ${table} WHERE tenant_id < ? OR tenant_id > ? LIMIT 1`
   const [other] = await fetchSqlRows(database, others, [tenantId, tenantId])
-  return other
-    ? [`DELETE FROM ${table} WHERE tenant_id = ?`, [tenantId]]
-    : [`DELETE FROM ${table}`, []]
+  return other ? deletionOf(table, tenantId) : [`DELETE FROM ${table}`, []]
+}
+
+function deletionOf(table: string, tenantId: string): SqlWithValues {
+  return [`DELETE FROM ${table} WHERE tenant_id = ?`, [tenantId]]
 }
 
 type RowRange = readonly [after: number, last: number]

@@ -4,35 +4,24 @@ import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { AppText } from '../../ui/AppText'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { AppIcon } from '../../ui/icons/AppIcon'
+import { navigate } from '../../ui/navigation/navigationRef'
+import { useIsReachable } from '../../ui/navigation/reachableRoutes'
+import type { RouteTarget } from '../../ui/navigation/routes'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
+import { useHomeFigures } from './useHomeFigures'
 
-export interface DashboardCardProps {
-  readonly salesAmount: string
-  readonly salesQuantity: string
-  readonly stockValue: string
-  readonly stockReadFailed?: boolean
-  /** Without a handler a figure is there to be read only. */
-  readonly onPressSalesAmount?: (() => void) | undefined
-  readonly onPressSalesQuantity?: (() => void) | undefined
-  readonly onPressStock?: (() => void) | undefined
-}
-
-/** How the shop does today. All values arrive as they are shown. */
-export function DashboardCard({
-  salesAmount,
-  salesQuantity,
-  stockValue,
-  stockReadFailed = false,
-  onPressSalesAmount,
-  onPressSalesQuantity,
-  onPressStock,
-}: DashboardCardProps) {
+/** How the shop does today. It reads the figures itself: they change with each sale, and the rest of the home doesn't. */
+export function DashboardCard() {
+  const isReachable = useIsReachable()
+  const { salesAmount, salesQuantity, stockValue, stock } = useHomeFigures()
+  const wayTo = (...target: RouteTarget) =>
+    isReachable(target) ? () => navigate(...target) : undefined
   return (
     <View style={styles.card}>
       <Area
         label={reportMetricLabels.homeNetSalesAmount}
         value={salesAmount}
-        onPress={onPressSalesAmount}
+        onPress={wayTo('UnifiedReport')}
         style={styles.amount}
       >
         <AppText role="display" numberOfLines={1} adjustsFontSizeToFit style={styles.figure}>
@@ -43,7 +32,7 @@ export function DashboardCard({
         <Area
           label={reportMetricLabels.homeNetSalesQuantity}
           value={`${salesQuantity}件`}
-          onPress={onPressSalesQuantity}
+          onPress={wayTo('UnifiedReport')}
           style={styles.half}
         >
           <AppText role="title" numberOfLines={1} style={styles.figure}>
@@ -53,9 +42,9 @@ export function DashboardCard({
         </Area>
         <View style={styles.divider} />
         <Area
-          label={stockReadFailed ? '当前库存 · 点击重试' : '当前库存'}
+          label={stock.failed ? '当前库存 · 点击重试' : '当前库存'}
           value={stockValue}
-          onPress={onPressStock}
+          onPress={stock.failed ? stock.retry : wayTo('ProductList')}
           style={styles.half}
         >
           <AppText role="title" numberOfLines={1} style={styles.figure}>
@@ -70,6 +59,7 @@ export function DashboardCard({
 interface AreaProps {
   readonly label: string
   readonly value: string
+  /** Without a handler a figure is there to be read only. */
   readonly onPress: (() => void) | undefined
   readonly style: object
   readonly children: ReactNode

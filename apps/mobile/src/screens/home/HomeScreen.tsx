@@ -6,7 +6,6 @@ import { PageContainer } from '../../ui/containers/PageContainer'
 import { contentColumn } from '../../ui/layout/contentColumn'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
-import type { RouteTarget } from '../../ui/navigation/routes'
 import { Colors } from '../../ui/tokens'
 import { HOME_VOICE_FAB_REST_ANCHOR_ID } from '../../voice/button/placement'
 import { GlobalVoiceButton, useQuickSaleEnabled } from '../../voice/quickSale/GlobalVoiceButton'
@@ -18,20 +17,16 @@ import { MORE_MENU_DEFINITIONS } from './moreMenu'
 import { toggleMoreMenu, useMoreMenuStore } from './moreMenuStore'
 import { type QuickActionItem, QuickActionRow } from './QuickActionRow'
 import { type QuickAction, useHomeEntries } from './useHomeEntries'
-import { useHomeFigures } from './useHomeFigures'
 
 /** How the day goes, and the way to all work. */
 export function HomeScreen() {
   const isReachable = useIsReachable()
-  const { stock, ...figures } = useHomeFigures()
   const { largeActions, quickActions, menuRows, assistant } = useHomeEntries()
   const showsNews =
     useTenantFeatureFlag('newArrivalsHomeEnabled') && isReachable(['NewArrivalsFeed'])
   // Without news below it, the menu has the room to be always open.
   const isMenuOpen = useMoreMenuStore(({ isExpanded }) => isExpanded) || !showsNews
 
-  const wayTo = (...target: RouteTarget) =>
-    isReachable(target) ? () => navigate(...target) : undefined
   const openMenuItem = (id: string) => {
     const entry = MORE_MENU_DEFINITIONS.find((one) => one.id === id)
     if (entry) navigate(...entry.target)
@@ -53,13 +48,7 @@ export function HomeScreen() {
     <PageContainer>
       <ScrollView contentContainerStyle={[contentColumn, homeStyles.content]}>
         <UnfinishedPullNotice />
-        <DashboardCard
-          {...figures}
-          stockReadFailed={stock.failed}
-          onPressSalesAmount={wayTo('UnifiedReport')}
-          onPressSalesQuantity={wayTo('UnifiedReport')}
-          onPressStock={stock.failed ? stock.retry : wayTo('ProductList')}
-        />
+        <DashboardCard />
         {largeActions.length > 0 && (
           <View style={homeStyles.largeActions}>
             {largeActions.map(({ target, ...card }) => (

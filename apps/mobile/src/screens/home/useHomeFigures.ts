@@ -7,7 +7,7 @@ import { queryShopTotalStock } from '../../queries/stock/totalStock'
 import { useLiveRead } from '../../screenData/useLiveRead'
 import { usePermission } from '../../services/rights/rights'
 import { useSessionShop } from '../../services/session/useSessionShop'
-import { useSyncStatus } from '../../services/sync/requests/syncStore'
+import { useSyncStore } from '../../services/sync/requests/syncStore'
 import { useAppStateActive } from '../../services/useAppStateActive'
 import { addDays, getDateRangeForPreset } from '../../ui/calendar/datePresets'
 import { localDayKey } from '../../ui/dates'
@@ -20,32 +20,30 @@ export function useHomeFigures() {
   const today = useToday()
   const seesSales = usePermission('reports.sales.view')
   const seesStock = usePermission('sensitive.inventory.view')
-  // While documents are still to come, what has arrived would pass for the whole day.
-  const { hasEverSynced, isPullUnfinished } = useSyncStatus()
-  const isPulled = hasEverSynced && !isPullUnfinished
+  // While documents are still to come, what has arrived would pass for the whole day, and reading it holds them up.
+  const isPulled = useSyncStore((sync) => sync.hasEverSynced && !sync.isPullUnfinished)
 
   const sales = useLiveRead(
     async () => {
-      if (!seesSales) return undefined
+      if (!seesSales || !isPulled) return undefined
       return readSalesOverview(database, { tenantId, shopId, ...getDateRangeForPreset('today') })
     },
     SALES_TABLES,
     [tenantId, shopId, today, seesSales, isPulled],
   )
   const stock = useLiveRead(
-    async () => (seesStock ? queryShopTotalStock(database, tenantId, shopId) : undefined),
+    async () =>
+      seesStock && isPulled ? queryShopTotalStock(database, tenantId, shopId) : undefined,
     STOCK_TABLES,
     [tenantId, shopId, seesStock, isPulled],
   )
 
-  const sold = isPulled ? sales.data : undefined
-  const inStock = isPulled ? stock.data : undefined
-  const amount = sold && formatCurrencyCompact(sold.salesAmount)
-  const quantity = sold?.totalQuantity.toLocaleString()
+  const amount = sales.data && formatCurrencyCompact(sales.data.salesAmount)
+  const quantity = sales.data?.totalQuantity.toLocaleString()
   return {
     salesAmount: seesSales ? (amount ?? UNKNOWN) : HIDDEN_AMOUNT,
     salesQuantity: formatSensitiveInventory(quantity ?? UNKNOWN, seesSales),
-    stockValue: formatSensitiveInventory(inStock?.toLocaleString() ?? UNKNOWN, seesStock),
+    stockValue: formatSensitiveInventory(stock.data?.toLocaleString() ?? UNKNOWN, seesStock),
     stock,
   }
 }

@@ -1,5 +1,6 @@
 /** Changes of the signed-in user. */
 
+import isEqual from 'fast-deep-equal'
 import { createLogger } from '../../log/logger'
 import { createCallOrder } from '../../platform/callOrder'
 import { getSessionUser, setSessionUser } from './authState'
@@ -24,6 +25,8 @@ async function applyChange(token: string, change: ChangeUser): Promise<boolean> 
   const user = getSessionUser()
   if (user?.token !== token) return false
   const changed = change(user)
+  // Nearly always, and every screen would be drawn anew.
+  if (isEqual(changed, user)) return true
   await secureStorage.setUser(changed)
   if (getSessionUser()?.token !== token) return false
   setSessionUser(changed)

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, it, vi } from 'vitest'
-import { readLastingValue, writeLastingValues } from '../../../database/objectLayer/lastingValues'
+import { readLastingValues, writeLastingValues } from '../../../database/objectLayer/lastingValues'
 import { wipeDatabase } from '../../../database/objectLayer/wipe'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import type { ApplicationState } from '../../../platform/appState'
@@ -43,7 +43,7 @@ afterAll(() => vi.useRealTimers())
 /** The database answers in turn: first what there is, then the order it was written as, then the lines. */
 async function settle(): Promise<void> {
   await vi.advanceTimersByTimeAsync(300)
-  for (let turn = 0; turn < 5; turn += 1) await readLastingValue(database, 'any')
+  for (let turn = 0; turn < 5; turn += 1) await readLastingValues(database, 'any')
 }
 
 async function signIn(id: string, shopId = 'west'): Promise<void> {
@@ -126,10 +126,7 @@ it('outlives the emptying for another user and a line that can’t be read, not 
   signOut()
   authEvents.emit('accessRevoked')
   await settle()
-  expect([
-    await readLastingValue(database, key),
-    await readLastingValue(database, `${key}:b`),
-  ]).toEqual([undefined, undefined])
+  expect([...(await readLastingValues(database, key))]).toEqual([])
 })
 
 it('keeps whom the goods are for with them, under the id that the server has given meanwhile', async () => {

@@ -5,7 +5,7 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
-import { readLastingValue, removeLastingValues } from '../../../database/objectLayer/lastingValues'
+import { readLastingValues, removeLastingValues } from '../../../database/objectLayer/lastingValues'
 import { createLogger } from '../../../log/logger'
 import type { watchAppState } from '../../../platform/appState'
 import { authEvents } from '../../../services/session/authEvents'
@@ -22,7 +22,13 @@ import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { finalizeOpenEditors } from '../edit/inlineEdits'
 import { type CartForm, type CartState, type ShopContext, useCartStore } from './cartStore'
 import { createValueWriter, type Journal, type StoredValue } from './valueWriter'
-import { KEPT_CARTS_PREFIX, keptCartKey, readWrittenLineIds } from './writtenCarts'
+import {
+  findWrittenLineIds,
+  KEPT_CARTS_PREFIX,
+  keptCartKey,
+  keptCartsPrefix,
+  noteKey,
+} from './writtenCarts'
 
 type KeptCarts = Pick<CartState, 'carts' | 'forms'>
 
@@ -136,10 +142,14 @@ function findChanges(key: string, before: CartSceneState, cart: CartSceneState):
 }
 
 async function readCarts(database: Database, context: ShopContext): Promise<KeptCarts> {
+  const reading = readLastingValues(database, keptCartsPrefix(context))
+  const stored = await reading.catch((error: unknown) => {
+    log.error('The stored carts can’t be read', error)
+    return new Map<string, unknown>()
+  })
+  const restore = (scene: CartScene) => restoreCart(database, stored, context, scene)
   const scenes = await Promise.all(
-    ALL_CART_SCENES.map(
-      async (scene) => [scene, await readCart(database, context, scene)] as const,
-    ),
+    ALL_CART_SCENES.map(async (scene) => [scene, await restore(scene)] as const),
   )
   const carts = Object.fromEntries(scenes.map(([scene, { cart }]) => [scene, cart]))
   const forms = Object.fromEntries(scenes.map(([scene, { form }]) => [scene, form]))
@@ -147,27 +157,25 @@ async function readCarts(database: Database, context: ShopContext): Promise<Kept
 }
 
 /** What can't be read is given up: the other lines and carts still can. */
-async function readCart(
+async function restoreCart(
   database: Database,
+  stored: ReadonlyMap<string, unknown>,
   context: ShopContext,
   scene: CartScene,
 ): Promise<{ readonly cart: CartSceneState; readonly form?: CartForm | undefined }> {
   const key = keptCartKey(context, scene)
   const empty = createEmptyCartsRecord()
   try {
-    const [storedIds, storedForm, written] = await Promise.all([
-      readLastingValue(database, key),
-      readLastingValue(database, `${key}:form`),
-      readWrittenLineIds(database, context, scene),
-    ])
-    const ids = idsSchema.optional().parse(storedIds) ?? []
+    const ids = idsSchema.optional().parse(stored.get(key)) ?? []
+    const note = stored.get(noteKey(context, scene))
+    const written = await findWrittenLineIds(database, note, context, scene)
     if (ids.some((id) => written.has(id))) return { cart: empty[scene] }
-    const values = await Promise.all(ids.map((id) => readLastingValue(database, `${key}:${id}`)))
+    const values = ids.map((id) => stored.get(`${key}:${id}`))
     const lines = values.filter(isLine).map((line) => ({ ...line, scene }))
     const byId = Object.fromEntries(lines.map((line) => [line.id, line]))
     const carts = reconcilePersistedSalesDraftCarts({ ...empty, [scene]: { ids, byId } })
     const cart = normalizeCartScene(toCartSceneItems(carts[scene]))
-    return { cart, form: formSchema.parse(storedForm) }
+    return { cart, form: formSchema.parse(stored.get(`${key}:form`)) }
   } catch (error) {
     log.error('A stored cart can’t be read', { scene, error })
     return { cart: empty[scene] }

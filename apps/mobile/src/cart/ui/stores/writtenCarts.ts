@@ -10,7 +10,7 @@ import type { Database } from '@nozbe/watermelondb'
 import isEqual from 'fast-deep-equal'
 import { z } from 'zod'
 import { recordsOf } from '../../../database/models'
-import { readLastingValue, writeLastingValues } from '../../../database/objectLayer/lastingValues'
+import { writeLastingValues } from '../../../database/objectLayer/lastingValues'
 import { findLatestHeaderByBillNo, findOptionalById } from '../../../database/queries/versionedRows'
 import type { CartItem } from '../../line'
 import { calculateSceneCartLineAmount } from '../../pricing/amounts'
@@ -37,8 +37,13 @@ const noteSchema = z.object({
 
 type Note = z.infer<typeof noteSchema>
 
-export function keptCartKey({ tenantId, shopId, userId }: ShopContext, scene: CartScene): string {
-  return `${KEPT_CARTS_PREFIX}${tenantId}:${shopId}:${userId}:${scene}`
+/** Begins the keys of all that is kept of the user's carts in this shop. */
+export function keptCartsPrefix({ tenantId, shopId, userId }: ShopContext): string {
+  return `${KEPT_CARTS_PREFIX}${tenantId}:${shopId}:${userId}:`
+}
+
+export function keptCartKey(context: ShopContext, scene: CartScene): string {
+  return `${keptCartsPrefix(context)}${scene}`
 }
 
 /** What becomes of the carts: a document with this number, or a sale that is parked under this id. */
@@ -96,16 +101,15 @@ export async function noteCarts(
   )
 }
 
-/** Empty as long as the document was not written after all. */
-export async function readWrittenLineIds(
+/** Of the note as it was stored. Empty as long as the document was not written after all. */
+export async function findWrittenLineIds(
   database: Database,
-  context: ShopContext,
+  storedNote: unknown,
+  { tenantId }: ShopContext,
   scene: CartScene,
 ): Promise<ReadonlySet<string>> {
-  const { data: note } = noteSchema.safeParse(
-    await readLastingValue(database, noteKey(context, scene)),
-  )
-  const isWritten = note && (await findWritten(database, note, context.tenantId, scene))
+  const { data: note } = noteSchema.safeParse(storedNote)
+  const isWritten = note && (await findWritten(database, note, tenantId, scene))
   return new Set(isWritten ? note.lineIds : [])
 }
 
@@ -120,6 +124,6 @@ function findWritten(
     : findLatestHeaderByBillNo(database, DOCUMENTS[scene], { tenantId, billNo })
 }
 
-function noteKey(context: ShopContext, scene: CartScene): string {
+export function noteKey(context: ShopContext, scene: CartScene): string {
   return `${keptCartKey(context, scene)}:written`
 }
