@@ -18,6 +18,8 @@ export interface SettlementControls {
   readonly setDiscount: (yuan: number) => void
   readonly paidAmount: number
   readonly setPaidAmount: (yuan: number) => HandlerAnswer
+  /** Missing where nothing but an amount can stand as paid. */
+  readonly payInFull?: () => void
   readonly setPaymentMethod: (method: PaymentMethod) => void
 }
 
@@ -38,7 +40,14 @@ function withoutOddChange(yuan: number): number {
 export function registerSettlementOperables(
   bundle: SnapshotBundle,
   { scene, prefix, paidLabel, paidAliases }: SettlementWords,
-  { discount, setDiscount, paidAmount, setPaidAmount, setPaymentMethod }: SettlementControls,
+  {
+    discount,
+    setDiscount,
+    paidAmount,
+    setPaidAmount,
+    payInFull,
+    setPaymentMethod,
+  }: SettlementControls,
 ): void {
   const accept = (yuan: number) => yuan >= 0
   // The same sentence may have brought the goods, and a discount.
@@ -75,7 +84,7 @@ export function registerSettlementOperables(
     bundle,
     `${prefix}/payInFull`,
     '付清',
-    () => setPaidAmount(safeSubtract(readTotal(), takenOff)),
+    payInFull ?? (() => setPaidAmount(safeSubtract(readTotal(), takenOff))),
     { aliases: ['结清'] },
   )
   registerPaymentMethods(bundle, prefix, setPaymentMethod)

@@ -13,7 +13,7 @@ import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { isWalkIn, namedCustomerId } from '../frame/formFields'
-import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, IN_FULL, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
@@ -74,6 +74,7 @@ function settlementControls(): SettlementControls {
       // Who hands over more gets his change.
       change({ paidAmount: String(payable) })
     },
+    payInFull: () => change({ paidAmount: IN_FULL }),
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
 }

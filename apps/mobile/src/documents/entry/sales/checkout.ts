@@ -35,7 +35,7 @@ export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
 export const salesCheckout = createCartForm('sales', salesCheckoutSchema)
 
 /** The amount paid is whatever the sale comes to, also when its goods change. */
-const IN_FULL = 'full'
+export const IN_FULL = 'full'
 
 export interface CheckoutAmounts {
   readonly payable: number

@@ -31,7 +31,7 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
       }
       // "减两百八", of three hundred: it may be what is left.
       const amount = amountOf(linesOf(page))
-      if (part.what === 'discount' && part.yuan > amount / 2 && amount > 0) {
+      if (part.what === 'discount' && part.yuan > amount / 2 && part.yuan <= amount) {
         return ask(`优惠${part.yuan}元，还是收${part.yuan}元？`)
       }
       const control = findControl(SETTLEMENT_FIELDS[part.what], page)

@@ -32,6 +32,11 @@ export function readOutcome(steps: readonly ScreenAgentStep[], page: Page): read
   return piles
 }
 
+/** Below zero where fewer pieces are left. */
+export function countGrowth(steps: readonly ScreenAgentStep[], page: Page): number {
+  return readOutcome(steps, page).reduce((sum, { before, after }) => sum + after - before, 0)
+}
+
 function pilesOf({
   lineRef,
   collectionRef: list,

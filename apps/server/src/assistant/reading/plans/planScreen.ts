@@ -34,6 +34,7 @@ import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
 import { askByOpenQuestion } from './openQuestion'
 import { planOther, save } from './others'
+import { findOutdated } from './outdated'
 import { payTogether } from './totals'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
@@ -147,6 +148,8 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     plan.intents = []
     askBack(`“${text}”没听懂，请换个说法`)
   }
+  const outdated = parts.some(isOfMoney) ? undefined : findOutdated(steps, snapshot)
+  if (outdated) askBack(outdated)
   const saved = clear.find(({ kind }) => kind === 'save')
   if (saved?.kind === 'save') {
     // What is saved wrong is hard to find again.
@@ -154,6 +157,10 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
   }
   return plan
+}
+
+function isOfMoney({ kind }: Part): boolean {
+  return kind === 'settles' || kind === 'reckoned'
 }
 
 /** "收一百", before any goods stand there: nothing would be left of the amount. */
