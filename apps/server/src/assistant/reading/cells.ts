@@ -62,7 +62,9 @@ function countAsSaid(part: GoodsPart): CountedGoods | string {
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
   const whole = groups.filter(({ specs }) => specs.length === 0)
   const inAll = whole.find(({ count }) => count)?.count?.quantity
-  const said = split.flatMap(nameCells)
+  const said = split.flatMap((group, at) => {
+    return nameCells(group).filter((cell) => !isNamedAgain(cell, group, split.slice(at + 1)))
+  })
   const unclear = said.find((cell) => typeof cell === 'string')
   if (typeof unclear === 'string') return unclear
   const named = withoutSums(said.filter((cell) => typeof cell !== 'string'))
@@ -79,6 +81,28 @@ function nameCells({ specs, count, isEach, prices }: Group): readonly (CountedCe
   const names = cellsOf(specs)
   if (count && names.length > 1 && !isEach) return [askWhetherEach(count.quantity)]
   return names.map((name) => ({ ...name, prices, ...(count && { quantity: count.quantity }) }))
+}
+
+/** "每码一件，XL两件": of XL, only the second holds. */
+function isNamedAgain(
+  cell: CountedCell | string,
+  { specs, isEach }: Group,
+  behind: readonly Group[],
+): boolean {
+  const { length } = cellsOf(specs)
+  if (typeof cell === 'string' || !isEach || length < 2) return false
+  return behind.some((later) => {
+    const names = cellsOf(later.specs)
+    const isOwn = later.count !== undefined && later.deed === 'add' && names.length < length
+    return isOwn && names.some((name) => isSameCell(name, cell))
+  })
+}
+
+function isSameCell(one: CellName, other: CellName): boolean {
+  return (
+    isSameSpecValue(one.axis1Value ?? '', other.axis1Value ?? '', 'color') &&
+    isSameSpecValue(one.axis2Value ?? '', other.axis2Value ?? '', 'size')
+  )
 }
 
 /** "黑色两件，M一件，L一件" are two. */

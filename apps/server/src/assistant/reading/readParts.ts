@@ -89,7 +89,11 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const isOther = (kind: Kind) => kind === 'priceName' || kind === 'dearer'
     // "红的不要了，白的加一件"
     const isWanted = (kind: Kind) => isRefused && (kind === 'deed' || kind === 'count')
-    state.isNextGroup = clause.some(({ kind }) => isOther(kind) || isWanted(kind))
+    // "两件M，S不要"
+    const isGoing =
+      state.goods?.groups.at(-1)?.count && clause.some((word) => isDeed(word, 'remove'))
+    state.isNextGroup =
+      Boolean(isGoing) || clause.some(({ kind }) => isOther(kind) || isWanted(kind))
   },
   correction: takeBack,
   product: takeProduct,

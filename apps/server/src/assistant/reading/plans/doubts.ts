@@ -8,6 +8,7 @@ import { isExchange, isForm, isSlip, isStocktake, type Page } from '../page'
 import type { Specs } from '../parts'
 import { type CellName, denominationOf } from '../pieces'
 import type { SpokenWord } from '../vocabulary'
+import type { ProductWords } from '../words'
 import { countHeld, countPieces, readPayable, specsOf } from './held'
 import type { ProductLine } from './lines'
 import { countsIn } from './outcome'
@@ -21,7 +22,7 @@ const ROUNDING = 0.06
 export function isDoubtful(
   words: readonly SpokenWord[],
   steps: readonly ScreenAgentStep[],
-  page: Page,
+  { page, products }: { readonly page: Page; readonly products: readonly ProductWords[] },
 ): boolean {
   if (isForm(page) || isSlip(page) || steps.length === 0) return false
   const { productLines: lines = [] } = page.context
@@ -32,7 +33,7 @@ export function isDoubtful(
     (asksForChange(words) && steps.every((step) => isIdle(step, lines))) ||
     (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines))) ||
     (!isExchange(page) && !isStocktake(page) && isGrown(words, steps, lines)) ||
-    isUnsaid(words, steps, page)
+    isUnsaid(words, steps, { page, products })
   )
 }
 

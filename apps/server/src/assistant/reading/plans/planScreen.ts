@@ -142,7 +142,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const steps = plan.intents.map(({ operation }) => operation)
   // "黑的不加了" may take back what was added a moment ago.
   const isTakenBack = before && reading.words.some(isNoMore)
-  const isUnclearNow = isTakenBack || isDoubtful(reading.words, steps, snapshot)
+  const isUnclearNow = isTakenBack || isDoubtful(reading.words, steps, { page: snapshot, products })
   const isUnlikely = isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot)
   if (isUnlikely || (plan.clarifications.length === 0 && isUnclearNow)) {
     plan.intents = []

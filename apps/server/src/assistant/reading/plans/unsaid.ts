@@ -1,34 +1,54 @@
 /** Pieces that would come, go or get another price though nobody said so, seen by what there is before and after. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { isSameSpecValue } from '@corvane/shared/recognition'
 import { isPlainRecord } from '@corvane/shared/records'
 import { splitClauses } from '../clauses'
-import { isExchange, isStocktake, type Page } from '../page'
+import { isExchange, isPurchase, isStocktake, type Page } from '../page'
 import { isDeed, isSaid } from '../state'
 import type { SpokenWord } from '../vocabulary'
+import type { ProductWords } from '../words'
+import { readLabel } from './lines'
 import { type Piles, readOutcome } from './outcome'
+
+interface Shown {
+  readonly page: Page
+  readonly products: readonly ProductWords[]
+}
 
 export function isUnsaid(
   words: readonly SpokenWord[],
   steps: readonly ScreenAgentStep[],
-  page: Page,
+  { page, products }: Shown,
 ): boolean {
   if (steps.some(isContradictory) || isPaidTwice(steps)) return true
+  // Of goods that come in, the device asks itself.
+  const changed = readOutcome(steps.filter(isOfLine), page)
+  if (!isPurchase(page) && changed.some((pile) => isOfNone(pile, { page, products }))) return true
   if (isExchange(page) || isStocktake(page)) return false
   const piles = readOutcome(steps, page)
   const clauses = splitClauses(words)
   return (
     isOnlyAdded(words, piles) ||
+    isCorrectedBeside(words, piles) ||
+    isToldOrMore(words, piles) ||
+    clauses.some((clause) => isLost(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles)) ||
     clauses.slice(1).some((clause) => isSumOfAll(clause, piles))
   )
+}
+
+function isOfLine(step: ScreenAgentStep): boolean {
+  return step.op === 'invoke' && step.toolName === 'configureProductLine'
 }
 
 /** Of one colour and size, a plan says only once how many there are, and what each costs. */
 function isContradictory(step: ScreenAgentStep): boolean {
   if (step.op !== 'invoke') return false
   const { quantityPlan, pricingPlan } = step.args
-  const counted = isPlainRecord(quantityPlan) ? listOf(quantityPlan.cells) : []
+  const counted = isPlainRecord(quantityPlan)
+    ? listOf(quantityPlan.cells)
+    : listOf(step.args.matrixQuantities)
   const priced = listOf(pricingPlan).flatMap(({ role, cells, price }) => {
     const isSet = isPlainRecord(price) ? price.kind === 'set' : true
     const named = cells === undefined && isSet ? [{}] : listOf(cells)
@@ -67,6 +87,59 @@ function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boo
   return isSwap && isAdded && isHeld && piles.every(({ before, after }) => after >= before)
 }
 
+/** "换成粉色", of goods that don't come in it */
+function isOfNone({ of, before, after, ...cell }: Piles, { page, products }: Shown): boolean {
+  const line = page.context.productLines?.find(({ lineRef }) => lineRef === of)
+  const { number } = line ? readLabel(line) : { number: of }
+  const { colors = [], sizes = [] } = products.find((known) => known.number === number) ?? {}
+  const isMissing = (said: string | undefined, own: readonly string[], axis: 'color' | 'size') => {
+    return said && own.length > 0 && !own.some((each) => isSameSpecValue(said, each, axis))
+  }
+  const isNew = before === 0 && after > 0
+  return Boolean(
+    isNew &&
+      (isMissing(cell.axis1Value, colors, 'color') || isMissing(cell.axis2Value, sizes, 'size')),
+  )
+}
+
+/** "尺码不对，客人要的M，两件": of those that stand there, none would go. */
+function isCorrectedBeside(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isWrong = words.some(({ kind }) => kind === 'correction')
+  const isHeld = piles.some(({ before }) => before > 0)
+  const isNew = piles.some(({ before, after }) => before === 0 && after > 0)
+  return isWrong && isHeld && isNew && piles.every(({ before, after }) => after >= before)
+}
+
+/** "两件M，S不要": of what was counted, something is left. */
+function isLost(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isWanted = clause.some((word) => word.kind === 'count' && word.quantity > 0)
+  const isRefused = clause.some(({ kind }) => kind === 'deed' || kind === 'dearer')
+  if (!isWanted || isRefused) return false
+  const gone = piles.filter(({ before, after }) => before > 0 && after === 0)
+  return clause.some((word) => {
+    if (word.kind === 'size')
+      return gone.some(({ axis2Value = '' }) => {
+        return word.values.some((value) => isSameSpecValue(value, axis2Value, 'size'))
+      })
+    const { value } = word.kind === 'color' ? word : { value: undefined }
+    return value && gone.some(({ axis1Value = '' }) => isSameSpecValue(value, axis1Value, 'color'))
+  })
+}
+
+/** "29一条，30一条", beside two in another size: two more, or these two. */
+function isToldOrMore(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isBare = words.every((word) => BARE.includes(word.kind) && !('says' in word && word.says))
+  const [pile, another] = piles.filter(({ before }) => before > 0)
+  const added = piles.filter(({ before, after }) => after > before)
+  const isSame =
+    added.every((each) => each.of === pile?.of) &&
+    (added.every((each) => each.axis1Value === pile?.axis1Value) ||
+      added.every((each) => each.axis2Value === pile?.axis2Value))
+  const sum = added.reduce((all, { before, after }) => all + after - before, 0)
+  const isKept = pile !== undefined && !another && pile.after === pile.before
+  return isBare && isSame && isKept && added.length > 1 && sum === pile.before
+}
+
 /** "剩下两个颜色不进了": those that stand there, or those that don't. */
 function isOfOthers(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
   const isRefused = clause.some((word) => isDeed(word, 'remove'))
@@ -74,10 +147,11 @@ function isOfOthers(clause: readonly SpokenWord[], piles: readonly Piles[]): boo
   return isRest && isRefused && piles.some(({ before, after }) => after < before)
 }
 
+const BARE: readonly SpokenWord['kind'][] = ['color', 'size', 'count', 'pause', 'filler', 'joint']
 const NAMING: readonly SpokenWord['kind'][] = ['color', 'size', 'product', 'place']
-const PAYING: readonly SpokenWord['kind'][] = ['yuan', 'number', 'total']
+const OF_ALL: readonly SpokenWord['kind'][] = ['yuan', 'number', 'total', 'all']
 
-/** "还有粉的，三条两百五", beside two that stand there: three more, or all three. */
+/** "还有粉的，三条两百五" and "三条都要", beside two that stand there: three more, or all three. */
 function isSumOfAll(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
   const sum = (count: (pile: Piles) => number) => piles.reduce((all, each) => all + count(each), 0)
   const held = sum(({ before }) => before)
@@ -85,5 +159,5 @@ function isSumOfAll(clause: readonly SpokenWord[], piles: readonly Piles[]): boo
   const isAll = held > 0 && added === held + 1
   const isCounted = clause.some((word) => word.kind === 'count' && word.quantity === added)
   const isOfNamed = clause.some(({ kind }) => NAMING.includes(kind))
-  return isAll && isCounted && !isOfNamed && clause.some(({ kind }) => PAYING.includes(kind))
+  return isAll && isCounted && !isOfNamed && clause.some(({ kind }) => OF_ALL.includes(kind))
 }
