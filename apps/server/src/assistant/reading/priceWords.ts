@@ -2,7 +2,7 @@
 
 import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan, TOTAL } from './amounts'
 import { readDiscount } from './figures'
-import { isTransfer, type Page } from './page'
+import { isReturn, isTransfer, type Page } from './page'
 import { amountOf, countPieces, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
@@ -183,9 +183,11 @@ function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
       ({ input, index, 1: said }) =>
         takeOff(-100, (readNumber(said) ?? 0) + 1, input.slice(0, index)),
     ),
-    readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ([, said]) => {
+    readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ([pieces, said]) => {
+      // Who has paid for all gets back what one cost.
+      if (pieces.includes('退') && !isReturn(page)) return { kind: 'unclear' }
       const free = held - (readNumber(said ?? '') ?? held)
-      return free > 0 ? takeOff(-100 * free, held, '') : undefined
+      return (free > 0 ? takeOff(-100 * free, held, '') : undefined) ?? { kind: 'unclear' }
     }),
     // "满四百减三十"
     readPattern(new RegExp(`满(${NUMBER})(?:块|元)?(?=减)`), KNOWN - 1, ([, said]) =>
@@ -195,5 +197,5 @@ function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
 }
 
 /** "只算两件的钱" */
-const PAID_PIECES = `(?:只|就)?[算收按付给](${NUMBER})${UNIT}的钱`
+const PAID_PIECES = `(?:只|就)?[算收按付给退](${NUMBER})${UNIT}的钱`
 const COUNTS: Readonly<Record<number, string>> = { 2: '[两2]', 3: '[三3]', 4: '[四4]' }

@@ -70,6 +70,7 @@ function isNextSwap(clause: readonly SpokenWord[], { page }: State): boolean {
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
   question: leaveOver,
+  unclear: leaveOver,
   itemNumber: leaveOver,
   filler: takeSaying,
   joint() {},

@@ -97,7 +97,8 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   const isUncounted =
     isPurchase(page) &&
     (!next || next.kind === 'pause') &&
-    lastClause(settled).every(({ kind }) => kind !== 'count')
+    // "M、L各三件，M一百二，L一百三"
+    lastGoods(settled).every(({ kind }) => kind !== 'count')
   const isCount = value < 10 || next?.kind === 'size' || isListed || isNoPrice || isUncounted
   if (isGlued && isCount) return count
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
@@ -188,6 +189,10 @@ function priceOfNamed(
   const named = settled.filter((word) => word.kind === 'product').at(-1)
   const product = known.products.find(({ number }) => named?.number === number)
   return isPurchase(page) ? product?.cost : product?.price
+}
+
+function lastGoods(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  return words.slice(words.map(({ kind }) => kind).lastIndexOf('product') + 1)
 }
 
 function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {

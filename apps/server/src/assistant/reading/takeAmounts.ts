@@ -3,7 +3,7 @@
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
-import { amountOf, readControl, readPayable } from './plans/held'
+import { amountOf, countPieces, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
 import { setPrice } from './priceGoods'
 import {
@@ -25,6 +25,10 @@ import type { PriceRole, SpokenWord } from './vocabulary'
 export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const { value } = word
   const before = wordBefore(state)
+  // "二十先欠着" is no price.
+  if (wordBehind(state)?.kind === 'onCredit' && !state.waiting.has('settles')) {
+    return leaveOver(word, state)
+  }
   const isPaidOn = isDeed(before, 'more') && before?.text === '补'
   if (isExchange(state.page) && !isOfGoods(state) && (isPaidOn || isDeed(before, 'giveBack'))) {
     // "退她二十", and "补三十"
@@ -218,12 +222,19 @@ function changePrice({ value, role, per, words }: Change, state: State): void {
   if (!isUnclear && (role || per || isNamed || isDearer || state.waiting.has('all'))) {
     const unit = unitOfPrice(per, state)
     setPrice(state, role ?? 'price', { kind: 'delta', value, unit }, ...words)
-  } else if (!isUnclear && value < 0) {
+  } else if (!isUnclear && value < 0 && !isLikelyOfEach(-value, state)) {
     const before = isOnTop ? readControl('/discount', state.page) : 0
     addPart(state, { kind: 'settles', what: 'discount', yuan: safeSubtract(before, value) })
   } else {
     for (const word of words) leaveOver(word, state)
   }
+}
+
+/** "便宜两块", of thirty pieces at seventy yuan; but of 902 yuan it may be the odd change. */
+function isLikelyOfEach(yuan: number, { page }: State): boolean {
+  const lines = linesOf(page)
+  const isRound = safeSubtract(readPayable(page), yuan) % 10 === 0
+  return yuan < countPieces(lines) && yuan < amountOf(lines) / 100 && !isRound
 }
 
 /** "外套一件，袜子一双，一共三百" isn't what the socks cost. */

@@ -20,6 +20,8 @@ export type ScreenWord =
   /** "跟米色一样" names what it is like. */
   | { readonly kind: 'filler'; readonly says?: Saying; readonly like?: string }
   | { readonly kind: 'question' }
+  /** Understood, and still nobody knows what to do. */
+  | { readonly kind: 'unclear' }
   /** "不对": takes back what stands before it. "太小了" only where another size follows. */
   | { readonly kind: 'correction'; readonly isOfSize?: boolean }
   /** Goods by their number, by a part of their name, or by both. */
