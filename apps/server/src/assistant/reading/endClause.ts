@@ -132,6 +132,10 @@ const finishDeed: Take<'deed'> = (word, state) => {
   // "先不盘了": of which goods, nobody said, and there are others.
   const isOfBooks = deed !== 'restore' || /账面/.test(word.text)
   if (!isNamed && !isOfBooks) return leaveOver(word, state)
+  // "仓库还有一箱没点": what was counted stays.
+  if (isNamed && deed === 'restore' && state.goods?.groups.at(-1)?.count) {
+    return leaveOver(word, state)
+  }
   // "白的没来，去掉"
   if (!isNamed && deed === 'remove' && state.goods?.groups.at(-1)?.deed === 'remove') {
     state.understood.add(state.clause)

@@ -35,6 +35,16 @@ export function hasEvery({ specs }: Pick<Group, 'specs'>): boolean {
   return specs.some(isOpen)
 }
 
+/** "三个码各三件"; but nine of "三个码九件" may be all of them, and those of "三个码一共九件" are. */
+export function isCountOfEach({ specs, isEach, isSum, says }: Group): boolean {
+  const isNumbered = specs.some((spec) => [...spec.colors, ...spec.sizes].some(isEveryOfNumber))
+  return hasEvery({ specs }) && !isSum && (isEach === true || says === 'alike' || !isNumbered)
+}
+
+function isEveryOfNumber(value: string): boolean {
+  return isEvery(value) && !isEveryOther(value) && value.length > 1
+}
+
 function isOpen({ colors, sizes }: Specs): boolean {
   return [...colors, ...sizes].some(isEvery)
 }

@@ -4,7 +4,7 @@ import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan, TOTAL } from './a
 import { readDiscount } from './figures'
 import { isReturn, isTransfer, type Page } from './page'
 import { amountOf, countPieces, readControl } from './plans/held'
-import { linesOf } from './plans/lines'
+import { linesOf, numbersOn } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
@@ -139,6 +139,8 @@ function readWrongAmount(page: Page): WordReader<ScreenWord> {
     ),
     KNOWN - 1,
     ([, ahead, behind]) => {
+      // "不是26037，是26008"
+      if (numbersOn(page).includes(ahead ?? behind ?? '')) return undefined
       const wrong = readYuan(ahead ?? behind)
       const [what] = settled.find(([, yuan]) => yuan === wrong) ?? []
       if (!what || prices.includes(wrong)) return FILLER

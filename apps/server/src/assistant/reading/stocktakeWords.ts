@@ -52,6 +52,12 @@ const readAgain = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
+/** "29再数是六条": it was counted again. */
+const readCountedAgain = readPattern<ScreenWord>(
+  new RegExp(`(?:(?:再|又)[数盘点]了?(?:是|只有)|重新?[数盘点]了?(?:是|只有)?)(?=${NUMBER})`),
+  KNOWN - 1,
+  () => ({ kind: 'filler', says: 'inAll' }),
+)
 /** "仓库还有三个，加一起" */
 const readTogether = readPattern<ScreenWord>(
   /(?<=^|[，。,；;！!])[加合]在?(?:一起|起来)(?=$|[，。,；;！!])/,
@@ -76,6 +82,7 @@ export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readAsMany,
   readThan,
   readAgain,
+  readCountedAgain,
   readTogether,
   readBooks,
   readStanding,
@@ -118,6 +125,8 @@ function addToCount(
   // "卖了一件" says what has gone, and not what is there.
   const isMoved = isDeed(word, 'sell', 'add') && /[卖拿买带]/.test(word.text)
   if (isMoved) return meaning(word, { kind: 'unknown' })
+  // Of "再数十三个" nobody knows whether they come on top.
+  if (word.text === '再' && isDeed(behind[0], 'count')) return meaning(word, { kind: 'unknown' })
   const isMore =
     word.text === '还有' &&
     (!before || before.kind === 'pause') &&

@@ -256,7 +256,8 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   // "只要黑色两件" wants nothing else; "黑色只要两件" says nothing of the others.
   group.deed = isNamed && own === 'only' && group.deed !== 'only' ? 'set' : own
   group.count = { quantity, unit }
-  // "红的加一件"
+  // "红的加一件", and "黄的改成三件，红的加一件"
+  if (state.isAdding && isNamed && group.deed === 'set' && !group.to) group.deed = 'add'
   if (state.isAdding && group.deed === 'add') group.isAdded = true
   // "还有卡其，也是十五"
   group.says ??= state.saying

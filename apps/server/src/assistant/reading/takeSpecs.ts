@@ -50,8 +50,12 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
   const isNext =
     !state.goods?.clauses.has(state.clause) &&
     (isWanted || isInstead || before.at(-1)?.text === '了')
+  const isFirst = !state.goods?.clauses.has(state.clause)
   const goods = goodsNow(state)
   const last = goods.groups.at(-1)
+  // "灰色也这样，XL再加一件"
+  const isDone = last?.says === 'alike' && !last.count && !last.to
+  if (isFirst && isDone && behind.some(({ kind }) => kind === 'count')) state.isNextGroup = true
   if (isNext && last?.deed === 'remove') state.isNextGroup = true
   if (state.isCorrecting) {
     last?.specs.at(-1)?.[axis].push(...values)
@@ -109,10 +113,12 @@ function shareSpecs(state: State, axis: SpecList, values: readonly string[]): bo
       word.kind === 'product' ||
       (isDeed(word, 'add') && !state.isAdding),
   )
+  // "L五件，灰色也一样": those are others.
+  const isOther = clauseBehind(state).some((word) => /^也|一样/.test(word.text))
   const groups = goods?.groups.filter(({ specs }) => specs.length > 0) ?? []
   const isOpen = ({ count, specs }: Group) =>
     count !== undefined && specs.every((spec) => spec[axis].length === 0)
-  if (!isAlone || groups.length === 0 || !groups.every(isOpen)) return false
+  if (!isAlone || isOther || groups.length === 0 || !groups.every(isOpen)) return false
   for (const spec of groups.flatMap(({ specs }) => specs)) spec[axis].push(...values)
   take(state, 'all')
   return true

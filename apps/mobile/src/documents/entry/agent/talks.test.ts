@@ -340,6 +340,31 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | | 26035白色M二十，26041白色M二十', '26035 白色M×20 ¥460；26041 白色M×20 ¥600'],
     // Who swaps takes something else, and what was brought back stays what it is.
     ['exchange | 退 26011 黑色 L 1 | 换成灰的', '退 26011 黑色L×1 ¥89；换 26011 灰色L×1 ¥89'],
+    // What is counted again replaces, and what else is found comes on top.
+    [
+      'stocktake | | 风衣，粉色M三件，卡其M两件 | 仓库里还有两件粉色M，加上去',
+      '26025 卡其M×2（账面1） 粉色M×5（账面3）',
+    ],
+    [
+      'stocktake | | 点26015，酒红27、28各五条 | 28再数是六条',
+      '26015 酒红27×5（账面0） 酒红28×6（账面3）',
+    ],
+    ['stocktake | | 26011黑色M五件，L四件 | 都是两件', '26011 黑色M×2（账面5） 黑色L×2（账面3）'],
+    ['stocktake | | 26058焦糖S两件 | 仓库还有一箱没点', '26058 焦糖S×2（账面3）'],
+    // Of nine in three sizes nobody knows how they divide.
+    ['purchase | | 26010墨绿三个码一共九件', ''],
+    [
+      'sale | 26005 酒红 M 2, 26005 鹅黄 M 2 | 鹅黄改成三件，酒红加一件',
+      '26005 鹅黄M×3 酒红M×3 ¥534',
+    ],
+    ['transfer | 26011 黑色 M 5 | L三件，灰色的一样', '26011 灰色M×5 灰色L×3 黑色M×5 黑色L×3'],
+    // What was denied doesn't stay beside what holds.
+    ['transfer | 26037 豆绿 M 3 | 不是26037，是26008雾蓝M', '26037 豆绿M×3'],
+    ['purchaseReturn | 26057 藏青 28 30 | 不是三十条，是30码的三条', '26057 藏青28×30 ¥2790'],
+    [
+      'exchange | 退 26016 酒红 M 1 | 换S | S也不合适，退钱算了',
+      '退 26016 酒红M×1 ¥169；换 26016 酒红S×1 ¥169',
+    ],
     // Nobody takes more than came back, or the same again, without saying so.
     ['exchange | 退 26055 粉色 S 1 | 换一条别的裙子 | 也要S码', '退 26055 粉色S×1 ¥189'],
     [

@@ -1,5 +1,6 @@
 /** Of which goods a sentence speaks that names none: "再来一件", "黑色不要了" and "打九折". */
 
+import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
 import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
@@ -56,13 +57,14 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (isRefused && activeList(page) === 'salesExchangeReturn') return '是退回来，还是从列表里去掉？'
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
-  const counted = withCounts(line, page, true)
+  const counted = withCounted(line, { ...context, before })
   const beside = countBeside(part.groups, before, context.said)
   const said = beside.map(nameColor(before?.shared))
   // "粉色是四件", too, is said of what was counted.
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
-  const groups = named.map((group) => addToCounted(group, line, context))
+  const isOnly = named.length === 1
+  const groups = named.map((group) => addToCounted(group, { line, counted, isOnly }, context))
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.
   const all = withCounts(line, page)
   const isUncoloured = ({ specs }: Group) => specs.every(({ colors }) => colors.length === 0)
@@ -104,9 +106,22 @@ function nameColor(
 }
 
 /** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
-function addToCounted(group: Group, shown: ProductLine, { page, said }: Context): Group {
+function addToCounted(
+  group: Group,
+  {
+    line: shown,
+    counted: known,
+    isOnly,
+  }: Readonly<Record<'line' | 'counted', ProductLine>> & {
+    readonly isOnly: boolean
+  },
+  { page, said }: Context,
+): Group {
   const { deed, isAdded, count, specs } = group
-  const isMore = (deed === 'more' || isAdded) && /[加再还又漏着没]/.test(said)
+  // "还有黑色M两件", where black ones in M were counted before
+  const isStill =
+    isOnly && deed === 'add' && /还有/.test(said) && heldCells(known, specs).length > 0
+  const isMore = isStill || ((deed === 'more' || isAdded) && /[加再还又漏着没]/.test(said))
   const counts = 'counts' in page.context ? page.context.counts : undefined
   const line = counts?.find((each) => each.lineRef === shown.lineRef)
   if (!count || !isMore || !line) return group
@@ -203,14 +218,32 @@ function isOfHeld({ deed, isAdded, count, prices }: Group): boolean {
 }
 
 /** A stocktake tells the colours and sizes of its goods with what was counted. */
-function withCounts(line: ProductLine, { context }: Page, isOnlyCounted = false): ProductLine {
+function withCounts(line: ProductLine, page: Page): ProductLine {
+  const cells = readCounts(line, page)?.map((cell) => ({ ...cell, quantity: 1 }))
+  return cells ? { ...line, cells } : line
+}
+
+function readCounts({ lineRef }: ProductLine, { context }: Page) {
   const counts = 'counts' in context ? context.counts : undefined
-  const cells = counts?.find(({ lineRef }) => lineRef === line.lineRef)?.cells
-  if (!cells) return line
-  // What was counted otherwise than it stands in the books was counted for sure.
-  const changed = cells.filter((cell) => cell.actualQuantity !== cell.bookQuantity)
-  const shown = changed.length > 0 && isOnlyCounted ? changed : cells
-  return { ...line, cells: shown.map((cell) => ({ ...cell, quantity: 1 })) }
+  return counts?.find((each) => each.lineRef === lineRef)?.cells
+}
+
+/** What was counted otherwise than it stands in the books was counted for sure, and so was what was spoken of last. */
+function withCounted(line: ProductLine, { page, before }: Context): ProductLine {
+  // Who said 风衣 meant the only goods there.
+  const isOfThis = before && (linesOf(page).length === 1 || isOfLine(before, line))
+  const spoken = isOfThis ? (before.cells ?? []) : []
+  const counted = readCounts(line, page)?.filter(
+    ({ axis1Value: color, axis2Value: size, actualQuantity, bookQuantity }) => {
+      const isSpoken = spoken.some(
+        ({ axis1Value = '', axis2Value = '' }) =>
+          isSameSpecValue(axis1Value, color, 'color') && isSameSpecValue(axis2Value, size, 'size'),
+      )
+      return actualQuantity !== bookQuantity || isSpoken
+    },
+  )
+  if (!counted?.length) return withCounts(line, page)
+  return { ...line, cells: counted.map((cell) => ({ ...cell, quantity: 1 })) }
 }
 
 /** "打九折" is about the whole document, as every discount is. */

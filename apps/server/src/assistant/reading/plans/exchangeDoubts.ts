@@ -19,17 +19,20 @@ export function isSwapDoubtful(
 ): boolean {
   const piles = readOutcome(steps, page)
   const [back, out] = [countList(BACK, piles), countList(OUT, piles)]
-  if (back.before === 0) return false
+  if (back.before === 0 || steps.length === 0) return false
   const isTaken = out.after > out.before
   const isGivenBack = words.some((word) => isDeed(word, 'giveBack'))
   // "29的给她一条", and "L码" alone
   const isNamed = words.some((word) => word.kind === 'product' || isAddition(word))
   const isUnsaid = back.after > back.before && !isNamed
   if (back.isGrown && !isTaken && !isGivenBack && (isUnsaid || words.some(isTaking))) return true
+  // "S也不合适，退钱算了": what was taken for it is to go.
+  const isRefunded = words.some((word) => isDeed(word, 'giveBack') && /[钱款]$/.test(word.text))
+  if (isRefunded && out.before >= back.before && out.after >= out.before) return true
   if (!isTaken) return false
   const isMore = out.after > Math.max(back.after, out.before)
-  const isOfRest = words.some(({ kind }) => kind === 'rest')
-  // "两条换27，剩下的换28", and "还是白的，要S"
+  const isOfRest = words.some(({ kind }) => kind === 'rest') || back.after < back.before
+  // "两条换27，剩下的换28", "退两件就行，换M的" and "还是白的，要S"
   if (isMore && (isOfRest || !words.some(isAddition))) return true
   return isSameAgain(words, steps, page)
 }

@@ -16,6 +16,8 @@ interface Surroundings {
   readonly last: Specs | undefined
   /** What a colour without a size lacks, and a size without a colour. */
   readonly shared: Specs
+  /** With what came in before in the same sentence: "L五件，灰色一样". */
+  readonly model: ProductLine
 }
 
 export function nameSpecs(
@@ -59,11 +61,13 @@ export function nameSpecs(
           group.deed === 'add' ? { ...group, says: group.says ?? 'alike' } : group,
         )
       : groups
+  let model = line
   return shareLikeness(wanted)
     .map(sayColors(groups))
     .flatMap((group) => {
       const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
-      const named = nameGroup(group, { line, last, shared })
+      const named = nameGroup(group, { line, last, shared, model })
+      model = withAdded(model, named)
       last = named.at(-1)?.specs.at(-1) ?? last
       return named.map((each) => completeCount(each, line, spoken))
     })
@@ -157,7 +161,7 @@ function isWantedInstead({ deed, count, specs, prices }: Group): boolean {
 }
 
 function nameGroup(group: Group, around: Surroundings): readonly Group[] {
-  const { line, last } = around
+  const { line, last, model } = around
   const { specs, count, isEach, says, prices } = group
   // "再拿一件灰的": whoever wears M wears the grey one in M, too.
   const isAlike =
@@ -173,7 +177,7 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   if (last && isSwap(group, line) && !isUnsized(line))
     return swapCells(group, { line, last, moved: countHeld(line, [last]) })
   const isBare = !count && Object.keys(prices).length === 0
-  const copied = (isBare && isAlike) || isEach ? copyCells(group, line) : undefined
+  const copied = (isBare && isAlike) || isEach ? copyCells(group, model) : undefined
   if (copied) return copied
   const wanted = isEach && count ? specs.map((each) => nameAllColors(each, around)) : specs
   const named = wanted.map((each) => nameSpec(each, around, isAlike))
@@ -280,4 +284,16 @@ function copyCells(group: Group, line: ProductLine): readonly Group[] | undefine
     specs: [{ ...spec, sizes: [axis2Value] }],
     count: group.count ?? { quantity, unit: '件' },
   }))
+}
+
+function withAdded(line: ProductLine, groups: readonly Group[]): ProductLine {
+  const added = groups.flatMap(({ deed, count, specs }) => {
+    const [cell, another] = cellsOf(specs)
+    const { axis1Value, axis2Value } = cell ?? {}
+    const isNew = deed === 'add' && count && !another && heldCells(line, specs).length === 0
+    return isNew && axis1Value && axis2Value
+      ? [{ axis1Value, axis2Value, quantity: count.quantity }]
+      : []
+  })
+  return added.length > 0 ? { ...line, cells: [...(line.cells ?? []), ...added] } : line
 }

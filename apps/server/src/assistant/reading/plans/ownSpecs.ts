@@ -1,7 +1,7 @@
 /** Colours and sizes as the goods have them: 黄 is the only yellow in which they come, and "每个码" each of their sizes. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { everyOf, hasEvery, isEvery, isEveryOther, valuesOfEvery } from '../every'
+import { everyOf, hasEvery, isCountOfEach, isEvery, isEveryOther, valuesOfEvery } from '../every'
 import { isPurchase, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, SpecList, Specs } from '../parts'
 import type { ProductWords } from '../words'
@@ -29,7 +29,7 @@ export function nameOwnSpecs(part: GoodsPart, around: Surroundings): GoodsPart {
       ...group,
       specs,
       ...(to && { to }),
-      ...(group.count && hasEvery(group) && { isEach: true }),
+      ...(group.count && isCountOfEach(group) && { isEach: true }),
     }
   })
   return { ...part, groups }
