@@ -1,9 +1,10 @@
 /** What a document has only one of, and a sentence named two. */
 
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import type { Page } from './page'
+import { isExchange, type Page } from './page'
 import type { GoodsPart, Part } from './parts'
-import { amountOf } from './plans/held'
+import { amountOf, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
 
 /** A text says so: of two customers or payments nobody knows which was meant. */
@@ -33,6 +34,23 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
   return isOther && goods.length === 0
     ? `${amount}元优惠${discount.yuan}元，不是${total.yuan}元，请只说一个`
     : undefined
+}
+
+/** "张芳微信付了": who can owe, and says how he pays, owes nothing, unless less was named. */
+export function payByMethod(parts: readonly Part[], page: Page): readonly Part[] {
+  const method = parts.find(({ kind }) => kind === 'method')
+  const isSettled = parts.some((part) => {
+    return part.kind === 'reckoned' || (part.kind === 'settles' && part.what === 'paid')
+  })
+  const canOwe =
+    parts.some(({ kind }) => kind === 'partner') ||
+    page.operables.every(({ value }) => value !== WALK_IN_DISPLAY_NAME)
+  const hasGoods = linesOf(page).length > 0 || parts.some(({ kind }) => kind === 'goods')
+  const isOpen = hasGoods && readControl('/paidAmount', page) === 0
+  if (!method || isSettled || !canOwe || !isOpen || isExchange(page)) return parts
+  const hasButton = page.operables.some(({ targetRef }) => targetRef.endsWith('/payInFull'))
+  const { clauses } = method
+  return hasButton ? [...parts, { kind: 'reckoned', control: 'payInFull', clauses }] : parts
 }
 
 export const ONE_METHOD = '一张单只能记一种付款方式，请选一种'

@@ -103,9 +103,10 @@ function readButtons({ operables }: Page): WordReader<ScreenWord> {
     if (!isStart) return []
     const [clause = ''] = text.slice(at).split(PAUSE, 1)
     const said = withoutSpaces(clause)
-    const targetRef = buttons.get(said) ?? buttons.get(said.replace(PRESSING, ''))
-    // Before any other meaning of the words.
-    if (!targetRef) return []
+    const named = buttons.get(said)
+    const targetRef = named ?? buttons.get(said.replace(PRESSING, ''))
+    // Before any other meaning of the words; but 微信 alone says that she pays like this.
+    if (!targetRef || named?.includes('/paymentMethod/')) return []
     const kind = targetRef.startsWith('footer/') ? 'save' : 'button'
     return [{ word: { kind, targetRef }, length: clause.length, cost: KNOWN - 1 }]
   }

@@ -199,6 +199,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26012 白色 S 2 | 有一件算一百', '26012 白色S×2 ¥258'],
     ['sale | 26012 白色 S 3 | 少一件，两百四', '26012 白色S×2 ¥240'],
     ['sale | 26012 白色 S 2, 26012 白色 L 1 | 单价一百二，L加五块', '26012 白色S×2 白色L×1 ¥365'],
+    // Who can owe, and says how he pays, has paid.
+    ['sale | | 张芳买26014一个 | 微信付了', '26014 ×1 ¥119；客户张芳；收付full'],
+    ['sale | 26014 1 | 张芳的，付了五十 | 现金付的', '26014 ×1 ¥119；客户张芳；收付50；cash'],
+    ['purchase | 26014 20 50 | 现金', '26014 ×20 ¥1000；收付1000；cash'],
+    ['purchase | 26014 20 50 | 现金，下周给', '26014 ×20 ¥1000；收付0；cash'],
     // What was paid or taken off was meant for the goods as they were.
     ['sale | 26012 白色 S 2 | 张芳的 | 付清了 | 少一件', '26012 白色S×1 ¥129；客户张芳；收付full'],
     ['purchase | 26014 20 50 | 付清了 | 少两个 | 付清了', '26014 ×18 ¥900；收付900'],

@@ -5,7 +5,7 @@ import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
-import { findConflict, findMismatch, joinPayments } from '../conflicts'
+import { findConflict, findMismatch, joinPayments, payByMethod } from '../conflicts'
 import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
@@ -81,7 +81,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     products,
   )
   const { parts: paid, question: unpaid } = joinPayments(meant, readPayable(snapshot))
-  const parts = inOrder(paid, snapshot)
+  const parts = inOrder(payByMethod(paid, snapshot), snapshot)
   const conflict = unclear ?? findConflict(parts) ?? findMismatch(parts, snapshot)
   if (conflict) {
     askBack(conflict)
