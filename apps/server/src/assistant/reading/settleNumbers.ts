@@ -249,6 +249,8 @@ function settlePriceOrGoods(
     before?.kind === 'deed' && before.deed === 'set' && !('customerId' in page.context)
   if (isChanged) return word
   const isTraded = before?.kind === 'deed' && (before.deed === 'sell' || before.deed === 'buy')
+  // "30也要一条", where nothing stands there: a size of goods that nobody named.
+  if (length < 3 && known.sizes.includes(digits)) return unclear
   return isOfGoods || length > (isTraded ? 3 : 2) ? product : word
 }
 

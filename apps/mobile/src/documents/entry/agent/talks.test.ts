@@ -356,6 +356,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['stocktake | | 26011黑色M五件，L四件 | 都是两件', '26011 黑色M×2（账面5） 黑色L×2（账面3）'],
     ['stocktake | | 26058焦糖S两件 | 仓库还有一箱没点', '26058 焦糖S×2（账面3）'],
+    ['stocktake | | 26014十七个 | 26067九个 | 橱窗里还有一个帆布的', '26014 ×18；26067 ×9'],
+    [
+      'stocktake | | 26011黑色M五件，26012白色S两件 | 还有26011黑色L六件',
+      '26011 黑色L×6（账面3）；26012 白色S×2（账面3）',
+    ],
+    // Of each means of each that stands there, whatever kinds they come in.
+    ['transfer | 26014 5, 26067 5 | 各留一个，剩下的都给东街', '26014 ×4；26067 ×4；到分店'],
+    ['sale | 26005 酒红 M 2, 26014 5 | 各减一件', '26005 酒红M×1 ¥89；26014 ×4 ¥476'],
     // Of nine in three sizes nobody knows how they divide.
     ['purchase | | 26010墨绿三个码一共九件', ''],
     [
@@ -363,6 +371,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26005 鹅黄M×3 酒红M×3 ¥534',
     ],
     ['transfer | 26011 黑色 M 5 | L三件，灰色的一样', '26011 灰色M×5 灰色L×3 黑色M×5 黑色L×3'],
+    ['exchange | 退 26041 白色 M 2 | 一件换粉色一件换灰色', '退 26041 白色M×2 ¥138'],
     // What was denied doesn't stay beside what holds.
     ['transfer | 26037 豆绿 M 3 | 不是26037，是26008雾蓝M', '26037 豆绿M×3'],
     ['purchaseReturn | 26057 藏青 28 30 | 不是三十条，是30码的三条', '26057 藏青28×30 ¥2790'],

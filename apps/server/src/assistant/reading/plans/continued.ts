@@ -1,12 +1,12 @@
 /** Of which goods a sentence speaks that names none: "再来一件", "黑色不要了" and "打九折". */
 
-import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
 import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
+import { addToCounted, withCounted, withCounts } from './counted'
 import { amountOf, countPieces, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
@@ -63,8 +63,7 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   // "粉色是四件", too, is said of what was counted.
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
-  const isOnly = named.length === 1
-  const groups = named.map((group) => addToCounted(group, { line, counted, isOnly }, context))
+  const groups = [...addToCounted(named, line, { ...context, before })]
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.
   const all = withCounts(line, page)
   const isUncoloured = ({ specs }: Group) => specs.every(({ colors }) => colors.length === 0)
@@ -103,35 +102,6 @@ function nameColor(
       specs: group.specs.map((spec) => (spec.colors.length > 0 ? spec : { ...spec, colors: last })),
     }
   }
-}
-
-/** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
-function addToCounted(
-  group: Group,
-  {
-    line: shown,
-    counted: known,
-    isOnly,
-  }: Readonly<Record<'line' | 'counted', ProductLine>> & {
-    readonly isOnly: boolean
-  },
-  { page, said }: Context,
-): Group {
-  const { deed, isAdded, count, specs } = group
-  // "还有黑色M两件", where black ones in M were counted before
-  const isStill =
-    isOnly && deed === 'add' && /还有/.test(said) && heldCells(known, specs).length > 0
-  const isMore = isStill || ((deed === 'more' || isAdded) && /[加再还又漏着没]/.test(said))
-  const counts = 'counts' in page.context ? page.context.counts : undefined
-  const line = counts?.find((each) => each.lineRef === shown.lineRef)
-  if (!count || !isMore || !line) return group
-  const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
-  const [counted, another] = cells
-    ? heldCells({ ...shown, cells }, specs)
-    : [{ quantity: line.actualQuantity }]
-  if (!counted || another) return group
-  const quantity = counted.quantity + count.quantity
-  return { ...group, deed: 'add', isAdded: false, count: { ...count, quantity } }
 }
 
 /** "各减一件", and "每样再加两件" */
@@ -215,35 +185,6 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
 function isOfHeld({ deed, isAdded, count, prices }: Group): boolean {
   const isPriced = !count && Object.keys(prices).length > 0
   return isPriced || (deed !== 'add' && deed !== 'more' && !isAdded)
-}
-
-/** A stocktake tells the colours and sizes of its goods with what was counted. */
-function withCounts(line: ProductLine, page: Page): ProductLine {
-  const cells = readCounts(line, page)?.map((cell) => ({ ...cell, quantity: 1 }))
-  return cells ? { ...line, cells } : line
-}
-
-function readCounts({ lineRef }: ProductLine, { context }: Page) {
-  const counts = 'counts' in context ? context.counts : undefined
-  return counts?.find((each) => each.lineRef === lineRef)?.cells
-}
-
-/** What was counted otherwise than it stands in the books was counted for sure, and so was what was spoken of last. */
-function withCounted(line: ProductLine, { page, before }: Context): ProductLine {
-  // Who said 风衣 meant the only goods there.
-  const isOfThis = before && (linesOf(page).length === 1 || isOfLine(before, line))
-  const spoken = isOfThis ? (before.cells ?? []) : []
-  const counted = readCounts(line, page)?.filter(
-    ({ axis1Value: color, axis2Value: size, actualQuantity, bookQuantity }) => {
-      const isSpoken = spoken.some(
-        ({ axis1Value = '', axis2Value = '' }) =>
-          isSameSpecValue(axis1Value, color, 'color') && isSameSpecValue(axis2Value, size, 'size'),
-      )
-      return actualQuantity !== bookQuantity || isSpoken
-    },
-  )
-  if (!counted?.length) return withCounts(line, page)
-  return { ...line, cells: counted.map((cell) => ({ ...cell, quantity: 1 })) }
 }
 
 /** "打九折" is about the whole document, as every discount is. */

@@ -30,6 +30,8 @@ export function isSwapDoubtful(
   const isRefunded = words.some((word) => isDeed(word, 'giveBack') && /[钱款]$/.test(word.text))
   if (isRefunded && out.before >= back.before && out.after >= out.before) return true
   if (!isTaken) return false
+  // "一件换粉色一件换灰色": the pink one doesn't come back.
+  if (back.isGrown && !isGivenBack && !words.some(({ kind }) => kind === 'product')) return true
   const isMore = out.after > Math.max(back.after, out.before)
   const isOfRest = words.some(({ kind }) => kind === 'rest') || back.after < back.before
   // "两条换27，剩下的换28", "退两件就行，换M的" and "还是白的，要S"
@@ -38,9 +40,9 @@ export function isSwapDoubtful(
 }
 
 function isTaking(word: SpokenWord, at: number, words: readonly SpokenWord[]): boolean {
-  const next = words.slice(at + 1).find(({ kind }) => kind !== 'filler')
-  const isAhead = next !== undefined && next.kind !== 'pause'
-  return word.text.startsWith('给') || (isAhead && isDeed(word, 'takeOut', 'add', 'buy'))
+  const next = words[at + 1]
+  const isAhead = next !== undefined && next.kind !== 'pause' && !/^[的了吧啊]/.test(next.text)
+  return word.text.startsWith('给') || (isAhead && isDeed(word, 'takeOut', 'add', 'buy', 'set'))
 }
 
 /** "再来一件", "黑的也要" and "换两样" */

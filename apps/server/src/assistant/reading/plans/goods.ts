@@ -9,6 +9,7 @@ import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued, isSizeOfEach } from './continued'
+import { addToCounted } from './counted'
 import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
 import { keepAsItIs } from './kept'
@@ -56,7 +57,13 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
         ...context,
         page,
       })
-    return planProduct(part, lines, { ...context, page })
+    const [line, another] = lines
+    const isFound = isStocktake(page) && line !== undefined && !another
+    // "橱窗里还有一个帆布的"
+    const groups = isFound
+      ? [...addToCounted(part.groups, line, { ...context, page })]
+      : part.groups
+    return planProduct({ ...part, groups }, lines, { ...context, page })
   }
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
@@ -206,15 +213,18 @@ function planLines(
   if (total !== undefined) return payInAll(total, part, context)
   const several = lines ?? linesOf(page)
   const isEach = part.groups.every(isOfEach) || part.groups.every(isSizeOfEach)
-  if (!isStocktake(page) && isEach && several.some(({ cells }) => cells)) {
-    return several.flatMap((each) =>
-      planHeld(part, { target: { lineRef: each.lineRef }, line: each }, context),
-    )
+  // "各留一个" leaves one of each, whatever there is.
+  const isSplit = several.some(({ cells }) => cells) || part.groups.some(isOfThoseThere)
+  if (!isStocktake(page) && isEach && isSplit) {
+    return several.flatMap((line) => {
+      // Goods of one kind have no colours and sizes of which each could be meant.
+      const groups = line.cells
+        ? part.groups
+        : part.groups.map(({ isEach: _isEach, ...group }) => group)
+      return planHeld({ ...part, groups }, { target: { lineRef: line.lineRef }, line }, context)
+    })
   }
-  const isRelative = part.groups.some(
-    ({ deed, isAdded }) => deed === 'more' || deed === 'less' || isAdded,
-  )
-  if (isRelative && isStocktake(page)) return [ask('盘点请直接说一共有几件')]
+  if (part.groups.some(isOfThoseThere) && isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const answers = part.groups.flatMap((group): readonly Answer[] => {
     const { deed, specs, prices, count } = group
     if (deed === 'restore' || deed === 'fill') return [countByBooks(group, lines, page)]
@@ -231,6 +241,10 @@ function planLines(
   })
   const whole = { ...part, groups: [] }
   return line && !another ? [...changeOne(whole, line, page), ...answers] : answers
+}
+
+function isOfThoseThere({ deed, isAdded }: Group): boolean {
+  return deed === 'more' || deed === 'less' || isAdded === true
 }
 
 /** "全部各改成两件": of the colours and sizes that are there, and not of all in which the goods come. */

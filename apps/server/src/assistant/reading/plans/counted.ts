@@ -1,0 +1,79 @@
+/** What a stocktake has counted, and what was found beside it. */
+
+import { isSameSpecValue } from '@corvane/shared/recognition'
+import type { Page } from '../page'
+import type { Group } from '../parts'
+import type { Context } from './context'
+import { heldCells } from './held'
+import { isOfLine, linesOf, type ProductLine } from './lines'
+
+/** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
+export function addToCounted(
+  groups: readonly Group[],
+  shown: ProductLine,
+  context: Context,
+): readonly Group[] {
+  const { page, said } = context
+  const line = readLine(shown, page)
+  const [, another] = groups
+  // "还有黑色M两件", where black ones in M were counted before
+  const isStill = !another && /还有/.test(said) && isCounted(groups[0], shown, context)
+  return groups.map((group) => {
+    const { deed, isAdded, count, specs } = group
+    const isMore =
+      (isStill && deed === 'add') || ((deed === 'more' || isAdded) && /[加再还又漏着没]/.test(said))
+    if (!count || !isMore || !line) return group
+    const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
+    const [counted, other] = cells
+      ? heldCells({ ...shown, cells }, specs)
+      : [{ quantity: line.actualQuantity }]
+    if (!counted || other) return group
+    const quantity = counted.quantity + count.quantity
+    return { ...group, deed: 'add', isAdded: false, count: { ...count, quantity } }
+  })
+}
+
+function isCounted(group: Group | undefined, line: ProductLine, context: Context): boolean {
+  const counts = readLine(line, context.page)
+  if (!group || !counts) return false
+  if (counts.cells) {
+    const cells = countedCells(line, context).map((cell) => ({ ...cell, quantity: 1 }))
+    return heldCells({ cells }, group.specs).length > 0
+  }
+  return counts.actualQuantity !== counts.bookQuantity || isSpokenOf(line, context)
+}
+
+/** Who said 风衣 meant the only goods there. */
+function isSpokenOf(line: ProductLine, { page, before }: Context): boolean {
+  return before !== undefined && (linesOf(page).length === 1 || isOfLine(before, line))
+}
+
+function readLine({ lineRef }: ProductLine, { context }: Page) {
+  const counts = 'counts' in context ? context.counts : undefined
+  return counts?.find((each) => each.lineRef === lineRef)
+}
+
+/** A stocktake tells the colours and sizes of its goods with what was counted. */
+export function withCounts(line: ProductLine, page: Page): ProductLine {
+  const cells = readLine(line, page)?.cells?.map((cell) => ({ ...cell, quantity: 1 }))
+  return cells ? { ...line, cells } : line
+}
+
+export function withCounted(line: ProductLine, context: Context): ProductLine {
+  const counted = countedCells(line, context)
+  if (counted.length === 0) return withCounts(line, context.page)
+  return { ...line, cells: counted.map((cell) => ({ ...cell, quantity: 1 })) }
+}
+
+/** What was counted otherwise than it stands in the books was counted for sure, and so was what was spoken of last. */
+function countedCells(line: ProductLine, context: Context) {
+  const spoken = isSpokenOf(line, context) ? (context.before?.cells ?? []) : []
+  const cells = readLine(line, context.page)?.cells ?? []
+  return cells.filter(({ axis1Value: color, axis2Value: size, actualQuantity, bookQuantity }) => {
+    const isSpoken = spoken.some(
+      ({ axis1Value = '', axis2Value = '' }) =>
+        isSameSpecValue(axis1Value, color, 'color') && isSameSpecValue(axis2Value, size, 'size'),
+    )
+    return actualQuantity !== bookQuantity || isSpoken
+  })
+}
