@@ -5,7 +5,7 @@ import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
 export const END = '(?=$|[，。,；;！!])'
-export const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.]|成(?!交))`
+export const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.X]|成(?!交))`
 export const PERSON = '(?:[我你她他您]们?|客人|对方|人家)'
 
 export const money = (said: string, word: ScreenWord): WordReader<ScreenWord> =>

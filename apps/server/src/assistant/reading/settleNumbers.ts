@@ -100,7 +100,9 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
     // "M、L各三件，M一百二，L一百三"
     lastGoods(settled).every(({ kind }) => kind !== 'count')
   const isCount = value < 10 || next?.kind === 'size' || isListed || isNoPrice || isUncounted
-  if (isGlued && isCount) return count
+  // "一白一灰"
+  const isOfNext = next?.kind === 'color' && next.from === word.to && value < 10
+  if ((isGlued && isCount) || isOfNext) return count
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })

@@ -546,6 +546,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26043 酒红S×1 酒红M×1 酒红L×1 白色S×1 白色M×1 白色L×1 米色S×1 米色M×1 米色L×1 ¥711',
     ],
     ['purchase | | 26037墨绿S到XL每码一件，XL两件', '26037 墨绿S×1 墨绿M×1 墨绿L×1 墨绿XL×2 ¥825'],
+    ['sale | | 两件26027，一白一灰，都是XL', '26027 白色XL×1 灰色XL×1 ¥118'],
     ['sale | | 26032黑灰各三件，M一L二', '26032 黑色M×1 黑色L×2 灰色M×1 灰色L×2 ¥654'],
     ['purchase | | 26055四件，雾蓝藏青平分，都是M', '26055 雾蓝M×2 藏青M×2 ¥320'],
     // What stands there becomes another colour or size.
@@ -751,6 +752,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26060 卡其 28 2 | 29一条，30一条', '26060 卡其28×2 ¥358'],
     ['sale | 26043 白色 S 1, 26043 白色 M 1 | 两件M，S不要 | 一共', '26043 白色M×2 ¥158'],
     ['sale | 26030 白色 M 1 | 尺码错了，要S的 | 换成酒红', '26030 白色M×1 ¥179'],
+    ['sale | | 26019和26022各一件，都要粉色L', ''],
+    [
+      'purchase | 26055 粉色 S 2, 26055 粉色 M 3 | 雾蓝也是，不过M只要两件',
+      '26055 粉色S×2 粉色M×3 ¥400',
+    ],
     // "No more" leaves what stands there, unless it was added a moment ago.
     ['sale | 26011 黑色 M 1, 26011 灰色 M 1 | 黑的不加了', '26011 灰色M×1 黑色M×1 ¥178'],
     ['purchase | 26011 黑色 M 5 | 再加两件 | 不加了', '26011 黑色M×7 ¥280'],

@@ -21,18 +21,20 @@ export function isUnsaid(
   steps: readonly ScreenAgentStep[],
   { page, products }: Shown,
 ): boolean {
-  if (steps.some(isContradictory) || isPaidTwice(steps)) return true
+  const clauses = splitClauses(words)
+  if (steps.some(isContradictory) || isPaidTwice(steps) || isPartlyNamed(clauses, steps)) {
+    return true
+  }
   // Of goods that come in, the device asks itself.
   const changed = readOutcome(steps.filter(isOfLine), page)
   if (!isPurchase(page) && changed.some((pile) => isOfNone(pile, { page, products }))) return true
   if (isExchange(page) || isStocktake(page)) return false
   const piles = readOutcome(steps, page)
-  const clauses = splitClauses(words)
   return (
     isOnlyAdded(words, piles) ||
     isCorrectedBeside(words, piles) ||
     isToldOrMore(words, piles) ||
-    clauses.some((clause) => isLost(clause, piles)) ||
+    clauses.some((clause) => isLost(clause, piles) || isPartlyAlike(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles)) ||
     clauses.slice(1).some((clause) => isSumOfAll(clause, piles))
   )
@@ -85,6 +87,39 @@ function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boo
   const isAdded = piles.some(({ before, after }) => after > before)
   const isHeld = piles.some(({ before }) => before > 0)
   return isSwap && isAdded && isHeld && piles.every(({ before, after }) => after >= before)
+}
+
+/** "26019和26022各一件，都要粉色L": not only the second. */
+function isPartlyNamed(
+  clauses: readonly (readonly SpokenWord[])[],
+  steps: readonly ScreenAgentStep[],
+): boolean {
+  const isOfAll = clauses.some((clause) => {
+    const kinds = clause.map(({ kind }) => kind)
+    return kinds.includes('all') && (kinds.includes('color') || kinds.includes('size'))
+  })
+  const added = steps.flatMap((step) =>
+    step.op === 'invoke' && step.args.productCode !== undefined
+      ? [listOf(step.args.matrixQuantities).length]
+      : [],
+  )
+  return isOfAll && added.includes(0) && added.some((cells) => cells > 0)
+}
+
+/** "雾蓝也是，不过M只要两件", beside three sizes of pink: the other two are wanted as well. */
+function isPartlyAlike(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isBare = clause.every(({ kind }) => kind !== 'size' && kind !== 'count')
+  const isAlike = clause.some((word) => word.kind === 'filler' && word.says === 'alike')
+  if (!isBare || !isAlike) return false
+  return clause.some((word) => {
+    if (word.kind !== 'color') return false
+    const isOf = ({ axis1Value = '' }: Piles) => isSameSpecValue(word.value, axis1Value, 'color')
+    const own = piles.filter((pile) => isOf(pile) && pile.before === 0 && pile.after > 0)
+    const lines = new Set(own.map(({ of }) => of))
+    const others = piles.filter((pile) => lines.has(pile.of) && !isOf(pile) && pile.before > 0)
+    const sizes = (some: readonly Piles[]) => new Set(some.map(({ axis2Value }) => axis2Value)).size
+    return own.length > 0 && sizes(own) < sizes(others)
+  })
 }
 
 /** "换成粉色", of goods that don't come in it */
