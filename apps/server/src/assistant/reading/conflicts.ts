@@ -25,6 +25,13 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
   const settled = parts.filter((part) => part.kind === 'settles')
   const total = settled.find(({ what }) => what === 'total')
   const discount = settled.find(({ what }) => what === 'discount')
+  const payment = settled.find(({ what }) => what === 'paid')
+  const due = total?.yuan ?? safeSubtract(amountOf(linesOf(page)), discount?.yuan ?? 0)
+  const over = safeSubtract(payment?.yuan ?? 0, due)
+  // "给了一百", of 79 yuan: who can have credit gets change, or leaves it here.
+  if (over > 0 && over < CHANGE && goods.length === 0 && due > 0 && canOwe(parts, page)) {
+    return `多付了${over}元，是找零还是存着？请说实际收付多少元`
+  }
   if (!total) return undefined
   const isAhead = goods.every(({ clauses }) => Math.min(...clauses) > Math.max(...total.clauses))
   const isMore = goods.some(({ groups }) => groups.some(({ deed }) => deed === 'more'))
@@ -36,18 +43,23 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
     : undefined
 }
 
+/** Less than the largest note */
+const CHANGE = 100
+
+function canOwe(parts: readonly Part[], { operables }: Page): boolean {
+  const isWalkIn = operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
+  return !isWalkIn || parts.some(({ kind }) => kind === 'partner')
+}
+
 /** "张芳微信付了": who can owe, and says how he pays, owes nothing, unless less was named. */
 export function payByMethod(parts: readonly Part[], page: Page): readonly Part[] {
   const method = parts.find(({ kind }) => kind === 'method')
   const isSettled = parts.some((part) => {
     return part.kind === 'reckoned' || (part.kind === 'settles' && part.what === 'paid')
   })
-  const canOwe =
-    parts.some(({ kind }) => kind === 'partner') ||
-    page.operables.every(({ value }) => value !== WALK_IN_DISPLAY_NAME)
   const hasGoods = linesOf(page).length > 0 || parts.some(({ kind }) => kind === 'goods')
   const isOpen = hasGoods && readControl('/paidAmount', page) === 0
-  if (!method || isSettled || !canOwe || !isOpen || isExchange(page)) return parts
+  if (!method || isSettled || !canOwe(parts, page) || !isOpen || isExchange(page)) return parts
   const hasButton = page.operables.some(({ targetRef }) => targetRef.endsWith('/payInFull'))
   const { clauses } = method
   return hasButton ? [...parts, { kind: 'reckoned', control: 'payInFull', clauses }] : parts

@@ -53,6 +53,10 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     const isInAll = take(state, 'total') !== undefined || isSoldFor(value, settles, state)
     const what = isInAll ? 'total' : (settles?.what ?? 'paid')
     const paid = settles?.isMore ? readControl('/paidAmount', state.page) : 0
+    const isOwed = state.words.some(({ kind }) => kind === 'onCredit')
+    if (what === 'total' && settles && canOwe(state) && !isOwed) {
+      addPart(state, { kind: 'reckoned', control: 'payInFull' })
+    }
     // Who has paid in full pays nothing beside it.
     const before = paid < readPayable(state.page) ? paid : 0
     return addPart(state, { kind: 'settles', what, yuan: safeAdd(before, value) })
@@ -129,22 +133,26 @@ function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State):
   // "收两百三，已经付了": nothing is owed.
   const isDone = words.some(({ text, from }) => from > at && /^(?:已经?|都|钱)*[付给转]/.test(text))
   if (isDone && yuan < total) return true
-  const isWalkIn = page.operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
-  const isOwed = words.some(({ kind }) => OWING.includes(kind))
   const isOnly = words.filter(({ kind }) => kind === 'settles').length === 1
-  return isWalkIn && !isOwed && isOnly && yuan < total
+  const isOwed = words.some(({ kind }) => OWING.includes(kind))
+  // "孙敏买的，收她两百三" is what it costs, and 收了 may be a part of it.
+  const isPrice = /^收(?!了)/.test(settles?.text ?? '') && !words.some(isForNow)
+  return (isPrice || !canOwe(state)) && !isOwed && isOnly && yuan < total
+}
+
+function canOwe({ words, page }: State): boolean {
+  const isWalkIn = page.operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
+  return !isWalkIn || words.some(({ kind }) => BUYER.includes(kind))
+}
+
+function isForNow({ text }: SpokenWord): boolean {
+  return /^(?:今天|现在|这次|先)/.test(text)
 }
 
 /** Below it, the rest is paid in another way, or this is a deposit. */
 const LEAST = 0.8
-const OWING: readonly SpokenWord['kind'][] = [
-  'onCredit',
-  'rest',
-  'partner',
-  'phone',
-  'cue',
-  'product',
-]
+const OWING: readonly SpokenWord['kind'][] = ['onCredit', 'rest', 'product']
+const BUYER: readonly SpokenWord['kind'][] = ['partner', 'phone', 'cue']
 
 function isOfGoods({ goods, clause, waiting }: State): boolean {
   return goods?.clauses.has(clause) === true && !waiting.has('total')

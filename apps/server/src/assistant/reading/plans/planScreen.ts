@@ -23,6 +23,7 @@ import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
 import { countInAll } from './countMeaning'
+import { findCutTwice } from './cutTwice'
 import { discountEachOnce, replaceDiscounts } from './discounts'
 import { isDoubtful } from './doubts'
 import { changeTaken, priceReturned } from './exchange'
@@ -150,6 +151,12 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   }
   const outdated = parts.some(isOfMoney) ? undefined : findOutdated(steps, snapshot)
   if (outdated) askBack(outdated)
+  // "每件减四块，再减十二" says so plainly.
+  const cutTwice = /再|另外/.test(text) ? undefined : findCutTwice(steps, snapshot)
+  if (cutTwice) {
+    plan.intents = []
+    askBack(cutTwice)
+  }
   const saved = clear.find(({ kind }) => kind === 'save')
   if (saved?.kind === 'save') {
     // What is saved wrong is hard to find again.
