@@ -244,6 +244,9 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
     leaveOver(word, state)
     return
   }
+  // "米色改豆绿，再加一件"
+  const isSwapped = last?.to !== undefined && (isDeed(state.deed, 'more') || state.isAdding)
+  if (isSwapped && !clauseBefore(state).some(isSpec)) state.isNextGroup = true
   const isNext = isFirst || state.isNextGroup || isDeed(state.deed, 'set')
   if (isCounted && !isNext) {
     leaveOver(word, state)

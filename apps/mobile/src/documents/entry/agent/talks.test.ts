@@ -378,6 +378,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['transfer | 26011 黑色 M 5 | L三件，灰色的一样', '26011 灰色M×5 灰色L×3 黑色M×5 黑色L×3'],
     ['exchange | 退 26041 白色 M 2 | 一件换粉色一件换灰色', '退 26041 白色M×2 ¥138'],
+    ['transfer | 26029 米色 M 3 | 米色改豆绿，再加一件', '26029 豆绿M×4'],
+    ['transfer | 26029 米色 M 3, 26029 杏色 L 2 | 各补一件，凑七件', '26029 杏色L×2 米色M×3'],
+    ['purchaseReturn | 26062 墨绿 M 4 36 | 都是L的，三条', '26062 墨绿M×4 ¥144'],
     // What was denied doesn't stay beside what holds.
     ['transfer | 26037 豆绿 M 3 | 不是26037，是26008雾蓝M', '26037 豆绿M×3'],
     ['purchaseReturn | 26057 藏青 28 30 | 不是三十条，是30码的三条', '26057 藏青28×30 ¥2790'],

@@ -10,6 +10,7 @@ import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
 import { readLabel } from './lines'
 import { type Piles, readOutcome } from './outcome'
+import { isOfAllOther, isSumMissed } from './toldSums'
 
 interface Shown {
   readonly page: Page
@@ -33,6 +34,8 @@ export function isUnsaid(
   return (
     isOnlyAdded(words, piles) ||
     isCorrectedBeside(words, piles) ||
+    isSumMissed(words, piles) ||
+    isOfAllOther(words, piles) ||
     isToldOrMore(words, piles) ||
     clauses.some((clause) => isLost(clause, piles) || isPartlyAlike(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles)) ||
