@@ -7,12 +7,12 @@ import { isLikelyPrice } from '../knownAmount'
 import { isExchange, isForm, isSlip, isStocktake, type Page } from '../page'
 import type { Specs } from '../parts'
 import { type CellName, denominationOf } from '../pieces'
+import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
-import type { ProductWords } from '../words'
 import { countHeld, countPieces, readPayable, specsOf } from './held'
 import type { ProductLine } from './lines'
 import { countsIn } from './outcome'
-import { isUnsaid } from './unsaid'
+import { isUnsaid, type Shown } from './unsaid'
 
 /** Of goods that have a price, nobody sells ten times as many as stand there without saying so plainly. */
 const LEAP = 10
@@ -22,8 +22,9 @@ const ROUNDING = 0.06
 export function isDoubtful(
   words: readonly SpokenWord[],
   steps: readonly ScreenAgentStep[],
-  { page, products }: { readonly page: Page; readonly products: readonly ProductWords[] },
+  shown: Shown,
 ): boolean {
+  const { page } = shown
   if (isForm(page) || isSlip(page) || steps.length === 0) return false
   const { productLines: lines = [] } = page.context
   const texts = leavesOf([steps, lines]).filter((each) => typeof each === 'string')
@@ -33,7 +34,7 @@ export function isDoubtful(
     (asksForChange(words) && steps.every((step) => isIdle(step, lines))) ||
     (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines))) ||
     (!isExchange(page) && !isStocktake(page) && isGrown(words, steps, lines)) ||
-    isUnsaid(words, steps, { page, products })
+    isUnsaid(words, steps, shown)
   )
 }
 
@@ -120,7 +121,7 @@ function isPlain(word: SpokenWord): boolean {
   return (word.kind === 'deed' && word.deed !== 'giveBack') || word.kind === 'total'
 }
 
-/** "酒红删了" and "三件改两件" bring in no pieces. */
+/** "三件改两件" brings in no pieces. */
 function isGrown(
   words: readonly SpokenWord[],
   steps: readonly ScreenAgentStep[],
@@ -128,22 +129,16 @@ function isGrown(
 ): boolean {
   const changes = steps.flatMap((step) => {
     const lineRef = step.op === 'invoke' ? step.args.lineRef : undefined
-    const line = lines.find((each) => each.lineRef === lineRef)
     const isChange = step.op === 'invoke' && step.toolName === 'configureProductLine'
-    return line && isChange ? countsIn(step).map((count) => ({ ...count, line })) : []
+    return isChange && lines.some((each) => each.lineRef === lineRef) ? countsIn(step) : []
   })
   return words.some((word, at) => {
     const next = words[at + 1]
     const before = words[at - 1]
-    if (word.kind !== 'deed') return false
-    if (word.deed === 'set' && before?.kind === 'count' && next?.kind === 'count') {
-      return changes.length > 0 && !changes.some(({ quantity }) => quantity === next.quantity)
-    }
-    if (word.deed !== 'remove' || before?.kind !== 'color') return false
-    return changes.some(({ line, quantity, axis1Value = '', axis2Value = '' }) => {
-      const isRemoved = isSameSpecValue(before.value, axis1Value, 'color')
-      return isRemoved && quantity > (countHeld(line, cellOf({ axis1Value, axis2Value })) ?? 0)
-    })
+    const isSet = isDeed(word, 'set') && before?.kind === 'count' && next?.kind === 'count'
+    return (
+      isSet && changes.length > 0 && !changes.some(({ quantity }) => quantity === next.quantity)
+    )
   })
 }
 
@@ -159,7 +154,9 @@ function isLeap(
     const lineRef = step.op === 'invoke' ? step.args.lineRef : undefined
     const { unitPrice = 0 } = lines.find((each) => each.lineRef === lineRef) ?? {}
     const isMeant = countsIn(step).some(({ quantity }) => quantity === word.quantity)
-    return isMeant && word.quantity >= LEAP * most && isLikelyPrice(word.quantity, unitPrice)
+    return (
+      isMeant && most > 0 && word.quantity >= LEAP * most && isLikelyPrice(word.quantity, unitPrice)
+    )
   })
 }
 

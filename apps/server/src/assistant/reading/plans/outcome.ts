@@ -65,7 +65,10 @@ function carryOut({ toolName, args }: Invocation, piles: Piles[], page: Page): v
   const of = findGoods(args, page)
   const isSet = isPlainRecord(quantityPlan)
   if (isSet && quantityPlan.kind === 'replace_cells') empty(piles, [of])
-  const counts = countsIn(isSet ? quantityPlan : args)
+  const { matrixQuantities: cells } = args
+  // "杏色拿29码", too, wants one.
+  const added = Array.isArray(cells) ? cells.map((cell) => ({ quantity: 1, ...cell })) : args
+  const counts = countsIn(isSet ? quantityPlan : added)
   // "26014" alone wants one.
   const isNamedOnly = toolName === 'addExistingProduct' && counts.length === 0
   for (const { quantity, ...name } of isNamedOnly ? [{ quantity: 1 }] : counts) {

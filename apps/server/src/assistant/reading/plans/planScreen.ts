@@ -143,7 +143,8 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const steps = plan.intents.map(({ operation }) => operation)
   // "黑的不加了" may take back what was added a moment ago.
   const isTakenBack = before && reading.words.some(isNoMore)
-  const isUnclearNow = isTakenBack || isDoubtful(reading.words, steps, { page: snapshot, products })
+  const isUnclearNow =
+    isTakenBack || isDoubtful(reading.words, steps, { page: snapshot, products, before })
   const isUnlikely = isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot)
   if (isUnlikely || (plan.clarifications.length === 0 && isUnclearNow)) {
     plan.intents = []

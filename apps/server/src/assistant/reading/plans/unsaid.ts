@@ -2,17 +2,19 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { isPlainRecord } from '@corvane/shared/records'
+import type { GoodsBefore } from '../before'
 import { splitClauses } from '../clauses'
 import { isExchange, isPurchase, isStocktake, type Page } from '../page'
 import { isDeed, isSaid } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
+import { contradictsItself, isOfLine } from './contradictions'
 import { readLabel } from './lines'
 import { type Piles, readOutcome } from './outcome'
 import { isOfAllOther, isSumMissed } from './toldSums'
 
-interface Shown {
+export interface Shown {
+  readonly before: GoodsBefore | undefined
   readonly page: Page
   readonly products: readonly ProductWords[]
 }
@@ -20,12 +22,10 @@ interface Shown {
 export function isUnsaid(
   words: readonly SpokenWord[],
   steps: readonly ScreenAgentStep[],
-  { page, products }: Shown,
+  { page, products, before }: Shown,
 ): boolean {
   const clauses = splitClauses(words)
-  if (steps.some(isContradictory) || isPaidTwice(steps) || isPartlyNamed(clauses, steps)) {
-    return true
-  }
+  if (contradictsItself(clauses, steps)) return true
   // Of goods that come in, the device asks itself.
   const changed = readOutcome(steps.filter(isOfLine), page)
   if (!isPurchase(page) && changed.some((pile) => isOfNone(pile, { page, products }))) return true
@@ -38,50 +38,21 @@ export function isUnsaid(
     isOfAllOther(words, piles) ||
     isToldOrMore(words, piles) ||
     clauses.some((clause) => isLost(clause, piles) || isPartlyAlike(clause, piles)) ||
-    clauses.some((clause) => isOfOthers(clause, piles)) ||
+    clauses.some((clause) => isOfOthers(clause, piles) || isRefusedAdded(clause, piles)) ||
+    (before !== undefined && isSizedLater(words, piles, before)) ||
+    // "少了一件", at a till: it may be missing on the list, or to be taken off it.
+    (page.toolNames.includes('addSalesProduct') && words.some(isMissing)) ||
     clauses.slice(1).some((clause) => isSumOfAll(clause, piles))
-  )
-}
-
-function isOfLine(step: ScreenAgentStep): boolean {
-  return step.op === 'invoke' && step.toolName === 'configureProductLine'
-}
-
-/** Of one colour and size, a plan says only once how many there are, and what each costs. */
-function isContradictory(step: ScreenAgentStep): boolean {
-  if (step.op !== 'invoke') return false
-  const { quantityPlan, pricingPlan } = step.args
-  const counted = isPlainRecord(quantityPlan)
-    ? listOf(quantityPlan.cells)
-    : listOf(step.args.matrixQuantities)
-  const priced = listOf(pricingPlan).flatMap(({ role, cells, price }) => {
-    const isSet = isPlainRecord(price) ? price.kind === 'set' : true
-    const named = cells === undefined && isSet ? [{}] : listOf(cells)
-    return named.map((cell): Readonly<Record<string, unknown>> => ({ ...cell, role }))
-  })
-  return [counted, priced].some((cells) => {
-    const names = cells.map(({ axis1Value, axis2Value, role }) =>
-      JSON.stringify([axis1Value, axis2Value, role]),
-    )
-    return new Set(names).size < names.length
-  })
-}
-
-function listOf(value: unknown): readonly Readonly<Record<string, unknown>>[] {
-  return Array.isArray(value) ? value.filter(isPlainRecord) : []
-}
-
-/** "裙子的钱给了，包的下回给" is neither all nor nothing. */
-function isPaidTwice(steps: readonly ScreenAgentStep[]): boolean {
-  const isInFull = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/payInFull'))
-  return (
-    isInFull &&
-    steps.some((step) => step.op === 'setValue' && step.targetRef.endsWith('/paidAmount'))
   )
 }
 
 /** "换成灰色的L一件M两件": what stands there in another colour or size doesn't stay beside them. */
 function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  // "换成跟灰色一样的码": grey is only what it is like.
+  const isLikeOther = words.some((word, at) => {
+    return isDeed(word, 'set', 'takeOut') && words[at + 1]?.kind === 'joint'
+  })
+  if (isLikeOther) return true
   const isSwap = words.some((word, at) => {
     const next = words.slice(at + 1).find((each) => isSaid(each) && each.kind !== 'joint')
     const isOfSpec = next?.kind === 'color' || next?.kind === 'size'
@@ -90,23 +61,6 @@ function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boo
   const isAdded = piles.some(({ before, after }) => after > before)
   const isHeld = piles.some(({ before }) => before > 0)
   return isSwap && isAdded && isHeld && piles.every(({ before, after }) => after >= before)
-}
-
-/** "26019和26022各一件，都要粉色L": not only the second. */
-function isPartlyNamed(
-  clauses: readonly (readonly SpokenWord[])[],
-  steps: readonly ScreenAgentStep[],
-): boolean {
-  const isOfAll = clauses.some((clause) => {
-    const kinds = clause.map(({ kind }) => kind)
-    return kinds.includes('all') && (kinds.includes('color') || kinds.includes('size'))
-  })
-  const added = steps.flatMap((step) =>
-    step.op === 'invoke' && step.args.productCode !== undefined
-      ? [listOf(step.args.matrixQuantities).length]
-      : [],
-  )
-  return isOfAll && added.includes(0) && added.some((cells) => cells > 0)
 }
 
 /** "雾蓝也是，不过M只要两件", beside three sizes of pink: the other two are wanted as well. */
@@ -126,7 +80,10 @@ function isPartlyAlike(clause: readonly SpokenWord[], piles: readonly Piles[]): 
 }
 
 /** "换成粉色", of goods that don't come in it */
-function isOfNone({ of, before, after, ...cell }: Piles, { page, products }: Shown): boolean {
+function isOfNone(
+  { of, before, after, ...cell }: Piles,
+  { page, products }: Omit<Shown, 'before'>,
+): boolean {
   const line = page.context.productLines?.find(({ lineRef }) => lineRef === of)
   const { number } = line ? readLabel(line) : { number: of }
   const { colors = [], sizes = [] } = products.find((known) => known.number === number) ?? {}
@@ -176,6 +133,45 @@ function isToldOrMore(words: readonly SpokenWord[], piles: readonly Piles[]): bo
   const sum = added.reduce((all, { before, after }) => all + after - before, 0)
   const isKept = pile !== undefined && !another && pile.after === pile.before
   return isBare && isSame && isKept && added.length > 1 && sum === pile.before
+}
+
+/** "灰的不要，豆绿的也不要了" brings in no green ones. */
+function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const deed = clause.findIndex((word) => isDeed(word, 'remove'))
+  const refused = clause.slice(0, Math.max(0, deed)).filter(isSaid).at(-1)
+  if (refused?.kind !== 'color') return false
+  return piles.some(({ axis1Value = '', before, after }) => {
+    return after > before && isSameSpecValue(refused.value, axis1Value, 'color')
+  })
+}
+
+function isMissing({ text }: SpokenWord, at: number, words: readonly SpokenWord[]): boolean {
+  return text === '少了' && words[at + 1]?.kind === 'count'
+}
+
+/** "还要条杏色的", then "杏色拿29码": the same one, of which nobody had said the size. */
+function isSizedLater(
+  words: readonly SpokenWord[],
+  piles: readonly Piles[],
+  { specs, said = '' }: GoodsBefore,
+): boolean {
+  const [last, another] = specs
+  const [color] = last?.colors ?? []
+  const isSized = last?.sizes.some((size) => said.toUpperCase().includes(size.toUpperCase()))
+  const isMore = words.some((word) => {
+    const isAlike = word.kind === 'filler' && word.says === 'alike'
+    return isAlike || word.kind === 'count' || isDeed(word, 'more')
+  })
+  if (!color || another || isSized || isMore) return false
+  const isNamed = words.some((word) => {
+    return word.kind === 'color' && isSameSpecValue(word.value, color, 'color')
+  })
+  return (
+    isNamed &&
+    piles.some(({ axis1Value = '', before, after }) => {
+      return before === 0 && after > 0 && isSameSpecValue(color, axis1Value, 'color')
+    })
+  )
 }
 
 /** "剩下两个颜色不进了": those that stand there, or those that don't. */
