@@ -116,8 +116,11 @@ test('SQLite adds up what the rule for sales adds up', async () => {
     profit: safeSubtract(row.salesAmount, row.costAmount),
   }))
   expect(expected).toHaveLength(3)
-  const ranking = await getScopedProductSalesRanking(database, scope)
-  expect(figures(ranking)).toEqual(figures(expected))
+  // The first few are found in another way than all of them.
+  for (const limit of [undefined, 9]) {
+    const ranking = await getScopedProductSalesRanking(database, scope, 'quantity', limit)
+    expect(figures(ranking)).toEqual(figures(expected))
+  }
 })
 
 test('the cent of a discount falls on the same line on every device, in whatever order lines arrived', async () => {

@@ -42,6 +42,7 @@ export function buildSalesRankingSql(
 ): SqlFragment {
   const { sql: inScope, params: ofScope } = activeHeaderWhere('h', scope)
   const orders = `${linesSql('order')} WHERE ${inScope} AND h.final_amount`
+  const reducedOrders = `${orders} IS NOT h.total_amount`
   const exchanges = `${linesSql('out')} WHERE ${inScope} UNION ALL ${linesSql('return')} WHERE ${inScope}`
   const figure = FIGURES[metric] ?? FIGURES.quantity
   const cut = productBusinessIds
@@ -49,6 +50,8 @@ export function buildSalesRankingSql(
     : limit === undefined
       ? { sql: '', params: [] }
       : { sql: FIRST[of], params: [Math.max(0, limit - 1)] }
+  // To share the discounts takes a fifth of the time, and pieces can be ranked without.
+  const sharesLater = metric === 'quantity' && limit !== undefined
   // Sorted with each line, so only where it is asked for.
   const product = of === 'products' ? ', MAX(productBusinessId) AS productBusinessId' : ''
   return {
@@ -60,8 +63,8 @@ export function buildSalesRankingSql(
         SELECT ${GOODS}, cents, costCents, 0, 0, line, NULL, NULL, NULL
         FROM (${orders} IS h.total_amount)
         UNION ALL
-        SELECT ${GOODS}, share, costCents, 0, 0, line, NULL, NULL, NULL
-        FROM (${sqlNetShares(`${orders} IS NOT h.total_amount`)})
+        SELECT ${GOODS}, ${sharesLater ? 'NULL' : 'share'}, costCents, 0, 0, line, NULL, NULL, NULL
+        FROM (${sharesLater ? reducedOrders : sqlNetShares(reducedOrders)})
         UNION ALL
         SELECT skuBusinessId, productBusinessId, variant, quantity * (1 - 2 * returned), share,
           costCents * (1 - 2 * returned), quantity * (1 - returned), quantity * returned,
@@ -72,20 +75,34 @@ export function buildSalesRankingSql(
         SELECT skuBusinessId, variant, ${figure} AS figure${product}
         FROM sold GROUP BY skuBusinessId, variant
       ),
-      best AS MATERIALIZED (SELECT * FROM totals ${cut.sql})
+      best AS MATERIALIZED (SELECT * FROM totals ${cut.sql}),
       -- All else is read and added up for these alone.
-      SELECT best.skuBusinessId, MAX(sold.productBusinessId) AS productBusinessId, SUM(sold.quantity) AS quantity,
+      bestSold AS MATERIALIZED (
+        SELECT sold.* FROM sold
+          CROSS JOIN best ON best.skuBusinessId = sold.skuBusinessId AND best.variant IS sold.variant
+      ),
+      shares AS MATERIALIZED (
+        SELECT line, share FROM (${sqlNetShares(`${reducedOrders} AND h.bill_no IN (
+          SELECT bill_no FROM bestSold CROSS JOIN sales_order_details ON rowid = line WHERE salesCents IS NULL
+        )`)})
+      )
+      SELECT skuBusinessId, MAX(productBusinessId) AS productBusinessId, SUM(sold.quantity) AS quantity,
         SUM(outQuantity) AS outQuantity, SUM(returnQuantity) AS returnQuantity,
-        ${sqlSumUnitsFromCents('SUM(salesCents)')} AS salesAmount,
-        ${sqlSumUnitsFromCents('(SUM(salesCents) - SUM(costCents))')} AS profit,
+        ${sqlSumUnitsFromCents('SUM(COALESCE(salesCents, share))')} AS salesAmount,
+        ${sqlSumUnitsFromCents('(SUM(COALESCE(salesCents, share)) - SUM(costCents))')} AS profit,
         MAX(COALESCE(sold.productCode, d.product_code)) AS productCode,
         MAX(COALESCE(sold.sku, d.sku)) AS sku,
         GROUP_CONCAT(COALESCE(sold.documentKey, d.bill_no)) AS documentKeys
-      FROM sold
-        CROSS JOIN best ON best.skuBusinessId = sold.skuBusinessId AND best.variant IS sold.variant
+      FROM bestSold sold
+        LEFT JOIN shares ON shares.line = sold.line
         LEFT JOIN sales_order_details d ON d.rowid = sold.line
-      GROUP BY best.skuBusinessId, best.variant`,
-    params: [scope.tenantId, ...ofScope, ...ofScope, ...ofScope, ...ofScope, ...cut.params],
+      GROUP BY skuBusinessId, variant`,
+    params: [
+      scope.tenantId,
+      ...[ofScope, ofScope, ofScope, ofScope].flat(),
+      ...cut.params,
+      ...ofScope,
+    ],
   }
 }
 
