@@ -132,7 +132,9 @@ function countedIn(
   const counted = given('unit', unit)
   if (cells.length === 0) return { ...counted, ...given('quantity', quantity) }
   // Who swaps a size brings one and takes one.
-  const usual = isExchange(page) ? countGivenBack(insteadOf) : undefined
+  const brought = isExchange(page) ? countGivenBack(insteadOf) : undefined
+  // "换粉色M和黑色M", of two: one of each
+  const usual = brought === cells.length ? 1 : brought
   return {
     ...counted,
     matrixQuantities: cells.map(({ prices, quantity: own = usual, ...name }: CountedCell) => ({

@@ -29,6 +29,8 @@ export function isSwapDoubtful(
   // "S也不合适，退钱算了": what was taken for it is to go.
   const isRefunded = words.some((word) => isDeed(word, 'giveBack') && /[钱款]$/.test(word.text))
   if (isRefunded && out.before >= back.before && out.after >= out.before) return true
+  // "L的那件不换，退钱": it comes back all the same.
+  if (isRefunded && back.after < back.before) return true
   if (!isTaken) return false
   // "一件换粉色一件换灰色": the pink one doesn't come back.
   if (back.isGrown && !isGivenBack && !words.some(({ kind }) => kind === 'product')) return true
@@ -36,6 +38,9 @@ export function isSwapDoubtful(
   const isOfRest = words.some(({ kind }) => kind === 'rest') || back.after < back.before
   // "两条换27，剩下的换28", "退两件就行，换M的" and "还是白的，要S"
   if (isMore && (isOfRest || !words.some(isAddition))) return true
+  // "换粉色M和黑色M", of three: nobody said how many of each.
+  const isCounted = words.some(({ kind }) => kind === 'count')
+  if (isMore && !isCounted && out.isInSeveral) return true
   return isSameAgain(words, steps, page)
 }
 
@@ -80,5 +85,6 @@ function countList(list: List, piles: readonly Piles[]) {
     before: sum(({ before }) => before),
     after: sum(({ after }) => after),
     isGrown: own.some(({ before, after }) => after > before),
+    isInSeveral: own.some(({ before, after }) => after > before + 1),
   }
 }
