@@ -7,11 +7,13 @@ import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { isOfNumbers } from '../recognition/slips/slipFields'
 import { mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
+import { mayBe, PLAIN_CODE } from './agreement'
 import { nameHolders } from './colourColumns'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
-import { readCode, readColours, readNumber, readWords } from './inkText'
+import { readCode, readColours, readWords } from './inkText'
 import { addsUp } from './lineSums'
 import { median } from './median'
+import { readNumber } from './numberInk'
 import type { Picture } from './picture'
 import { putDecimalPoint } from './raisedDigits'
 import type { ReadBox } from './readings'
@@ -19,7 +21,7 @@ import { DIGIT_WIDTH, isWithin, shareInk } from './shareInk'
 import type { Box } from './sheet'
 import { nearestColumn, type SlipCell, type SlipGrid } from './slipGrid'
 import { readSpecs } from './specs'
-import { toAscii } from './spelling'
+import { spellCode, toAscii } from './spelling'
 import { isOfCounts, isStroke, readStrokes } from './strokes'
 
 type Row = SlipGrid['rows'][number]
@@ -93,9 +95,12 @@ async function readRow(found: Row, written: Written): Promise<Row> {
     const name = names[column] ?? ''
     const { marks = [], isDisputed = false } = inks[column] ?? {}
     // The sums of a line say nothing of its code: the slash in L40/4 is a one that leans.
-    const isLeaning = name === '款号' && /\d[/|\\]/.test(cell?.text ?? '')
+    const isLeaning = name === '款号' && /\d[/|\\.,·]/.test(cell?.text ?? '')
     const isRead = cell !== undefined && cell.confidence >= SURE && !isLeaning
-    const isKnown = confirmed && (isOfNumbers(name) || isRead)
+    const code = name === '款号' ? spellCode(toAscii(cell?.text ?? '')) : ''
+    const isOther =
+      isRead && confirmed && PLAIN_CODE.test(code) && !mayBe(code, marks, written.letterHeight)
+    const isKnown = confirmed && (isOfNumbers(name) || (isRead && !isOther))
     // What has too little ink may be anything: a one, a dash or a speck.
     const isLost =
       cell && !confirmed && isOfNumbers(name) && (cell.confidence < SURE || isStroke(cell.text))
@@ -201,7 +206,12 @@ function separateJoined(row: Row, written: Written): { readonly row: Row; readon
 function mayBeGoods(row: Row, names: readonly string[]): boolean {
   const texts = textsOf(row)
   const fields = new Map(names.map((name, column) => [name, texts[column] ?? '']))
+  // A whole line that was found as one text begins with its code, wherever its middle lies.
+  const isJoined = texts.some(
+    (text, column) => isOfNumbers(names[column] ?? '') && /^[A-Z]\d{3}/.test(text),
+  )
   return (
+    isJoined ||
     readSlipLine(fields).kind === 'goods' ||
     texts.every(
       (text) =>

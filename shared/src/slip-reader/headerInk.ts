@@ -2,7 +2,8 @@
 
 import { splitPurchaseOcrCompoundHeader } from '../recognition/slips/slipColumns'
 import { isColourHeader } from './colourColumns'
-import { around, findInk, groupMarks, widen } from './ink'
+import { around, findInk, groupMarks, type Mark, widen } from './ink'
+import { compareWithInk } from './letterShapes'
 import type { Picture } from './picture'
 import type { ReadBox, TextBlock } from './readings'
 import { type Box, boundingBox } from './sheet'
@@ -15,6 +16,10 @@ const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
 /** 蓝灰 is one colour, or two columns. */
 const isPairOfColours = (text: string) => text.length > 1 && [...text].every(isColourHeader)
 
+/** How much better the ink has to fit another size. */
+const CLEARLY = 1.5
+/** Beside a header. */
+const SPOT = /^[.,·]|[.,·]$/
 /** Of a letter's height, around its ink. */
 const MARGIN = 0.25
 /** Sizes are written wider than their columns: XL and 2XL, or 40 and 42, nearly touch. */
@@ -41,7 +46,10 @@ export async function separateHeaders(
 
   const readGroup = async (group: Box): Promise<TextBlock> => {
     const box = widen(group, letterHeight * MARGIN)
-    return { ...(await read(box)), bbox: cornersOf(box, sheet) }
+    const found = await read(box)
+    const own = marks.filter((mark) => isIn(middleOf(mark), group))
+    const text = mendSize(found.text.replace(SPOT, ''), own, letterHeight)
+    return { ...found, text, bbox: cornersOf(box, sheet) }
   }
   // 数量单价 is one column, or two.
   const mayBeJoined = (text: string) =>
@@ -83,7 +91,8 @@ export async function separateHeaders(
     const own = marks.filter((mark) => isIn(middleOf(mark), box))
     if (own.length === 0) continue
     const { left, right } = widen(around(own), letterHeight * MARGIN)
-    separate.set(block, [{ ...block, bbox: cornersOf({ ...box, left, right }, sheet) }])
+    const text = mendSize(block.text, own, letterHeight)
+    separate.set(block, [{ ...block, text, bbox: cornersOf({ ...box, left, right }, sheet) }])
   }
   const texts = [...blocks.flatMap((block) => separate.get(block) ?? [block]), ...overlooked]
   const boxOf = ({ bbox }: TextBlock) => boundingBox(bbox.map(sheet.toSheet))
@@ -98,4 +107,13 @@ export async function separateHeaders(
           isIn(middleOf(boxOf(other)), boxOf(own)),
       ),
   )
+}
+
+/** A 26 that was read as 24 would put all its pieces under another size. */
+function mendSize(text: string, marks: readonly Mark[], letterHeight: number): string {
+  if (!/^[2-4]\d$/.test(text)) return text
+  const fitOf = compareWithInk(marks, letterHeight)
+  const sizes = [...'0123456789'].map((last) => text.slice(0, 1) + last)
+  const [best = text] = sizes.sort((a, b) => fitOf(b) - fitOf(a))
+  return fitOf(best) > fitOf(text) * CLEARLY ? best : text
 }

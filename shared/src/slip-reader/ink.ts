@@ -1,5 +1,6 @@
 /** Where something is written on a line of the paper, whether or not the reader has found text there. */
 
+import type { Inked } from './letterFeatures'
 import type { Picture } from './picture'
 import type { ReadBox } from './readings'
 import { eraseRules, type Strip } from './ruledLines'
@@ -30,7 +31,7 @@ export interface Group extends Box {
   readonly cell: number
 }
 
-export interface Mark extends Group, StrokeShape {}
+export interface Mark extends Group, StrokeShape, Inked {}
 
 export interface Ink {
   /** From left to right. */
@@ -172,8 +173,8 @@ function valueAt(values: Uint8Array, share: number): number {
   return values.slice().sort()[Math.floor(values.length * share)] ?? 255
 }
 
-function connectInk({ left, top, width, height, isInk }: Strip): readonly (Box & StrokeShape)[] {
-  const marks: (Box & StrokeShape)[] = []
+function connectInk({ left, top, width, height, isInk }: Strip): readonly (Inked & StrokeShape)[] {
+  const marks: (Inked & StrokeShape)[] = []
   for (let start = 0; start < isInk.length; start++) {
     if (isInk[start] !== 1) continue
     const open = [start]
@@ -199,8 +200,10 @@ function connectInk({ left, top, width, height, isInk }: Strip): readonly (Box &
         }
       }
     }
+    const own = rows.slice(mark.top, mark.bottom).map((row) => row.sort((a, b) => a - b))
     marks.push({
-      ...shapeOf(rows.slice(mark.top, mark.bottom).map((row) => row.sort((a, b) => a - b))),
+      ...shapeOf(own),
+      rows: own,
       left: left + mark.left,
       right: left + mark.right,
       top: top + mark.top,

@@ -67,16 +67,21 @@ function sizeOf({ left, right, top, bottom }: Box): number {
 
 /** The upper stroke of a 5 is often a mark of its own. */
 export function joinStacked(marks: readonly Box[]): readonly Box[] {
-  const digits: Box[] = []
+  return groupStacked(marks).map(around)
+}
+
+/** The marks of each letter. */
+export function groupStacked<Own extends Box>(marks: readonly Own[]): readonly (readonly Own[])[] {
+  const letters: Own[][] = []
   for (const mark of marks) {
-    const last = digits.at(-1)
+    const group = letters.at(-1)
+    const last = group && around(group)
     const narrower = last && Math.min(last.right - last.left, mark.right - mark.left)
     const isBeside = last !== undefined && standSideBySide(last, mark)
-    if (last && narrower && !isBeside && last.right - mark.left > narrower / 2) {
-      digits[digits.length - 1] = around([last, mark])
-    } else digits.push(mark)
+    if (group && narrower && !isBeside && last.right - mark.left > narrower / 2) group.push(mark)
+    else letters.push([mark])
   }
-  return digits
+  return letters
 }
 
 /** A one that leans over its neighbour is as high. */

@@ -68,16 +68,18 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
       const cell = row[columnIndex]
       return cell?.isDoubtful ? [{ header, text: `${cell.text} 看不清，请核对` }] : []
     })
+    // Pieces that are missing beside a code may have been read as its end.
+    const mostAdded = code && !row[code.columnIndex + 1] ? 2 : 0
     const otherCode = findOtherCode(codeOf(row), codes)
     if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
-    else if ([codes, sure].some((others) => isUnlikeOtherCodes(codeOf(row), others))) {
+    else if ([codes, sure].some((others) => isUnlikeOtherCodes(codeOf(row), others, mostAdded))) {
       doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
     }
     // 7403衬衫 below the names is no more of the code above.
     const joined =
       code &&
       !codeOf(row) &&
-      row.find((cell) => /^[A-Z]?\d{3,}\p{Script=Han}/u.test(cell?.text ?? ''))
+      row.find((cell) => /^(?=.?\d)[A-Z\d]{3,}\p{Script=Han}/u.test(cell?.text ?? ''))
     if (joined) doubts.push({ header: '款号', text: `${joined.text} 看不清，请核对` })
     // What was read as G55 may be more of G556.
     const short = unsure.find((own) => !mayBeDitto(own) && isItemNoLackingDigit(own, codeOf(row)))

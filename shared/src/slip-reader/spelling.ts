@@ -67,7 +67,7 @@ function isNumber(size: string): boolean {
 }
 
 function spellLetterSize(size: string): string {
-  const alike = size.replace(/^5$/, 'S').replace(/^[Il1]$|(?<=X)[rlI1]$/i, 'L')
+  const alike = size.replace(/^5$/, 'S').replace(/^[Il14]$|(?<=X)[rlI1]$/i, 'L')
   return isUnambiguousPurchaseOcrLetterSizeHeader(alike) ? alike : size
 }
 
@@ -112,16 +112,21 @@ export function findOtherCode(code: string, codes: readonly string[]): string | 
 }
 
 /**
- * 1658 among codes of five digits has lost one, and CA41 among a letter and three digits is C441. Where codes are of
- * several forms, this says nothing.
+ * 1658 among codes of five digits has lost one, 70973 among codes of four has the pieces beside it, and CA41 among a
+ * letter and three digits is C441. Where codes are of several forms, this says nothing. `mostAdded` are the digits that may
+ * have come from beside it.
  */
-export function isUnlikeOtherCodes(code: string, codes: readonly string[]): boolean {
+export function isUnlikeOtherCodes(
+  code: string,
+  codes: readonly string[],
+  mostAdded: number,
+): boolean {
   const isWritten = (text: string) => /\d/.test(text) && !mayBeDitto(text)
   const formOf = (text: string) => text.replace(/[A-Z]/g, 'A').replace(/\d/g, '0')
   const others = new Set(codes.filter((other) => isWritten(other) && other !== code))
   const [form, ...more] = new Set([...others].map(formOf))
-  // Readers drop digits rather than invent them.
-  const isOther = form !== undefined && form !== formOf(code) && code.length <= form.length
+  const isOther =
+    form !== undefined && form !== formOf(code) && code.length <= form.length + mostAdded
   return isWritten(code) && others.size > 1 && more.length === 0 && isOther
 }
 

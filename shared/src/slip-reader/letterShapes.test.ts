@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { findInk } from './ink'
+import { compareWithInk } from './letterShapes'
+
+const HEIGHT = 30
+type Line = readonly (readonly [x: number, y: number])[]
+
+/** As they are written by hand, in parts of their height. */
+const DIGITS: Readonly<Record<string, readonly Line[]>> = {
+  1: [
+    [
+      [0.1, 0],
+      [0.08, 1],
+    ],
+  ],
+  2: [
+    [
+      [0, 0.2],
+      [0.15, 0.02],
+      [0.4, 0.03],
+      [0.5, 0.25],
+      [0.4, 0.5],
+      [0, 1],
+      [0.55, 0.98],
+    ],
+  ],
+  4: [
+    [
+      [0.35, 0],
+      [0, 0.65],
+      [0.6, 0.65],
+    ],
+    [
+      [0.45, 0.3],
+      [0.43, 1],
+    ],
+  ],
+  6: [
+    [
+      [0.4, 0],
+      [0.1, 0.35],
+      [0.02, 0.75],
+      [0.2, 1],
+      [0.45, 0.92],
+      [0.5, 0.7],
+      [0.3, 0.52],
+      [0.06, 0.68],
+    ],
+  ],
+  7: [
+    [
+      [0, 0.02],
+      [0.55, 0],
+      [0.2, 1],
+    ],
+  ],
+}
+const CROSSED_OUT: readonly Line[] = [
+  [
+    [-0.15, 0.35],
+    [0.7, 0.6],
+  ],
+  [
+    [-0.15, 0.6],
+    [0.7, 0.45],
+  ],
+]
+
+function write(digits: string, gap: number, isCrossedOut = false) {
+  const [width, height] = [200, 80]
+  const data = new Uint8Array(width * height * 4).fill(220)
+  const draw = (lines: readonly Line[], left: number) => {
+    for (const line of lines) {
+      for (const [at, [x, y]] of line.slice(1).entries()) {
+        const [fromX, fromY] = line[at] ?? [x, y]
+        for (let part = 0; part <= 1; part += 0.02) {
+          const middleX = Math.round(left + (fromX + (x - fromX) * part) * HEIGHT)
+          const middleY = Math.round(25 + (fromY + (y - fromY) * part) * HEIGHT)
+          for (const [down, across] of [0, 1, 2].flatMap((a) => [0, 1, 2].map((b) => [a, b]))) {
+            const pixel = ((middleY + (down ?? 0)) * width + middleX + (across ?? 0)) * 4
+            data.fill(40, pixel, pixel + 3)
+          }
+        }
+      }
+    }
+  }
+  for (const [place, digit] of [...digits].entries()) {
+    draw(DIGITS[digit] ?? [], 40 + place * HEIGHT * gap)
+    if (isCrossedOut) draw(CROSSED_OUT, 40 + place * HEIGHT * gap)
+  }
+  const area = { left: 0, right: width, top: 5, bottom: 75 }
+  const sheet = { toPhoto: <Point>(point: Point) => point }
+  return findInk({ width, height, data }, sheet, area, HEIGHT).marks
+}
+
+test.each([
+  ['digits apart', '2647', 0.9, '2647', '2641'],
+  ['two that touch', '26', 0.55, '26', '24'],
+  ['a one beside others', '716', 0.8, '716', '76'],
+])('tells what is written from what was misread: %s', (_name, written, gap, right, wrong) => {
+  const fitOf = compareWithInk(write(written, gap), HEIGHT)
+  expect(fitOf(right)).toBeGreaterThan(0.6)
+  expect(fitOf(wrong)).toBeLessThan(0.2)
+})
+
+test('what was crossed out is no digit', () => {
+  for (const digit of ['2', '6', '7']) {
+    expect(compareWithInk(write(digit, 1), HEIGHT)(digit)).toBeGreaterThan(0.6)
+    expect(compareWithInk(write(digit, 1, true), HEIGHT)(digit)).toBeLessThan(0.3)
+  }
+})
