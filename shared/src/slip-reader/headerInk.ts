@@ -111,6 +111,8 @@ export async function separateHeaders(
 
 /** A 26 that was read as 24 would put all its pieces under another size. */
 function mendSize(text: string, marks: readonly Mark[], letterHeight: number): string {
+  // 363 has the beginning of 37 behind it; only shoes have sizes such as 235.
+  if (/^[2-4]\d[1-46-9]$/.test(text)) return text.slice(0, 2)
   if (!/^[2-4]\d$/.test(text)) return text
   const fitOf = compareWithInk(marks, letterHeight)
   const sizes = [...'0123456789'].map((last) => text.slice(0, 1) + last)
