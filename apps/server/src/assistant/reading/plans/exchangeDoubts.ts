@@ -33,7 +33,8 @@ export function isSwapDoubtful(
   if (isRefunded && back.after < back.before) return true
   if (!isTaken) return false
   // "一件换粉色一件换灰色": the pink one doesn't come back.
-  if (back.isGrown && !isGivenBack && !words.some(({ kind }) => kind === 'product')) return true
+  const isPlain = words.some(({ kind }) => kind === 'product' || kind === 'place')
+  if (back.isGrown && !isGivenBack && !isPlain) return true
   const isMore = out.after > Math.max(back.after, out.before)
   const isOfRest = words.some(({ kind }) => kind === 'rest') || back.after < back.before
   // "两条换27，剩下的换28", "退两件就行，换M的" and "还是白的，要S"
