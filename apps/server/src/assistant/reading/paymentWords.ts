@@ -23,6 +23,9 @@ const PAY = '[付给收转汇交打结退]'
 const ODD_CHANGE = `(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*`
 const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 
+/** Ahead of what was paid, and not of what it costs */
+const SETTLED = '(?:[付给收转汇交打][^，,]{0,3}|[定订]金|款|现金|微信|支付宝)'
+
 const PAID = { kind: 'settles', what: 'paid' } as const
 
 const PAYMENTS: readonly WordReader<ScreenWord>[] = [
@@ -47,7 +50,12 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     { kind: 'onCredit' },
   ),
   // "订金一千，收到了", "两百七现金收到了", and "支付宝已到账"
-  money(`(?<=${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
+  money(`(?<=${SETTLED}${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, ENOUGH),
+  // "一百四，收了"
+  money(`(?<=(?<!${SETTLED})${AMOUNT}[，,])${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, {
+    kind: 'reckoned',
+    control: 'payInFull',
+  }),
   money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
   money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
   // "付款：微信", and "客人自己扫的码"

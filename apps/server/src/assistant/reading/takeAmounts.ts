@@ -2,6 +2,7 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { isLikelyAmount } from './knownAmount'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
 import { amountOf, countPieces, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
@@ -108,7 +109,7 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   if (role || per || isPrice(state)) setPrice(state, role ?? 'price', price, ...words)
   else if (isSet && word.kind === 'yuan') setPrice(state, 'price', { kind: 'set', value }, word)
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
-  else if (isOffer(state)) setPrice(state, 'price', price, word)
+  else if (isOffer(value, state)) setPrice(state, 'price', price, word)
   else leaveOver(word, state)
 }
 
@@ -159,10 +160,12 @@ function isOfGoods({ goods, clause, waiting }: State): boolean {
 }
 
 /** "一百六", alone: what goods on the screen are to cost. Where there are none it may be anything. */
-function isOffer(state: State): boolean {
+function isOffer(value: number, state: State): boolean {
   const { productLines = [] } = state.page.context
   const isAlone = state.parts.length === 0 && !wordBefore(state) && !wordBehind(state)
-  return isAlone && productLines.some(({ unitPrice }) => unitPrice !== undefined)
+  // "六十就行", of what is left between both lists
+  const isUnlikely = isExchange(state.page) && !isLikelyAmount(value, state.page)
+  return isAlone && !isUnlikely && productLines.some(({ unitPrice }) => unitPrice !== undefined)
 }
 
 /** "七十五一件", of goods that were counted before */
