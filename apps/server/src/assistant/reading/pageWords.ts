@@ -35,6 +35,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readWords,
     readByCount,
     readMiscounted,
+    ...(isPurchase(page) ? [readHandedOver] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
     ...(productLines.length > 1 ? [readOutfit] : [readAbove]),
@@ -64,6 +65,12 @@ const readMiscounted = readPattern<ScreenWord>(
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
+)
+/** "整单三百六，已经给他了": what a supplier gets is the money. */
+const readHandedOver = readPattern<ScreenWord>(
+  new RegExp(`(?:已经|刚刚?|当场)(?:都|全)?[付转]?给[了过]?[他她]们?了?${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'reckoned', control: 'payInFull' }),
 )
 /** "多了一件", of goods that leave the shop; of a delivery, more may have come. */
 const readTooMany = readPattern<ScreenWord>(

@@ -574,6 +574,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['purchase | | 26037墨绿S到XL每码一件，XL两件', '26037 墨绿S×1 墨绿M×1 墨绿L×1 墨绿XL×2 ¥825'],
     ['sale | | 两件26027，一白一灰，都是XL', '26027 白色XL×1 灰色XL×1 ¥118'],
+    [
+      'purchase | 26010 粉色 M 2 95 | 整单一百八，已经给他了',
+      '26010 粉色M×2 ¥190；优惠10；收付180',
+    ],
     ['sale | | 26032黑灰各三件，M一L二', '26032 黑色M×1 黑色L×2 灰色M×1 灰色L×2 ¥654'],
     ['purchase | | 26055四件，雾蓝藏青平分，都是M', '26055 雾蓝M×2 藏青M×2 ¥320'],
     // What stands there becomes another colour or size.
@@ -791,6 +795,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26011 灰色L×1 米色M×1 ¥178',
     ],
     ['sale | 26052 焦糖 28 1 | 还要条杏色的 | 杏色拿29码', '26052 焦糖28×1 杏色28×1 ¥218'],
+    ['sale | 26017 杏色 M 1, 26014 1 | 裙子要墨绿的', '26017 杏色M×1 ¥149；26014 ×1 ¥119'],
     // "No more" leaves what stands there, unless it was added a moment ago.
     ['sale | 26011 黑色 M 1, 26011 灰色 M 1 | 黑的不加了', '26011 灰色M×1 黑色M×1 ¥178'],
     ['purchase | 26011 黑色 M 5 | 再加两件 | 不加了', '26011 黑色M×7 ¥280'],

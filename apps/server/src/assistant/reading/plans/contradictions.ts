@@ -11,7 +11,7 @@ export function contradictsItself(
   return (
     steps.some(isContradictory) ||
     isPaidTwice(steps) ||
-    isSetAndAdded(steps) ||
+    isSetAndAdded(clauses, steps) ||
     isPartlyNamed(clauses, steps)
   )
 }
@@ -63,7 +63,15 @@ function isPartlyNamed(
 }
 
 /** "白色补两件凑十件": two more, or ten in all, but not both. */
-function isSetAndAdded(steps: readonly ScreenAgentStep[]): boolean {
+function isSetAndAdded(
+  clauses: readonly (readonly SpokenWord[])[],
+  steps: readonly ScreenAgentStep[],
+): boolean {
+  // "米色改豆绿，再加一件" says one after the other.
+  const isInOne = clauses.some((clause) => {
+    return clause.filter(({ kind }) => kind === 'count').length > 1
+  })
+  if (!isInOne) return false
   const cellsOf = (some: readonly ScreenAgentStep[]) =>
     some.flatMap((step) => {
       const { lineRef, quantityPlan, matrixQuantities } = step.op === 'invoke' ? step.args : {}

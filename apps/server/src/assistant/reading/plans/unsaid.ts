@@ -38,6 +38,7 @@ export function isUnsaid(
     isOfAllOther(words, piles) ||
     isToldOrMore(words, piles) ||
     clauses.some((clause) => isLost(clause, piles) || isPartlyAlike(clause, piles)) ||
+    clauses.some((clause) => isOfHeldOrMore(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles) || isRefusedAdded(clause, piles)) ||
     (before !== undefined && isSizedLater(words, piles, before)) ||
     // "少了一件", at a till: it may be missing on the list, or to be taken off it.
@@ -142,6 +143,21 @@ function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]):
   if (refused?.kind !== 'color') return false
   return piles.some(({ axis1Value = '', before, after }) => {
     return after > before && isSameSpecValue(refused.value, axis1Value, 'color')
+  })
+}
+
+/** "裙子要墨绿的", of a skirt that stands there in another colour: instead of it, or as well. */
+function isOfHeldOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const [named, deed, ...specs] = clause.filter((word) => {
+    return isSaid(word) || (word.kind === 'filler' && word.says !== undefined)
+  })
+  const isWanted = isDeed(deed, 'add') && deed?.text === '要'
+  const isOfSpecs = specs.every(({ kind }) => kind === 'color' || kind === 'size')
+  if (named?.kind !== 'product' || !isWanted || specs.length === 0 || !isOfSpecs) return false
+  const added = piles.filter(({ before, after }) => before === 0 && after > 0)
+  return added.some(({ of }) => {
+    const same = piles.filter((pile) => pile.of === of && pile.before > 0)
+    return same.length > 0 && same.every(({ before, after }) => after === before)
   })
 }
 
