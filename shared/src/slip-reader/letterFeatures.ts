@@ -100,15 +100,20 @@ function fill(grid: Float32Array, left: number, top: number, size: number): void
 }
 
 function sizeOf(marks: readonly Inked[]) {
-  const columns = marks.flatMap(({ rows }) => rows.flat())
-  let [left, right] = [Number.POSITIVE_INFINITY, 0]
-  for (const x of columns) {
-    left = Math.min(left, x)
-    right = Math.max(right, x + 1)
-  }
+  const { left, right } = spanOf(marks.flatMap(({ rows }) => rows))
   const top = Math.min(...marks.map((mark) => mark.top))
   const bottom = Math.max(...marks.map((mark) => mark.bottom))
   return { left, top, width: right - left, height: bottom - top }
+}
+
+/** Each row is in order. */
+function spanOf(rows: InkRows): { readonly left: number; readonly right: number } {
+  let [left, right] = [Number.POSITIVE_INFINITY, 0]
+  for (const row of rows) {
+    left = Math.min(left, row[0] ?? left)
+    right = Math.max(right, (row.at(-1) ?? -1) + 1)
+  }
+  return { left, right }
 }
 
 /** What is left of a place, and right of it; marks of which hardly anything remains are gone. */
@@ -116,25 +121,21 @@ export function cutInk<Own extends Inked>(
   mark: Own,
   x: number,
 ): readonly [readonly Inked[], readonly Inked[]] {
-  const first = Math.min(...mark.rows.map(([own = Number.POSITIVE_INFINITY]) => own))
+  const first = spanOf(mark.rows).left
   const border = first + x - mark.left
   const part = (isIn: (column: number) => boolean): readonly Inked[] => {
     const rows = mark.rows.map((row) => row.filter(isIn))
     const filled = rows.flatMap((row, y) => (row.length > 0 ? [y] : []))
     const [top, bottom] = [filled[0], filled.at(-1)]
     if (top === undefined || bottom === undefined) return []
-    const columns = rows.flat()
-    const [left, right] = [
-      columns.reduce((a, b) => Math.min(a, b)),
-      columns.reduce((a, b) => Math.max(a, b)),
-    ]
+    const { left, right } = spanOf(rows)
     return [
       {
         rows: rows.slice(top, bottom + 1),
         top: mark.top + top,
         bottom: mark.top + bottom + 1,
         left: mark.left + left - first,
-        right: mark.left + right - first + 1,
+        right: mark.left + right - first,
       },
     ]
   }

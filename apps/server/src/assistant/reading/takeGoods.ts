@@ -102,11 +102,14 @@ export const takeCount: Take<'count'> = (word, state) => {
   const isNamed = wordBehind(state)?.kind === 'product'
   // "有一件破了，不要"
   const isRefused = state.words.slice(state.at).some((each) => isDeed(each, 'remove'))
+  // "T恤有一件要M的"
+  const wanted = wordBehind(state)
+  const isOtherWanted = isDeed(wanted, 'add') && wanted?.text === '要'
   const isOneOfThese =
-    !state.goods &&
+    (!state.goods || isOtherWanted) &&
     !isNamed &&
     !isRefused &&
-    !isOnlyKind(state) &&
+    (isOtherWanted || !isOnlyKind(state)) &&
     state.words[state.at - 1]?.text === '有'
   if (isOneOfThese) {
     leaveOver(word, state)

@@ -65,14 +65,17 @@ function isSameAgain(
   steps: readonly ScreenAgentStep[],
   page: Page,
 ): boolean {
-  const isOfOne = ['color', 'size'].filter((each) => words.some(({ kind }) => kind === each))
+  const isOfSpec = words.some(({ kind }) => kind === 'color' || kind === 'size')
   const given = linesOf(showList(page, BACK))
   return (
-    isOfOne.length === 1 &&
+    isOfSpec &&
     steps.some((step) => {
       if (step.op !== 'invoke' || step.args.collectionRef !== OUT) return false
       const { productCode } = step.args
-      const line = given.find((each) => readLabel(each).number === productCode)
+      const line = given.find((each) => {
+        const { number, name } = readLabel(each)
+        return productCode === number || productCode === number + name
+      })
       const taken = countsIn(step.args.matrixQuantities)
       return line !== undefined && taken.some((cell) => countHeld(line, [specsOf(cell)]))
     })
