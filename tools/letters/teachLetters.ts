@@ -6,7 +6,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { create } from 'fontkitten'
 import { createRandom } from '../../apps/server/src/seeds/random'
-import { LETTERS } from '../../shared/src/slip-reader/letterShapes'
+import { LETTERS, layer } from '../../shared/src/slip-reader/letterShapes'
 import { drawLetters, type TaughtLetter } from './drawLetters'
 
 const TARGET = 'shared/src/slip-reader/letterWeights.ts'
@@ -65,8 +65,8 @@ function learn({ features: seen, kind }: TaughtLetter): boolean {
   const blurred = seen.map((own, at) =>
     Math.max(0, own + (noise[(start + at) % noise.length] ?? 0)),
   )
-  const inner = pass(blurred, toHidden, hidden).map((own) => Math.max(0, own))
-  const told = pass(inner, toLetters, letters)
+  const inner = layer(blurred, toHidden.values, hidden.values).map((own) => Math.max(0, own))
+  const told = layer(inner, toLetters.values, letters.values)
   const most = Math.max(...told)
   const shares = told.map((own) => Math.exp(own - most))
   const sum = shares.reduce((a, b) => a + b, 0)
@@ -91,17 +91,6 @@ function learn({ features: seen, kind }: TaughtLetter): boolean {
   add(hidden.slope, back)
   add(letters.slope, faults)
   return told[kind] === most
-}
-
-function pass(input: Float32Array, { values }: Weights, start: Weights): Float32Array {
-  const output = start.values.slice()
-  for (const [row, own] of input.entries()) {
-    if (own === 0) continue
-    for (let at = 0; at < output.length; at++) {
-      output[at] = (output[at] ?? 0) + own * (values[row * output.length + at] ?? 0)
-    }
-  }
-  return output
 }
 
 function add(to: Float32Array, own: Float32Array): void {

@@ -1,7 +1,7 @@
 /** What a single letter looks like, whoever wrote it and however large: in which directions its outline runs, and where. */
 
 import type { Box } from './sheet'
-import type { InkRows } from './tangle'
+import { edgesOf, type InkRows } from './tangle'
 
 /** The ink of one mark, row by row from its top; marks of one line count their columns from the same place. */
 export interface Inked extends Box {
@@ -100,20 +100,10 @@ function fill(grid: Float32Array, left: number, top: number, size: number): void
 }
 
 function sizeOf(marks: readonly Inked[]) {
-  const { left, right } = spanOf(marks.flatMap(({ rows }) => rows))
+  const { left, right } = edgesOf(marks.flatMap(({ rows }) => rows))
   const top = Math.min(...marks.map((mark) => mark.top))
   const bottom = Math.max(...marks.map((mark) => mark.bottom))
   return { left, top, width: right - left, height: bottom - top }
-}
-
-/** Each row is in order. */
-function spanOf(rows: InkRows): { readonly left: number; readonly right: number } {
-  let [left, right] = [Number.POSITIVE_INFINITY, 0]
-  for (const row of rows) {
-    left = Math.min(left, row[0] ?? left)
-    right = Math.max(right, (row.at(-1) ?? -1) + 1)
-  }
-  return { left, right }
 }
 
 /** What is left of a place, and right of it; marks of which hardly anything remains are gone. */
@@ -121,14 +111,14 @@ export function cutInk<Own extends Inked>(
   mark: Own,
   x: number,
 ): readonly [readonly Inked[], readonly Inked[]] {
-  const first = spanOf(mark.rows).left
+  const first = edgesOf(mark.rows).left
   const border = first + x - mark.left
   const part = (isIn: (column: number) => boolean): readonly Inked[] => {
     const rows = mark.rows.map((row) => row.filter(isIn))
     const filled = rows.flatMap((row, y) => (row.length > 0 ? [y] : []))
     const [top, bottom] = [filled[0], filled.at(-1)]
     if (top === undefined || bottom === undefined) return []
-    const { left, right } = spanOf(rows)
+    const { left, right } = edgesOf(rows)
     return [
       {
         rows: rows.slice(top, bottom + 1),

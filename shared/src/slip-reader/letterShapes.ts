@@ -126,7 +126,12 @@ function judge(marks: readonly Inked[]): readonly number[] {
   return shares.map((own) => own / sum)
 }
 
-function layer(input: Float32Array, weights: Float32Array, start: Float32Array): Float32Array {
+/** What the input, weighted, comes to. */
+export function layer(
+  input: Float32Array,
+  weights: Float32Array,
+  start: Float32Array,
+): Float32Array {
   const output = start.slice()
   for (const [row, value] of input.entries()) {
     if (value === 0) continue

@@ -5,7 +5,7 @@
 
 import { median } from './median'
 import type { Box } from './sheet'
-import { type InkRows, measureTangle } from './tangle'
+import { edgesOf, type InkRows, measureTangle } from './tangle'
 
 export interface StrokeShape {
   readonly isCrossedOut: boolean
@@ -67,8 +67,7 @@ export function shapeOf(rows: InkRows): StrokeShape {
   const lower = rows.slice(Math.ceil(rows.length / 2))
   const countStrokes = (row: readonly number[]) =>
     row.filter((x, at) => x - (row[at - 1] ?? -2) > 1).length
-  const left = Math.min(...rows.map(([first = Number.POSITIVE_INFINITY]) => first))
-  const right = Math.max(...rows.map((row) => row.at(-1) ?? 0)) + 1
+  const { left, right } = edgesOf(rows)
   const width = right - left
   const widthOf = (row: readonly number[]) => (row.at(-1) ?? 0) - (row[0] ?? 0) + 1
   const head = Math.max(...rows.slice(0, Math.ceil(rows.length * HEAD)).map(widthOf))

@@ -6,6 +6,16 @@
 /** The ink row by row, each from left to right. */
 export type InkRows = readonly (readonly number[])[]
 
+/** Between which columns it lies. */
+export function edgesOf(rows: InkRows): { readonly left: number; readonly right: number } {
+  let [left, right] = [Number.POSITIVE_INFINITY, 0]
+  for (const row of rows) {
+    left = Math.min(left, row[0] ?? left)
+    right = Math.max(right, (row.at(-1) ?? -1) + 1)
+  }
+  return { left, right }
+}
+
 /** Of the height of a letter: a shorter end is where a stroke is thick. */
 const SHORTEST_END = 0.14
 /** Pixels. */

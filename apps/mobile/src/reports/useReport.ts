@@ -6,7 +6,7 @@ import { useMemo } from 'react'
 import { useDatabase } from '../database/DatabaseProvider'
 import type { ReportPage, ReportPlace } from '../queries/reports/salesOrders'
 import { useAppSession } from '../services/session/useAppSession'
-import { useSyncStatus } from '../services/sync/requests/syncStore'
+import { useIsPullUnfinished } from '../services/sync/requests/syncStore'
 import type { DateRange } from '../ui/calendar/datePresets'
 
 export interface ReportScope extends DateRange {
@@ -104,6 +104,6 @@ function useReportKey({
   readonly what: string
   readonly scope: object
 }) {
-  const { isPullUnfinished } = useSyncStatus()
+  const isPullUnfinished = useIsPullUnfinished()
   return [root, what, scope, isPullUnfinished] as const
 }

@@ -1,11 +1,11 @@
 import { StyleSheet } from 'react-native'
-import { useSyncStore } from '../services/sync/requests/syncStore'
+import { useIsPullUnfinished } from '../services/sync/requests/syncStore'
 import { AppText } from '../ui/AppText'
 import { Colors, Spacing } from '../ui/tokens'
 
 /** Until all documents are on the device, sums such as what partners owe aren't the whole truth. */
 export function UnfinishedPullNotice() {
-  const isPullUnfinished = useSyncStore((sync) => sync.isPullUnfinished)
+  const isPullUnfinished = useIsPullUnfinished()
   if (!isPullUnfinished) return null
   return (
     <AppText role="label" aria-live="polite" style={styles.notice}>

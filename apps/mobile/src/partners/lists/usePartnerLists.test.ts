@@ -8,7 +8,7 @@ import { useCustomerPickerRows } from '../pickers/useCustomerPickerRows'
 const device = vi.hoisted(() => ({ database: undefined as Database | undefined }))
 vi.mock('../../database/DatabaseProvider', () => ({ useDatabase: () => device.database }))
 vi.mock('../../services/sync/requests/syncStore', () => ({
-  useSyncStatus: () => ({ isPullUnfinished: false }),
+  useIsPullUnfinished: () => false,
 }))
 
 const usePicker = () => useCustomerPickerRows({ tenantId: 'a', shopId: 's' })

@@ -8,7 +8,7 @@ import {
 } from '../../database/projections/meta'
 import { useObservable } from '../../queries/useObservable'
 import { useKeywordInForce } from '../../screenData/lists/useKeywordInForce'
-import { useSyncStatus } from '../../services/sync/requests/syncStore'
+import { useIsPullUnfinished } from '../../services/sync/requests/syncStore'
 import type { PartnerEntity } from './sql'
 import { type PartnerListOptions, usePartnerList } from './usePartnerList'
 
@@ -32,7 +32,7 @@ function useDebouncedPartnerSearchQuery(query = ''): string {
 
 function useLivelyList<Entity extends PartnerEntity>(entity: Entity, options: ListOptions) {
   const searchQuery = useDebouncedPartnerSearchQuery(options.searchQuery)
-  const { isPullUnfinished } = useSyncStatus()
+  const isPullUnfinished = useIsPullUnfinished()
   const list = usePartnerList(entity, { ...options, searchQuery, refreshToken: isPullUnfinished })
   const areBalancesReady = useAreBalancesReady(options.tenantId)
   const { loading, error, balancesReady, refresh } = list

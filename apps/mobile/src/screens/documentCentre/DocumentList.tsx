@@ -2,7 +2,7 @@ import { type ReactElement, useCallback, useMemo } from 'react'
 import { ActivityIndicator, RefreshControl, StyleSheet, View } from 'react-native'
 import { type DocumentRow, documentRowKey } from '../../screenData/lists/rowKeys'
 import type { DocumentPageWindowResult } from '../../screenData/lists/useDocumentPageWindow'
-import { useSyncStatus } from '../../services/sync/requests/syncStore'
+import { useIsPullUnfinished } from '../../services/sync/requests/syncStore'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
@@ -69,7 +69,7 @@ export function DocumentList<Row extends ListedRow>({
 }
 
 function NoDocuments() {
-  const { isPullUnfinished } = useSyncStatus()
+  const isPullUnfinished = useIsPullUnfinished()
   const advice = isPullUnfinished ? '下载完成后会出现在这里' : '试试调整筛选条件'
   return <EmptyState icon="FileText" title="暂无单据" description={advice} />
 }

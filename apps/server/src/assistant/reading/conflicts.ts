@@ -1,8 +1,7 @@
 /** What a document has only one of, and a sentence named two. */
 
-import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import { isExchange, type Page } from './page'
+import { isExchange, isWalkIn, type Page } from './page'
 import type { GoodsPart, Part } from './parts'
 import { amountOf, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
@@ -26,7 +25,8 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
   const total = settled.find(({ what }) => what === 'total')
   const discount = settled.find(({ what }) => what === 'discount')
   const payment = settled.find(({ what }) => what === 'paid')
-  const due = total?.yuan ?? safeSubtract(amountOf(linesOf(page)), discount?.yuan ?? 0)
+  const amount = amountOf(linesOf(page))
+  const due = total?.yuan ?? safeSubtract(amount, discount?.yuan ?? 0)
   const over = safeSubtract(payment?.yuan ?? 0, due)
   // "给了一百", of 79 yuan: who can have credit gets change, or leaves it here.
   if (over > 0 && over < CHANGE && goods.length === 0 && due > 0 && canOwe(parts, page)) {
@@ -36,7 +36,6 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
   const isAhead = goods.every(({ clauses }) => Math.min(...clauses) > Math.max(...total.clauses))
   const isMore = goods.some(({ groups }) => groups.some(({ deed }) => deed === 'more'))
   if (isMore && isAhead) return `${total.yuan}元包括新加的吗？请说一共多少元`
-  const amount = amountOf(linesOf(page))
   const isOther = discount && safeSubtract(amount, discount.yuan) !== total.yuan
   return isOther && goods.length === 0
     ? `${amount}元优惠${discount.yuan}元，不是${total.yuan}元，请只说一个`
@@ -46,9 +45,8 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
 /** Less than the largest note */
 const CHANGE = 100
 
-function canOwe(parts: readonly Part[], { operables }: Page): boolean {
-  const isWalkIn = operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
-  return !isWalkIn || parts.some(({ kind }) => kind === 'partner')
+function canOwe(parts: readonly Part[], page: Page): boolean {
+  return !isWalkIn(page) || parts.some(({ kind }) => kind === 'partner')
 }
 
 /** "张芳微信付了": who can owe, and says how he pays, owes nothing, unless less was named. */

@@ -5,6 +5,7 @@ import {
   type ScreenAgentCollectionRef,
   type ScreenAgentPageSnapshot,
 } from '@corvane/shared/ai'
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 
 export type Page = ScreenAgentPageSnapshot
 
@@ -36,6 +37,11 @@ export function isPurchase({ toolNames }: Page): boolean {
 }
 
 /** Rows of a photographed slip, which may have been read wrong. */
+/** Nobody who could owe money is named yet. */
+export function isWalkIn({ operables }: Page): boolean {
+  return operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
+}
+
 export function isSlip({ toolNames }: Page): boolean {
   return toolNames.includes('rematchOcrProduct')
 }

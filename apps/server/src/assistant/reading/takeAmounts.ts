@@ -1,9 +1,8 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
-import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isLikelyAmount } from './knownAmount'
-import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
+import { isExchange, isForm, isPurchase, isStocktake, isTransfer, isWalkIn } from './page'
 import { amountOf, countPieces, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
 import { setPrice } from './priceGoods'
@@ -142,8 +141,7 @@ function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State):
 }
 
 function canOwe({ words, page }: State): boolean {
-  const isWalkIn = page.operables.some(({ value }) => value === WALK_IN_DISPLAY_NAME)
-  return !isWalkIn || words.some(({ kind }) => BUYER.includes(kind))
+  return !isWalkIn(page) || words.some(({ kind }) => BUYER.includes(kind))
 }
 
 function isForNow({ text }: SpokenWord): boolean {

@@ -5,7 +5,7 @@ import { StyleSheet } from 'react-native'
 import { useProjectedPartnerAccountBalance } from '../../../partners/data/usePartnerBalanceQuery'
 import type { DocumentForm } from '../../../screenData/form/useDocumentForm'
 import { useSessionShop } from '../../../services/session/useSessionShop'
-import { useSyncStatus } from '../../../services/sync/requests/syncStore'
+import { useIsPullUnfinished } from '../../../services/sync/requests/syncStore'
 import { AppText } from '../../../ui/AppText'
 import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../../ui/detail/DetailCard'
@@ -121,7 +121,7 @@ export function SettlingFormView<Order extends OpenOrder>({
 
 /** Undefined until it is known for certain. */
 function useBalance(partnerType: PartnerType, partnerId = ''): number | undefined {
-  const { isPullUnfinished } = useSyncStatus()
+  const isPullUnfinished = useIsPullUnfinished()
   const account = { ...useSessionShop(), partnerType, partnerId }
   const { status, data } = useProjectedPartnerAccountBalance(account)
   return partnerId && status === 'ready' && !isPullUnfinished ? data.balance : undefined

@@ -101,6 +101,11 @@ export function useSyncStatus() {
   )
 }
 
+/** Redraws only when it changes, and not at every sync. */
+export function useIsPullUnfinished(): boolean {
+  return useSyncStore((sync) => sync.isPullUnfinished)
+}
+
 export function useSyncActions(): Pick<SyncStore, 'requestSync'> {
   return useSyncStore(useShallow(({ requestSync }) => ({ requestSync })))
 }

@@ -80,14 +80,14 @@ function isSetAndAdded(
         return JSON.stringify([lineRef, cell.axis1Value, cell.axis2Value])
       })
     })
-  const set = cellsOf(steps.filter(isOfLine))
-  return cellsOf(steps.filter((step) => !isOfLine(step))).some((cell) => set.includes(cell))
+  const set = cellsOf(steps.filter(changesLine))
+  return cellsOf(steps.filter((step) => !changesLine(step))).some((cell) => set.includes(cell))
 }
 
 function listOf(value: unknown): readonly Readonly<Record<string, unknown>>[] {
   return Array.isArray(value) ? value.filter(isPlainRecord) : []
 }
 
-export function isOfLine(step: ScreenAgentStep): boolean {
+export function changesLine(step: ScreenAgentStep): boolean {
   return step.op === 'invoke' && step.toolName === 'configureProductLine'
 }

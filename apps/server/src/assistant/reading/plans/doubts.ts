@@ -9,6 +9,7 @@ import type { Specs } from '../parts'
 import { type CellName, denominationOf } from '../pieces'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
+import { changesLine } from './contradictions'
 import { countHeld, countPieces, readPayable, specsOf } from './held'
 import type { ProductLine } from './lines'
 import { countsIn } from './outcome'
@@ -129,8 +130,7 @@ function isGrown(
 ): boolean {
   const changes = steps.flatMap((step) => {
     const lineRef = step.op === 'invoke' ? step.args.lineRef : undefined
-    const isChange = step.op === 'invoke' && step.toolName === 'configureProductLine'
-    return isChange && lines.some((each) => each.lineRef === lineRef) ? countsIn(step) : []
+    return changesLine(step) && lines.some((each) => each.lineRef === lineRef) ? countsIn(step) : []
   })
   return words.some((word, at) => {
     const next = words[at + 1]

@@ -5,7 +5,7 @@ import { type Page, showList } from '../page'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import { countHeld, specsOf } from './held'
-import { linesOf, readLabel } from './lines'
+import { hasCode, linesOf } from './lines'
 import { countsIn, type Piles, readOutcome } from './outcome'
 
 const BACK = 'salesExchangeReturn'
@@ -72,10 +72,7 @@ function isSameAgain(
     steps.some((step) => {
       if (step.op !== 'invoke' || step.args.collectionRef !== OUT) return false
       const { productCode } = step.args
-      const line = given.find((each) => {
-        const { number, name } = readLabel(each)
-        return productCode === number || productCode === number + name
-      })
+      const line = given.find((each) => hasCode(each, productCode))
       const taken = countsIn(step.args.matrixQuantities)
       return line !== undefined && taken.some((cell) => countHeld(line, [specsOf(cell)]))
     })

@@ -57,6 +57,13 @@ export function nameOf({ number = '', name = '' }: Omit<NamedGoods, 'kind'>): st
   return number + name
 }
 
+/** Whether a plan means the goods of this line by its code: their number, or their number and name. */
+export function hasCode(line: ProductLine, code: unknown): boolean {
+  const known = readLabel(line)
+  const said = String(code).toUpperCase()
+  return said === known.number || said === nameOf(known)
+}
+
 /** Whether the goods of the last sentence stand there. */
 export function isOfLine({ lineRef, name = '' }: GoodsBefore, line: ProductLine): boolean {
   if (lineRef) return line.lineRef === lineRef

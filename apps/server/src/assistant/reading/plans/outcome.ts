@@ -5,7 +5,7 @@ import { isSameSpecValue } from '@corvane/shared/recognition'
 import { isPlainRecord } from '@corvane/shared/records'
 import { isStocktake, type Page } from '../page'
 import type { CellName } from '../pieces'
-import { nameOf, type ProductLine, readLabel } from './lines'
+import { hasCode, type ProductLine } from './lines'
 
 export interface Piles extends CellName {
   /** Where the screen has several. */
@@ -86,9 +86,8 @@ function findGoods(args: Invocation['args'], { context: { productLines = [] } }:
   const { lineRef, targetIdentity, productCode, productName, collectionRef: list } = args
   const said = String(lineRef ?? targetIdentity ?? productCode ?? productName ?? '')
   const line = productLines.find((each) => {
-    const names = [readLabel(each).number, nameOf(readLabel(each))]
     const isOfList = list === undefined || each.collectionRef === list
-    return isOfList && (each.lineRef === said || names.includes(said.toUpperCase()))
+    return isOfList && (each.lineRef === said || hasCode(each, said))
   })
   return line?.lineRef ?? said
 }

@@ -22,7 +22,7 @@ export function isSumMissed(words: readonly SpokenWord[], piles: readonly Piles[
   })
 }
 
-const NAMING: readonly SpokenWord['kind'][] = ['color', 'size', 'product', 'place']
+export const NAMING: readonly SpokenWord['kind'][] = ['color', 'size', 'product', 'place']
 
 /** Of each colour and size, each colour, each size, each of the goods, and all; also of what is added only. */
 function sumsOf(piles: readonly Piles[], isOfAdded: boolean): ReadonlySet<number> {

@@ -8,10 +8,10 @@ import { isExchange, isPurchase, isStocktake, type Page } from '../page'
 import { isDeed, isSaid } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
-import { contradictsItself, isOfLine } from './contradictions'
+import { changesLine, contradictsItself } from './contradictions'
 import { readLabel } from './lines'
 import { type Piles, readOutcome } from './outcome'
-import { isOfAllOther, isSumMissed } from './toldSums'
+import { isOfAllOther, isSumMissed, NAMING } from './toldSums'
 
 export interface Shown {
   readonly before: GoodsBefore | undefined
@@ -27,7 +27,7 @@ export function isUnsaid(
   const clauses = splitClauses(words)
   if (contradictsItself(clauses, steps)) return true
   // Of goods that come in, the device asks itself.
-  const changed = readOutcome(steps.filter(isOfLine), page)
+  const changed = readOutcome(steps.filter(changesLine), page)
   if (!isPurchase(page) && changed.some((pile) => isOfNone(pile, { page, products }))) return true
   if (isExchange(page) || isStocktake(page)) return false
   const piles = readOutcome(steps, page)
@@ -198,7 +198,6 @@ function isOfOthers(clause: readonly SpokenWord[], piles: readonly Piles[]): boo
 }
 
 const BARE: readonly SpokenWord['kind'][] = ['color', 'size', 'count', 'pause', 'filler', 'joint']
-const NAMING: readonly SpokenWord['kind'][] = ['color', 'size', 'product', 'place']
 const OF_ALL: readonly SpokenWord['kind'][] = ['yuan', 'number', 'total', 'all']
 
 /** "还有粉的，三条两百五" and "三条都要", beside two that stand there: three more, or all three. */
