@@ -18,7 +18,10 @@ function Scroller({ onScroll, ...props }: ScrollViewProps) {
   })
   const report = useCallback<NonNullable<ScrollViewProps['onScroll']>>(
     (event) => {
-      const { x, y } = event.nativeEvent.contentOffset
+      const { contentOffset, layoutMeasurement } = event.nativeEvent
+      // The last report of a throw comes late: a list that was covered meanwhile would pass for one at its top.
+      if (layoutMeasurement.height === 0) return
+      const { x, y } = contentOffset
       offset.current = x + y
       const isUrgent = Math.abs(offset.current - drawnOffset.current) > WAY_WITHOUT_NEW_ROWS
       if (isUrgent) onScroll?.(event)
