@@ -20,6 +20,7 @@ export default defineConfig({
         test: {
           name: 'apps',
           include: ['{apps,tools}/**/*.test.ts'],
+          setupFiles: ['tools/testSetup.ts'],
           testTimeout: SLOW_START,
           hookTimeout: SLOW_START,
         },

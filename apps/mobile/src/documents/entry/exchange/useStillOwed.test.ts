@@ -25,5 +25,5 @@ it('what is paid for a sale while its goods wait to be taken back is no debt any
   exchangeForm.change({ originalOrder: sale })
   openTestScreen(() => useStillOwed() ?? null)
   await createReceipt(store, { ...document, billNo: 'REC-1', amount: 70, paymentMethod: 'cash' })
-  await vi.waitFor(() => expect(exchangeForm.read().originalOrder?.unpaidAmount).toBe(30), 5000)
+  await vi.waitFor(() => expect(exchangeForm.read().originalOrder?.unpaidAmount).toBe(30))
 })
