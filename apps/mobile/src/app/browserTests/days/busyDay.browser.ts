@@ -17,7 +17,6 @@ test('after a busy day three devices and the server tell the same to the cent, w
   page: office,
   app,
 }) => {
-  test.setTimeout(240_000)
   await office.setViewportSize(COMPUTER)
   const owner = await openBusiness(office)
   const book = await openShops(owner)

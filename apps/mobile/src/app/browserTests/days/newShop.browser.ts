@@ -33,9 +33,9 @@ test('who opens a shop today enters a shirt, sells two and hands out the receipt
   await page.getByRole('alertdialog', { name: '打印成功' }).getByRole('button').click()
   const [receipt] = await printer.waitForReceipts(1)
   expect(receipt).toMatchObject({ complete: true, errors: [] })
-  await printer.close()
 
   // The next sale may begin.
   await button(page, '返回').click()
   for (const figure of ['¥198', '2 件']) await expect(page.getByText(figure)).toBeVisible()
+  await printer.close()
 })

@@ -57,7 +57,6 @@ test('a list that is thrown shows its lines as they look at rest', async ({ page
     await expect(page.getByRole('listitem').first()).toContainText('0-')
     const { stills, lines } = await throwList(page)
     const codes = Object.keys(lines).filter((code) => code in stills)
-    expect(codes.length, scene).toBeGreaterThan(10)
     for (const code of codes) {
       expect(stills[code]?.height, code).toBe(lines[code]?.height)
       expect(stills[code]?.texts.map(withoutPlace), code).toEqual(
@@ -82,6 +81,8 @@ function throwList(page: Page) {
     .evaluate(async (first) => {
       const list = first.closest('[role=list]')
       if (!list) throw new Error('no list')
+      const isAtEnd = ({ scrollTop, clientHeight, scrollHeight }: Element) =>
+        scrollTop + clientHeight >= scrollHeight - 1
       const stills: Record<string, Look> = {}
       const lines: Record<string, Look> = {}
       const readTexts = (node: Node, row: DOMRect): ShownText[] => {
@@ -115,8 +116,9 @@ function throwList(page: Page) {
       }
       const observer = new MutationObserver(read)
       observer.observe(list, { childList: true, subtree: true, characterData: true })
-      for (let throws = 0; throws < 10; throws++) {
-        list.scrollTop += 700
+      // On a busy machine some come late, and never as a picture or never at rest.
+      while (Object.keys(lines).filter((code) => code in stills).length < 15) {
+        list.scrollTop = isAtEnd(list) ? 0 : list.scrollTop + 700
         await new Promise((resolve) => setTimeout(resolve, 400))
       }
       observer.disconnect()

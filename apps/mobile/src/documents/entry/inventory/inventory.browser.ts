@@ -60,7 +60,6 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await button(page, '确认调拨').click()
   await expect(page.getByRole('dialog', { name: '调拨成功' })).toContainText('4件')
   await printSlip(page, printer, 2)
-  await printer.close()
   await button(page, '返回').click()
 
   await button(page, '库存盘点').click()
@@ -68,4 +67,6 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await expect(page.getByLabel('实际', { exact: true })).toHaveValue('6')
   await button(page, '提交盘点').click()
   await expect(page.getByText('没有需要保存的盘点差异')).toBeVisible()
+  // The page would soon look for it again, and report that it is gone.
+  await printer.close()
 })
