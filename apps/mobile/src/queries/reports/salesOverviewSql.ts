@@ -16,6 +16,7 @@ import { ReportDataError } from '../errors'
 import {
   activeHeaderWhere,
   detailWhere,
+  linesOfSql,
   SALES_DETAIL_TABLE_BY_FAMILY,
   SALES_FAMILIES,
   type SalesFamily,
@@ -120,17 +121,23 @@ export function resolveLegacyCostCents(rows: readonly LegacyCostRow[]): Cents {
 }
 
 function documentsSql(scope: SalesScope): SqlFragment {
-  const header = activeHeaderWhere('h', scope)
-  const lines = SALES_FAMILIES.map((family) => ({ family, ...detailWhere(family, scope) }))
+  const { sql: inScope, params } = activeHeaderWhere('h', scope)
   return {
-    sql: `WITH scopedOrders AS (SELECT h.* FROM sales_orders h WHERE ${header.sql}),
-      scopedExchanges AS (SELECT h.* FROM sales_exchanges h WHERE ${header.sql}),
-      ${lines.map(({ family, sql }) => lineSummarySql(family, sql)).join(',\n')}`,
-    params: [...header.params, ...header.params, ...lines.flatMap(({ params }) => params)],
+    sql: `WITH scopedOrders AS MATERIALIZED (
+        SELECT bill_no, total_amount, discount_amount, final_amount
+        FROM sales_orders h WHERE ${inScope}
+      ),
+      scopedExchanges AS MATERIALIZED (
+        SELECT bill_no, out_total_amount, return_total_amount, discount_amount, net_amount
+        FROM sales_exchanges h WHERE ${inScope}
+      ),
+      ${SALES_FAMILIES.map(lineSummarySql).join(',\n')}`,
+    params: [...params, ...params, ...SALES_FAMILIES.map(() => scope.tenantId)],
   }
 }
 
-function lineSummarySql(family: SalesFamily, where: string): string {
+function lineSummarySql(family: SalesFamily): string {
+  const documents = family === 'order' ? 'scopedOrders' : 'scopedExchanges'
   const amount = sqliteRoundHalfUpCents('d.amount')
   return `${family}Lines AS (
     SELECT d.bill_no, COALESCE(SUM(${amount}), 0) AS gross,
@@ -140,7 +147,8 @@ function lineSummarySql(family: SalesFamily, where: string): string {
       SUM(d.total_cost IS NULL) AS legacy,
       SUM(d.amount IS NULL OR COALESCE(d.line_business_id, '') = '')
         + COUNT(*) - COUNT(DISTINCT d.line_business_id) AS invalid
-    FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${where} GROUP BY d.bill_no)`
+    FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d
+    WHERE ${linesOfSql(documents)} GROUP BY d.bill_no)`
 }
 
 /** Also a number that two documents have. */

@@ -41,8 +41,8 @@ export function buildSalesRankingSql(
   { metric = 'quantity', limit, of, productBusinessIds }: RankingCut,
 ): SqlFragment {
   const { sql: inScope, params: ofScope } = activeHeaderWhere('h', scope)
-  const orders = `${linesSql('order')} WHERE ${inScope} AND h.final_amount`
-  const reducedOrders = `${orders} IS NOT h.total_amount`
+  const orders = `${linesSql('order')} WHERE ${inScope}`
+  const reducedOrders = `${orders} AND h.final_amount IS NOT h.total_amount`
   const exchanges = `${linesSql('out')} WHERE ${inScope} UNION ALL ${linesSql('return')} WHERE ${inScope}`
   const figure = FIGURES[metric] ?? FIGURES.quantity
   const cut = productBusinessIds
@@ -50,8 +50,14 @@ export function buildSalesRankingSql(
     : limit === undefined
       ? { sql: '', params: [] }
       : { sql: FIRST[of], params: [Math.max(0, limit - 1)] }
-  // To share the discounts takes a fifth of the time, and pieces can be ranked without.
-  const sharesLater = metric === 'quantity' && limit !== undefined
+  // Pieces can be ranked without the money, which takes half as long again.
+  const countsMoneyLater = metric === 'quantity' && limit !== undefined
+  const fromOrders = (money: string, lines: string) =>
+    `SELECT ${GOODS}, ${money}, 0, 0, line, NULL, NULL, NULL FROM (${lines})`
+  const soldInOrders = countsMoneyLater
+    ? fromOrders('NULL, NULL', orders)
+    : `${fromOrders('cents, costCents', `${orders} AND h.final_amount IS h.total_amount`)}
+      UNION ALL ${fromOrders('share, costCents', sqlNetShares(reducedOrders))}`
   // Sorted with each line, so only where it is asked for.
   const product = of === 'products' ? ', MAX(productBusinessId) AS productBusinessId' : ''
   return {
@@ -60,11 +66,7 @@ export function buildSalesRankingSql(
         WHERE tenant_id = ? AND spec_mode = 'single' AND is_latest = 1 AND is_deleted = 0
       ),
       sold (${FIGURES_OF_LINE}, line, productCode, sku, documentKey) AS MATERIALIZED (
-        SELECT ${GOODS}, cents, costCents, 0, 0, line, NULL, NULL, NULL
-        FROM (${orders} IS h.total_amount)
-        UNION ALL
-        SELECT ${GOODS}, ${sharesLater ? 'NULL' : 'share'}, costCents, 0, 0, line, NULL, NULL, NULL
-        FROM (${sharesLater ? reducedOrders : sqlNetShares(reducedOrders)})
+        ${soldInOrders}
         UNION ALL
         SELECT skuBusinessId, productBusinessId, variant, quantity * (1 - 2 * returned), share,
           costCents * (1 - 2 * returned), quantity * (1 - returned), quantity * returned,
@@ -88,8 +90,8 @@ export function buildSalesRankingSql(
       )
       SELECT skuBusinessId, MAX(productBusinessId) AS productBusinessId, SUM(sold.quantity) AS quantity,
         SUM(outQuantity) AS outQuantity, SUM(returnQuantity) AS returnQuantity,
-        ${sqlSumUnitsFromCents('SUM(COALESCE(salesCents, share))')} AS salesAmount,
-        ${sqlSumUnitsFromCents('(SUM(COALESCE(salesCents, share)) - SUM(costCents))')} AS profit,
+        ${sqlSumUnitsFromCents(SALES_CENTS)} AS salesAmount,
+        ${sqlSumUnitsFromCents(`(${SALES_CENTS} - ${COST_CENTS})`)} AS profit,
         MAX(COALESCE(sold.productCode, d.product_code)) AS productCode,
         MAX(COALESCE(sold.sku, d.sku)) AS sku,
         GROUP_CONCAT(COALESCE(sold.documentKey, d.bill_no)) AS documentKeys
@@ -99,7 +101,9 @@ export function buildSalesRankingSql(
       GROUP BY skuBusinessId, variant`,
     params: [
       scope.tenantId,
-      ...[ofScope, ofScope, ofScope, ofScope].flat(),
+      ...(countsMoneyLater ? ofScope : [...ofScope, ...ofScope]),
+      ...ofScope,
+      ...ofScope,
       ...cut.params,
       ...ofScope,
     ],
@@ -124,6 +128,10 @@ const FIRST: Readonly<Record<RankingCut['of'], string>> = {
 
 const OF_PRODUCTS = 'WHERE productBusinessId IN (SELECT value FROM json_each(?))'
 
+const AMOUNT_OF_LINE = sqliteRoundHalfUpCents('d.amount')
+const COST_OF_LINE = sqlLineTotalCostCents('d', sqliteRoundHalfUpCents)
+const SALES_CENTS = `SUM(COALESCE(salesCents, share, ${AMOUNT_OF_LINE}))`
+const COST_CENTS = `SUM(COALESCE(costCents, ${COST_OF_LINE}))`
 const GOODS = 'skuBusinessId, productBusinessId, variant, quantity'
 const FIGURES_OF_LINE = `${GOODS}, salesCents, costCents, outQuantity, returnQuantity`
 
@@ -134,8 +142,8 @@ function linesSql(family: SalesFamily): string {
     SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
       CASE WHEN d.product_business_id IN singles
         THEN TRIM(d.color_name) || '__' || TRIM(d.size_name) END AS variant,
-      d.quantity, ${sqliteRoundHalfUpCents('d.amount')} AS cents,
-      ${sqlLineTotalCostCents('d', sqliteRoundHalfUpCents)} AS costCents,
+      d.quantity, ${AMOUNT_OF_LINE} AS cents,
+      ${COST_OF_LINE} AS costCents,
       ${sqliteRoundHalfUpCents(isOrder ? 'h.final_amount' : 'h.net_amount')} AS netCents,
       h.rowid AS bill, ${family === 'return' ? 1 : 0} AS returned, d.sort_order AS place, d.rowid AS line
       ${isOrder ? '' : ', d.product_code AS productCode, d.sku, d.bill_no AS documentKey'}

@@ -56,12 +56,15 @@ export function activeHeaderWhere(
   }
 }
 
-/** The lines `d` of these documents. A "+" has SQLite enter them by their bill numbers. */
+/** The lines `d` of these documents. */
 export function detailWhere(family: SalesFamily, scope: SalesScope): SqlFragment {
-  const header = activeHeaderWhere('h', scope)
-  return {
-    sql: `+d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0 AND d.bill_no IN (
-      SELECT h.bill_no FROM ${SALES_HEADER_TABLE_BY_FAMILY[family]} h WHERE ${header.sql})`,
-    params: [scope.tenantId, ...header.params],
-  }
+  const { sql, params } = activeHeaderWhere('h', scope)
+  const documents = `${SALES_HEADER_TABLE_BY_FAMILY[family]} h WHERE ${sql}`
+  return { sql: linesOfSql(documents), params: [scope.tenantId, ...params] }
+}
+
+/** Wants the tenant first. A "+" has SQLite enter the lines by their bill numbers. */
+export function linesOfSql(documents: string): string {
+  return `+d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0
+    AND d.bill_no IN (SELECT bill_no FROM ${documents})`
 }
