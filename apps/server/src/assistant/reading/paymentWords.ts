@@ -20,7 +20,7 @@ const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现
 const LEFT =
   '(?:剩下?|尾数|零头|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
 const PAY = '[付给收转汇交打结退]'
-const ODD_CHANGE = `(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)(?:[她他就都也给]|${PERSON})*(?:不[要收算用]|[抹免去算省])[了掉吧]*`
+const ODD_CHANGE = `(?:(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)|几[毛分]钱?)(?:[她他就都也给]|${PERSON})*(?:[不别][要收算用]|[抹免去算省])[了掉吧]*`
 const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 
 /** Ahead of what was paid, and not of what it costs */
@@ -34,6 +34,8 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     `(?<=(?:^|[，,])${NUMBER}(?:块钱?|元)?${METHOD})(?:已经?|都)?(?:到账|到了|收了)了?${END}`,
     PAID,
   ),
+  // "今天只带了一百"
+  money(`(?:${PERSON}|今天|身上|手[里上])*(?:只|就)?带了?(?:现金)?(?!\\d{4})(?=${AMOUNT})`, PAID),
   // "她转了我一千二", and "今天给七百"
   money(
     `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|给|${AWAY}|${PERSON})*(?=${AMOUNT})`,
@@ -57,7 +59,10 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     control: 'payInFull',
   }),
   money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
-  money(`(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷])[了的]?${END}`, FILLER),
+  money(
+    `(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷][清齐完好足]?)[了的]?${END}`,
+    FILLER,
+  ),
   // "付款：微信", and "客人自己扫的码"
   money(`(?:付款|收款|支付)(?:方式)?[：:是用]*(?=${METHOD})`, FILLER),
   money(`(?:自己)?扫[的了]?码[付的了]*${END}`, ENOUGH),
@@ -92,16 +97,20 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     control: 'payInFull',
   }),
   // "她扫了支付宝", and "刷的卡"
-  money(`[扫刷转付收给]了?(?=${METHOD}${END})`, FILLER),
+  money(`[扫刷转付收给]了?(?=${METHOD}(?:${AMOUNT})?${END})`, FILLER),
   money(`刷(?:的|了|${PERSON})*(?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
   money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
+  // "三百现金，找她零钱"
+  money(`找(?:了|给|回|${PERSON})*(?:零钱?|钱)了?${END}`, ENOUGH),
   // "抵货款，不收现金"
   money(`不[收付要](?:现金?|现钱|现款)${END}`, ENOUGH),
   // "付现五百"
   money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
   money(`一半(?=${METHOD})`, FILLER),
   // "零头去了，三百一"
-  money(`${ODD_CHANGE}[，,][算收就]?(?=${AMOUNT}${END})`, { kind: 'total' }),
+  money(`${ODD_CHANGE}[，,](?:[总一]共|合计|总价|共|就)*[算收]?(?=${AMOUNT}${END})`, {
+    kind: 'total',
+  }),
   // "零头不要", and "几毛钱零头抹了"
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
@@ -124,6 +133,18 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
         const isRest = new RegExp(`^(?:${LEFT}|还|就|再|欠|差)`).test(said)
         return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
       },
+    ),
+    // "付了一千，一百欠着", "先给八百，三百下回" and "先付五百，到货再付一千"
+    readPattern(
+      new RegExp(
+        `(?<=[付给收转交汇打]了?[^，,]*${AMOUNT}[^，,]*[，,])(?:还有|那)?(?:(${AMOUNT})${OWING}|(?:${LATER}|到货)(?:再|才)*[付给结还转]清?(${AMOUNT}))${END}`,
+      ),
+      KNOWN - 1,
+      ({ 1: rest, 2: later }) => ({
+        kind: 'onCredit',
+        isRest: true,
+        owed: readYuan(rest ?? later),
+      }),
     ),
     // "付一半", and "先付七成"
     readPattern(

@@ -1,6 +1,7 @@
 /** The words of a sentence that was said to a screen, or at home to sell something. */
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { payForAll } from './allTogether'
 import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
 import { readLikeBefore } from './likeBefore'
@@ -55,7 +56,8 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
   ]
   const heard = cutWords(text, readers)
   const ordered = settleOnPage(settlePayments(heard, page), page)
-  const settled = settlePrices(settleNeighbours(ordered, known, page), known, page)
+  const priced = settlePrices(settleNeighbours(ordered, known, page), known, page)
+  const settled = payForAll(priced, page)
   // On the form of new goods any word may be about them.
   return isForm(page) ? settled : passOver(settled, heard)
 }

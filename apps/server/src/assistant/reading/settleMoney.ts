@@ -90,7 +90,8 @@ interface Sentence {
   readonly page: Page
 }
 
-const ORIGINAL = /(?:[原正照]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^不打折/
+const ORIGINAL =
+  /(?:[原正照]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(

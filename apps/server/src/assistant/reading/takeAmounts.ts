@@ -1,13 +1,14 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import { isLikelyAmount } from './knownAmount'
+import { isLikelyAmount, isPriced } from './knownAmount'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer, isWalkIn } from './page'
 import { amountOf, countPieces, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
 import { setPrice } from './priceGoods'
 import {
   addPart,
+  clauseBefore,
   clauseBehind,
   goodsNow,
   isDeed,
@@ -62,6 +63,12 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     return addPart(state, { kind: 'settles', what, yuan: safeAdd(before, value) })
   }
   const isCounted = state.goods?.groups.at(-1)?.count !== undefined
+  // "每个三十二", and "两款都按一百"
+  if (isPriceOfEach(value, state)) {
+    take(state, 'each')
+    state.waiting.set('all', { ...word, kind: 'all' })
+    return setPrice(state, 'price', { kind: 'set', value }, word)
+  }
   if (word.kind === 'number' && !isCounted && state.waiting.has('each')) {
     // "SML各5"
     return takeCount({ ...word, kind: 'count', quantity: value, unit: '件' }, state)
@@ -93,6 +100,7 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     return changePrice({ value: sign * value, role, per, words: [change, word] }, state)
   }
   const total = take(state, 'total')
+  if (total?.isOfAll) return addPart(state, { kind: 'settles', what: 'total', yuan: value })
   if (total) return payInAll(value, state)
   const last = state.goods?.groups.at(-1)
   const isSet = isDeed(before, 'set') || last?.to !== undefined
@@ -157,10 +165,24 @@ function isOfGoods({ goods, clause, waiting }: State): boolean {
   return goods?.clauses.has(clause) === true && !waiting.has('total')
 }
 
+/** Each of those that stand there may cost as much, and none is named. */
+function isPriceOfEach(value: number, { waiting, goods, clause, page }: State): boolean {
+  const isOfGoods = /^(?:每个|.[样款种]都)$/.test(waiting.get('each')?.text ?? '')
+  return isOfGoods && !goods?.clauses.has(clause) && isPriced(page) && isLikelyAmount(value, page)
+}
+
 /** "一百六", alone: what goods on the screen are to cost. Where there are none it may be anything. */
 function isOffer(value: number, state: State): boolean {
   const { productLines = [] } = state.page.context
-  const isAlone = state.parts.length === 0 && !wordBefore(state) && !wordBehind(state)
+  // "孙敏买的，给她算二百三", and "两百五，付了两百"; but 孙敏，一百 may have been paid.
+  const isTold =
+    clauseBefore(state).some(({ text }) => /[算批按]/.test(text)) ||
+    state.words.some(
+      ({ kind, from }) => kind === 'settles' && from > (state.words[state.at]?.to ?? 0),
+    )
+  const isBuyer = (kind: string) => isTold && kind === 'partner'
+  const others = [...state.parts, ...clauseBefore(state).filter(isSaid)]
+  const isAlone = others.every(({ kind }) => isBuyer(kind)) && !wordBehind(state)
   // "六十就行", of what is left between both lists
   const isUnlikely = isExchange(state.page) && !isLikelyAmount(value, state.page)
   return isAlone && !isUnlikely && productLines.some(({ unitPrice }) => unitPrice !== undefined)

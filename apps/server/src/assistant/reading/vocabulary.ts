@@ -43,7 +43,8 @@ export type ScreenWord =
   | { readonly kind: 'rest' }
   /** "都" means those that were just spoken of, if any were. */
   | { readonly kind: 'all'; readonly isOfThese?: boolean }
-  | { readonly kind: 'total' }
+  /** Of all that stands there, and not of the goods that were just spoken of. */
+  | { readonly kind: 'total'; readonly isOfAll?: boolean }
   /** "每件", and 一件 ahead of a price */
   | { readonly kind: 'per' }
   | { readonly kind: 'priceName'; readonly role: PriceRole }
@@ -139,7 +140,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
     `算 同款 那 这 的 了 啦 喽 吧 啊 哦 哈 呀 呃 额 嘛 呗 哟 请 麻烦 帮忙 我要 把 将 一下 老板 老板娘 先生 女士 小姐 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫
      有 今天 现在 刚才 商品 用 方式 付款方式 支付方式 写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该 便宜点 货 收货 单 单子 整 整数 码数 码子
      已经 货款 得了 答应了 当时 那时候 两样 三样 几样 两款 三款 钱 包起来 打包 包好 装起来 给便宜了 给优惠了 所以 先按 又回来了 回来了
-     ${build('试', '过|完|完了|穿了|下来')} ${build('讲|说|谈|商量|定', '好|好的|妥了|定了')}
+     ${build('试', '过|完|完了|穿了|下来')} ${build('讲|说|谈|商量|定', '好|好的|妥了|定了|下来|下来了')}
      ${build('又|还', '说|讲|问|想')} 要求 名字 质量不行 质量不好 质量有问题 质量太差
      ${build('|有|有点|都', '开线|脱线|起球|掉色|褪色|色差|染色|抽丝|勾丝|线头|瑕疵|污渍|破洞|变形|缩水|发霉|破了|脏了|次品')} 另 外 外加
      同时 顺手 顺带 倒是 但是 可是 而且 因为 毕竟 总算 赶紧 确实 真的 当然 特意 不好意思 没关系 没事 这样 接着 供的 齐的 齐全 没码了 断码了 没她的码了
@@ -265,7 +266,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'reckoned', control: 'roundOff' },
-    `抹个零 抹零头 抹掉零头 去掉零头 不要零头 抹个零头
+    `抹个零 抹了零 抹掉零 抹零头 抹掉零头 去掉零头 不要零头 抹个零头
      ${build('|那点|几块|几块钱|几毛|几毛钱', '零头|尾数|零钱', '|就|都|她|他|也', '不要了|不要|不算了|不付了|不收了|免了|抹掉|抹了|去掉|算了')}`,
   ],
   [

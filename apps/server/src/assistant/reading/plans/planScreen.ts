@@ -37,6 +37,7 @@ import { askByOpenQuestion } from './openQuestion'
 import { planOther, save } from './others'
 import { findOutdated } from './outdated'
 import { payTogether } from './totals'
+import { askWhichOne } from './whichOne'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
 
@@ -157,6 +158,11 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   if (cutTwice) {
     plan.intents = []
     askBack(cutTwice)
+  }
+  const whichOne = askWhichOne(reading.words, steps, snapshot)
+  if (whichOne) {
+    plan.intents = []
+    askBack(whichOne)
   }
   const saved = clear.find(({ kind }) => kind === 'save')
   if (saved?.kind === 'save') {
