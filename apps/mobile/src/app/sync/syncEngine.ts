@@ -26,8 +26,7 @@ export function createSyncEngine(database: Database): SyncEngine {
     database,
     synchronize: async (run) => {
       try {
-        const { id: userId = '', tenantId } = getSessionUser() ?? {}
-        await manager.sync({ ...run, userId, tenantId })
+        await manager.sync(run)
       } finally {
         // Whose run was ended has left, and the next user has nothing to do with it.
         if (!run.signal.aborted) void tellUser()
