@@ -158,6 +158,12 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
         return value > 0 ? { kind: 'yuan', value } : { kind: 'question' }
       },
     ),
+    // "那五十九也给了"
+    readPattern(
+      new RegExp(`(?<=${AMOUNT}${METHOD}?)也(?:都|已经?)*[付给收转汇交]${AWAY}?了${END}`),
+      KNOWN - 2,
+      () => ({ ...PAID, isMore: true }),
+    ),
     money(`(?:又|再|后来)[又再]?(?:付|给|收|转|交|汇)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`, {
       ...PAID,
       isMore: true,

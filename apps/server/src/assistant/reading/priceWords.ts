@@ -13,7 +13,12 @@ export function readPriceWords(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     ...PRICES,
     readWrongAmount(page),
+    ...readWrongCount(page),
     ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS]),
+    // "算了，包不送了": it stays, and costs what it did.
+    ...(linesOf(page).some(({ unitPrice }) => unitPrice === 0)
+      ? [money(`不送(?:${PERSON}|了)*${END}`, ENOUGH)]
+      : []),
   ]
 }
 
@@ -72,6 +77,11 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "原价129，卖她110", and "从64涨到68": only the last holds.
   money(
     `(?:按?(?:[原正定标]价|吊牌价?|标签价?)|以前|原来|从)是?(?:${AMOUNT})(?:[，,]|(?=[涨降改减]))(?=[^，。,；;\\d]{0,4}${AMOUNT})`,
+    FILLER,
+  ),
+  // "她想两百，我说两百四"
+  money(
+    `${PERSON}(?:只|就)?(?:想|说|讲|出|还|开)价?${AMOUNT}[，,](?=(?:我们?|老板)[^，。,；;\\d]{0,3}${AMOUNT}${END})`,
     FILLER,
   ),
   money(`(?:卖|批发?(?!价))给?${PERSON}(?=${AMOUNT})|批发(?!价)`, FILLER),
@@ -149,6 +159,25 @@ function readWrongAmount(page: Page): WordReader<ScreenWord> {
       return ahead ? { kind: 'settles', what } : { kind: 'question' }
     },
   )
+}
+
+/** "不是八，十八", where eight pieces stand there: eighteen in all. */
+function readWrongCount(page: Page): readonly WordReader<ScreenWord>[] {
+  const lines = linesOf(page)
+  const isCount = (said: string | undefined) => {
+    const wrong = readNumber(said)
+    return wrong === countPieces(lines) && lines.every(({ unitPrice }) => unitPrice !== wrong)
+  }
+  const right = `(?:应该|而)?是?(${NUMBER})${END}`
+  return [
+    readPattern(new RegExp(`不是(${NUMBER})[，,](?=${right})`), KNOWN - 2, ([, wrong]) =>
+      isCount(wrong) ? { kind: 'filler', says: 'inAll' } : undefined,
+    ),
+    readPattern(new RegExp(`(?<=不是(${NUMBER})[，,])${right}`), KNOWN - 2, ([, wrong, said]) => {
+      const quantity = readNumber(said)
+      return isCount(wrong) && quantity ? { kind: 'count', quantity, unit: '件' } : undefined
+    }),
+  ]
 }
 
 /** What goes to somebody for nothing; a transfer only sends it. */

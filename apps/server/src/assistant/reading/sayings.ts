@@ -84,6 +84,11 @@ const SURE_SAYINGS: typeof SAYINGS = [
     ENOUGH,
   ],
   [`(?<=^|[，。,；;])(?:那[件条个])?也?算上${END}`, ENOUGH],
+  // "小票她不要": the goods stay.
+  [
+    `(?<=^|[，。,；;])(?:(?:小票|收据|发票)(?:${PERSON}|客人|也|都|就)*不[要用]|不[要用](?:[开打给]张?)?(?:小票|收据|发票))[开打给]?了?${END}`,
+    ENOUGH,
+  ],
   // "时尚丽人补货", and "按三十九一件结"
   [`[补订送发交取供]货了?${END}|(?<=${NUMBER}${UNIT})结${END}`, FILLER],
   // "还是七十五吧": what is named last holds.

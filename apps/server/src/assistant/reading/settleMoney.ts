@@ -53,7 +53,8 @@ export function settlePrices(
 ): readonly SpokenWord[] {
   return clausesOf(words).flatMap((clause) =>
     clause.flatMap((word) => {
-      if (ORIGINAL.test(word.text)) return nameOriginalPrice(word, clause, { words, known, page })
+      if (word.kind !== 'deed' && ORIGINAL.test(word.text))
+        return nameOriginalPrice(word, clause, { words, known, page })
       if (UNDONE.test(word.text)) return payWhole(word)
       return SAME.test(word.text) ? nameSamePrice(word, words, page) : word
     }),
@@ -91,7 +92,7 @@ interface Sentence {
 }
 
 const ORIGINAL =
-  /(?:[原正照]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)/
+  /(?:[原正照]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)|^不送/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(

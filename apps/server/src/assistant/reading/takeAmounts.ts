@@ -173,7 +173,6 @@ function isPriceOfEach(value: number, { waiting, goods, clause, page }: State): 
 
 /** "一百六", alone: what goods on the screen are to cost. Where there are none it may be anything. */
 function isOffer(value: number, state: State): boolean {
-  const { productLines = [] } = state.page.context
   // "孙敏买的，给她算二百三", and "两百五，付了两百"; but 孙敏，一百 may have been paid.
   const isTold =
     clauseBefore(state).some(({ text }) => /[算批按]/.test(text)) ||
@@ -183,9 +182,8 @@ function isOffer(value: number, state: State): boolean {
   const isBuyer = (kind: string) => isTold && kind === 'partner'
   const others = [...state.parts, ...clauseBefore(state).filter(isSaid)]
   const isAlone = others.every(({ kind }) => isBuyer(kind)) && !wordBehind(state)
-  // "六十就行", of what is left between both lists
-  const isUnlikely = isExchange(state.page) && !isLikelyAmount(value, state.page)
-  return isAlone && !isUnlikely && productLines.some(({ unitPrice }) => unitPrice !== undefined)
+  // "二十", of a dress, may be taken off or paid on.
+  return isAlone && isPriced(state.page) && isLikelyAmount(value, state.page)
 }
 
 /** "七十五一件", of goods that were counted before */
