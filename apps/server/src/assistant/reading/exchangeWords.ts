@@ -1,11 +1,14 @@
-/** What people say on an exchange only: above all the money that is left between what came back and what is taken. */
+/** What people say on an exchange only: what came back, and what is taken for it. */
 
+import { splitClauses } from './clauses'
+import { DIFFERENCES, readPaidBy, WHO } from './differenceWords'
+import { meaning } from './joinProducts'
 import type { Page } from './page'
 import { countPieces } from './plans/held'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
-import { clauseBefore, clauseBehind } from './state'
+import { NUMBER, UNIT } from './spokenNumbers'
+import { clauseBefore, clauseBehind, isDeed } from './state'
 import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
-import type { DifferenceSide, ScreenWord, SpokenWord } from './vocabulary'
+import type { Deed, ScreenWord, SpokenWord } from './vocabulary'
 
 export function readExchangeWords({
   context: { productLines = [] },
@@ -20,14 +23,14 @@ export function readExchangeWords({
     readPaidBy,
     readDescribed,
     readChosen,
+    readTakenBefore,
+    readTurned,
     readRefunded,
-    ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readBehindAmount]),
+    ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readRefundOnly, readBehindAmount]),
     ...(isOneBack ? [readKept] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
 }
-
-const WHO = '(?:[她他您]们?|客人|顾客)'
 
 /** "换条贵点的，26040灰色M", and "挑了同价的26032": what these are says the name. */
 const readDescribed = readPattern<ScreenWord>(
@@ -60,13 +63,6 @@ const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'giveBack' }, '收回 收回来 收回来了 进来'],
   [{ kind: 'deed', deed: 'takeOut' }, '出去'],
 ])
-const START = '(?<=^|[，。,；;！!])'
-/** Behind it only how it is paid, and courtesies: in 退2001红色 it is no amount. */
-const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[走用钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
-const METHOD = '(?:现金|微信|支付宝|转账|刷卡|银行卡)'
-const DIFFERENCE = '(?:差价|差额|差|多出来?|多)的?'
-const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补给付])(?:了|掉|吧)*`
-
 /** "按两百二退" */
 const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(`(?<=按${NUMBER}(?:块钱?|元)?)退(?:的|吧)?(?=$|[，。,；;！!])`),
@@ -74,93 +70,8 @@ const readBehindAmount = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 
-function readDifference(
-  pattern: string,
-  read: (found: RegExpExecArray) => readonly [DifferenceSide, number | undefined],
-): WordReader<ScreenWord> {
-  return readPattern(new RegExp(pattern), KNOWN - 1, (found) => {
-    const [side, yuan = 0] = read(found)
-    return { kind: 'difference', side, yuan }
-  })
-}
-
-const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
-  // "她再补五十", and "收她十块"; but who 付了五十 may owe the rest.
-  readDifference(
-    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得|差价|差额|一共|总共|一起|合计)*(?!付了)[贴添加收付]|补的?)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
-    ([, said]) => ['collected', readNumber(said)],
-  ),
-  readDifference(`${AMOUNT}${WHO}?[给付补]了`, ([, said]) => ['collected', readNumber(said)]),
-  // "三百零九给她", and "二十块转她支付宝"
-  readDifference(`${START}(${NUMBER})(?:块钱?|元)?[给转退找](?:给|回)?${WHO}`, ([, said]) => [
-    'refunded',
-    readNumber(said),
-  ]),
-  // "她再给四十", and "七十她微信转我了"
-  readDifference(`${START}${WHO}(?:再|又|还|也|就)*给${AMOUNT}`, ([, said]) => [
-    'collected',
-    readNumber(said),
-  ]),
-  readDifference(
-    `${START}(${NUMBER})(?:块钱?|元)?(${WHO})?(?=${METHOD}([退找])?)`,
-    ([, said, who, way]) => [way ? 'refunded' : who ? 'collected' : 'either', readNumber(said)],
-  ),
-  // "找回她一百"
-  readDifference(
-    `${START}(?:那|就|还|再|只|要|得|给|差价|差额|${WHO})*[退找返](?:回|还|给|了|${WHO}|差价)*${AMOUNT}`,
-    ([, said]) => ['refunded', readNumber(said)],
-  ),
-  // "差的二十退给她", "多出十九", and 差价三十 that may go either way
-  readDifference(
-    `${DIFFERENCE}(?:是|有)?${AMOUNT}(?:(?:就|再|都)?([退找补])(?:给)?${WHO}?)?`,
-    ([, said, way]) => [way === '补' ? 'collected' : way ? 'refunded' : 'either', readNumber(said)],
-  ),
-  // "便宜了十块，退给她", and "贵了二十"
-  readDifference(
-    `${START}(便宜|贵)了${AMOUNT}(?:[，,](?:再|就)?[退找补付](?:给|回|我们?|${WHO})*(?=$|[，。]))?`,
-    ([, way, said]) => [way === '贵' ? 'collected' : 'refunded', readNumber(said)],
-  ),
-  // "多的钱还给客人": that is what the goods leave open.
-  readPattern(
-    new RegExp(`${DIFFERENCE}(?:钱|部分)*[退找还返补](?:给|回|了|${WHO})*(?=$|[，。！!])`),
-    KNOWN - 1,
-    () => ({ kind: 'filler', says: 'enough' }),
-  ),
-  // "差价免了", "多出来九块算了", and 不用补
-  readDifference(
-    `(?:${NUMBER}(?:块钱?|元)?的?)?${DIFFERENCE}(?:${AMOUNT})?(?:钱|的)*${WAIVED}`,
-    () => ['collected', 0],
-  ),
-  // "差价别退了" alone; what is said behind it is given for the rest.
-  readDifference(
-    `${DIFFERENCE}(?:钱|就|也)*(?:不|别)[用要]?(?:退|找)(?:给?${WHO})?了?(?=$|[。！!])`,
-    () => ['refunded', 0],
-  ),
-  readPattern(
-    new RegExp(`${DIFFERENCE}(?:钱|就|也)*(?:不|别)[用要]?(?:退|找)(?:给?${WHO})?了?(?=[，,])`),
-    KNOWN - 1,
-    () => ({ kind: 'filler' }),
-  ),
-  // "原价换，不收钱"; but what is given besides costs nothing.
-  readDifference('(?<!.*[送赠搭].*)不用?(?:补|[收要加给付](?=钱|差价))(?:钱|差价)?', () => [
-    'collected',
-    0,
-  ]),
-  readDifference(
-    '不用?补(?:钱|差价)?(?:也?不用?[退找](?:钱)?)|(?:钱|零钱)?不用[找退](?:了|钱|零)?|不[找退补][也]?不[找退补]|不找[钱零]?了?(?=$|[，。,；;！!])|两清|扯平|平换|没有?差价|差价没有',
-    () => ['either', 0],
-  ),
-]
-/** "差的记账", "退现金" and "微信收的": how it is paid says the word beside these. */
-const readPaidBy = readPattern<ScreenWord>(
-  new RegExp(
-    `${START}(?:${DIFFERENCE}|补的)(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转结](?:给|掉|清)?(?:我们?|${WHO})?[了的]?|(?:钱|款)?原路(?:退|返)?(?:回|还)?|[原同等]价(?=换)|给(?=换|拿|来[件条个])|换个?(?:大小|尺?码|号|颜?色)(?=[，,])`,
-  ),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
-)
 const readEven = readPattern<ScreenWord>(
-  /价钱?格?都?一样的?|(?:[两三]?[件条个]|都)*一样的?价钱?格?|(?:还是)?一件换一件|一换一/,
+  /价钱?格?(?:都|正好|刚好)*一样的?|(?:[两三]?[件条个]|都)*一样的?价钱?格?|(?:还是)?一件换一件|一换一/,
   KNOWN - 1,
   ([said]) =>
     said.includes('换')
@@ -173,6 +84,15 @@ const readChosen = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
 )
+/** "新拿的这件两百九", and "那倒过来了，她补十九" */
+const readTakenBefore = readPattern<ScreenWord>(
+  /(?:新|刚|她|后来)*[拿换挑选买][走出中]?的(?=[这那][件条个])/,
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'takeOut' }),
+)
+const readTurned = readPattern<ScreenWord>(/[那就]*[倒反]过来了?(?=[，,])/, KNOWN - 1, () => ({
+  kind: 'filler',
+}))
 /** "其中一件要雾蓝", of those that are taken */
 const readOfThese = readPattern<ScreenWord>(
   new RegExp(`(?:其中|里[头面])(?:有|的)?(?=${NUMBER}${UNIT})`),
@@ -185,6 +105,12 @@ const readNothingTaken = readTable<ScreenWord>([
     '不换了 不换 没货换 没货换了 没码换 没码换了 没得换 没得换了',
   ],
 ])
+/** "她要退钱" */
+const readRefundOnly = readPattern<ScreenWord>(
+  new RegExp(`(?<=^)(?:${WHO}|直接|要|想|说|就|还是)*退[钱款]了?(?=吧?$|[。！!])`),
+  KNOWN - 2,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
 /** "一件换L，一件退钱": nothing is taken instead of that one. */
 const readRefunded = readPattern<ScreenWord>(
   new RegExp(
@@ -202,15 +128,49 @@ const readKept = readPattern<ScreenWord>(
 
 /** "大一号" and "给她29的": who brings something back wants that instead. */
 export function swapUnsaid(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  if (isOneDescribed(words)) return describeTaken(words)
   return words.flatMap((word, at) => {
     const isGiven = /^给[她他您]/.test(word.text) && clauseBehind({ words, at }).some(isNaming)
-    const isOther = /^[大小]一/.test(word.text) && word.kind === 'size'
     const clause = [...clauseBefore({ words, at }), ...clauseBehind({ words, at })]
     const isSaid = clause.some(({ kind, text }) => kind === 'deed' || /^给[她他您]/.test(text))
-    if (!(isGiven || isOther) || isSaid) return [word]
-    const { from } = word
-    return [{ kind: 'deed', deed: 'takeOut', text: '', from, to: from } as const, word]
+    return (isGiven || isBeside(word)) && !isSaid ? [takeOutAt(word), word] : [word]
   })
+}
+
+function takeOutAt({ from }: SpokenWord): SpokenWord {
+  return { kind: 'deed', deed: 'takeOut', text: '', from, to: from }
+}
+
+/** "大一号": told by the one that came back */
+function isBeside({ kind, text }: SpokenWord): boolean {
+  return kind === 'size' && /^[大小][一两]/.test(text)
+}
+
+const DESCRIBING: readonly SpokenWord['kind'][] = ['color', 'size', 'axis', 'product', 'filler']
+
+/** "换成粉色的，大一号", and "裤子换大一码的，颜色要雾蓝": one colour and one size, of one that is taken. */
+function isOneDescribed(words: readonly SpokenWord[]): boolean {
+  const countOf = (kind: SpokenWord['kind']) => words.filter((word) => word.kind === kind).length
+  const isOne = countOf('color') === 1 && countOf('size') === 1 && countOf('product') < 2
+  const [first = [], ...others] = splitClauses(words).filter((clause) => clause.some(isNaming))
+  const isPlain = words.every((word) => {
+    return word.kind === 'pause' || DESCRIBING.includes(word.kind) || isDeed(word, ...TAKING)
+  })
+  const isAsked = first.some((word) => isDeed(word, ...TAKING))
+  const isUnsaid = !words.some(({ kind }) => kind === 'deed') && words.some(isBeside)
+  return isOne && others.length > 0 && isPlain && (isAsked || isUnsaid)
+}
+const TAKING: readonly Deed[] = ['takeOut', 'set', 'add']
+
+/** What is said behind the first clause tells the rest of it. */
+function describeTaken(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  const first = words.findIndex(({ kind }) => kind === 'deed')
+  const told = words.map((word, at) => {
+    const isAgain = word.kind === 'axis' || (word.kind === 'deed' && at > first)
+    return isAgain ? meaning(word, { kind: 'filler' }) : word
+  })
+  const [start] = words
+  return first < 0 && start ? [takeOutAt(start), ...told] : told
 }
 
 function isNaming({ kind }: SpokenWord): boolean {

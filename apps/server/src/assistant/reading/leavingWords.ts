@@ -9,10 +9,10 @@ import type { ScreenWord } from './vocabulary'
 
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
-  [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来'],
+  [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来 放回 放回来'],
   [
     { kind: 'deed', deed: 'remove' },
-    `${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别', SENDING, '|了|过去')}`,
+    `${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别|不用|不必', SENDING, '|了|过去')}`,
   ],
   [
     { kind: 'filler', says: 'enough' },
@@ -20,7 +20,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler' },
-    `好卖 还好卖 好销 卖得好 走得快 能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里`,
+    `照 好卖 还好卖 好销 卖得好 走得快 能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里`,
   ],
 ]
 const readStaying = readTable(STAYING)
@@ -30,12 +30,41 @@ const readOwn = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
+/** "衬衫厂家不收" */
+const readRefused = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:厂[家里商]|供应商|人家|对方|[他她]们?)(?:说|都|也|又)*不(?:肯|给|让)?[收退]了?${END}`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
+/** "有一件是好的，留下": why it stays, and not how many go */
+const readSound = readPattern<ScreenWord>(
+  new RegExp(
+    `(?<=${UNIT})是?(?:好的|没(?:有)?(?:问题|毛病)的?|客人[要订]的)[，,](?=[就先也都]*(?:留|[不别][${SENDING.replaceAll('|', '')}]))`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "S她们自己有": it isn't needed there. */
+const readTheirs = readPattern<ScreenWord>(
+  new RegExp(`(?:[她他]们|那边|店里)+(?:自己|都|也|还)*有货?${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
 
 export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readStaying,
     readOwn,
+    readTheirs,
+    readGiven,
+    readSound,
+    ...(isReturn(page) ? [readRefused, readTakenBack] : []),
     readSetOff,
+    ...readDebtOf,
+    readKept,
+    readSellable,
     readBehindAmount,
     readFaults,
     readSent,
@@ -64,6 +93,12 @@ const readRefund = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'priceName', role: 'price' }),
 )
+/** "包给一个" and "包退一个", of three that stand there */
+const readGiven = readPattern<ScreenWord>(
+  new RegExp(`(?<=[^，。,；;！!再又多还也少不别])[给退](?=${NUMBER}${UNIT}${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'filler', says: 'inAll' }),
+)
 /** "从东街分店调两条回来" */
 const readBack = readPattern<ScreenWord>(
   /(?<=[调拨拿带发运送寄搬][^，。,；;！!]*)[回过]来了?(?=$|[，。,；;！!])/,
@@ -71,6 +106,8 @@ const readBack = readPattern<ScreenWord>(
   () => ({ kind: 'deed', deed: 'fetch' }),
 )
 const readMoved = readTable<ScreenWord>([
+  [{ kind: 'deed', deed: 'add' }, '放 放上'],
+  [{ kind: 'deed', deed: 'more' }, build('再|又|多', '塞|放|匀|发|送|调', '|上')],
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
   [{ kind: 'deed', deed: 'fetch' }, build('调|拨|发|送|寄|运|匀|拿', '给我们|给咱们')],
   [{ kind: 'cue', whom: 'target' }, build('移|挪|匀|搬', '到|去|往')],
@@ -94,10 +131,48 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
 /** "钱从下次货款里扣", and "剩下抵账": nothing is paid now, as with every return. */
 const readSetOff = readPattern<ScreenWord>(
   new RegExp(
-    `(?:钱|货款)?[就都]?不[收退要](?:现金|钱|现款|现钱)${END}|(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
+    `(?:钱|货款)?[就都]?不用?[收退要给](?:现金|钱|现款|现钱)${END}|(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "抵嘉禾服饰的欠款" */
+const readDebtOf: readonly WordReader<ScreenWord>[] = [
+  readPattern(
+    new RegExp(`[抵冲]掉?(?=[^，。,；;！!]{2,8}的(?:货款|欠款|账款?)${END})`),
+    KNOWN - 1,
+    () => ({
+      kind: 'filler',
+      says: 'enough',
+    }),
+  ),
+  readPattern(
+    new RegExp(`(?<=[抵冲][^，。,；;！!]{2,9})的(?:货款|欠款|账款?)${END}`),
+    KNOWN - 1,
+    () => ({
+      kind: 'filler',
+    }),
+  ),
+]
+/** "29的我们留一条，只送两条": what leaves is said behind it. */
+const readKept = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:[我咱]们|自己|店里|橱窗里?|先|得|要)*留${NUMBER}${UNIT}(?=[，,](?:只|就|再)*(?:(?:${SENDING})${NUMBER}${UNIT}|${NUMBER}${UNIT}(?:[送带调发拿]?过去))${END})`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "洗洗还能卖": why it stays */
+const readSellable = readPattern<ScreenWord>(
+  new RegExp(`[^，。,；;！!\\d]{0,3}还能[卖穿用]掉?的?${END}`),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
+)
+/** "三条都收", of the supplier */
+const readTakenBack = readPattern<ScreenWord>(
+  new RegExp(`(?<=${UNIT})[都全也]*[收认]${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'giveBack' }),
 )
 /** "万顺制衣收" */
 const readTaken = readPattern<ScreenWord>(

@@ -11,7 +11,7 @@ import { compareSizes, sizeBeside } from './specs'
 import { NUMBER, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
 import { addToCounts, STOCKTAKE_WORDS } from './stocktakeWords'
-import { KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
+import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 
 /** A stocktake counts what others only state. */
@@ -34,6 +34,9 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readers = [
     readWords,
     readByCount,
+    readTooFew,
+    readNumberedSize,
+    readSizeIs,
     readMiscounted,
     ...(isPurchase(page) ? [readHandedOver] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
@@ -57,6 +60,24 @@ const readPaper = readPattern<ScreenWord>(
   /(?<=^|[，。,；;！!])(?:帮我?|给我|麻烦)*[开做写记][个张]?(?:进货|采购|销售)?(?:退货|调拨|盘点|换货|退换货?|进货)单子?(?=[，,])|小票(?:上(?:写的)?是?|(?:写的)?是|(?=\d))|有个?(?=客人|顾客)/,
   KNOWN - 2,
   () => ({ kind: 'filler' }),
+)
+/** "四条不够，改六条", and "焦糖不够，只给一件": what holds is said behind it. */
+const readTooFew = readPattern<ScreenWord>(
+  new RegExp(`(?:${NUMBER}${UNIT})?(?:都|还|也|有点)?不(?:太|大)?够(?:了|卖|分)?(?=[，,])`),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "码数30的两条": neither pieces nor money */
+const readNumberedSize = readPattern<ScreenWord>(
+  /(?:尺码|码数|尺寸)(\d\d)码?(?![\d.])/,
+  KNOWN - 1,
+  ([, size = '']) => ({ kind: 'size', values: [size] }),
+)
+/** "码数应该是30", of one that stands there in another */
+const readSizeIs = readPattern<ScreenWord>(
+  new RegExp(`(?:尺码|码数|尺寸)(?:应该|就)*(?:是|要)(?=\\d\\d码?${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'set' }),
 )
 /** "多写了两件，是四件": it is as many as stand behind it. */
 const readMiscounted = readPattern<ScreenWord>(
@@ -131,17 +152,14 @@ function readRelativeSizes(lines: readonly ProductLine[]): WordTable<ScreenWord>
   ]
   const [small, large] = sizes.sort(compareSizes)
   if (small && !large) {
-    const [smaller, larger] = [sizeBeside(small, -1), sizeBeside(small, 1)]
-    return [
-      [
-        { kind: 'size', values: larger },
-        larger[0] ? '大一号 大一号的 大一码 大一码的 大一个码' : '',
-      ],
-      [
-        { kind: 'size', values: smaller },
-        smaller[0] ? '小一号 小一号的 小一码 小一码的 小一个码' : '',
-      ],
-    ]
+    return ([1, -1] as const).flatMap((step) => {
+      const next = sizeBeside(small, step)
+      const others = [next, next[0] ? sizeBeside(next[0], step) : []]
+      return others.map((values, index) => {
+        const said = build(step > 0 ? '大' : '小', index ? '两' : '一', '号|码|个码|个号', '|的')
+        return [{ kind: 'size', values }, values[0] ? said : ''] as const
+      })
+    })
   }
   if (!small || !large || sizes.length > 2) return []
   return [

@@ -26,7 +26,7 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   [`[给帮替]?(?:${PERSON}${KIN}?|${KIN})|给客人`, FILLER],
   // "太小了", and "有点长": why something is changed, not to what.
   [
-    '(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装]不[下上]|嫌[^，。,；;\\d]{1,3}(?=$|[，。,；;])',
+    '(?:还是)?(?:有一?点|太|偏|不够|还是)[大小长短松紧肥瘦贵](?:了点?)?|[大小长短松紧肥瘦]了点?|不合适|不合身|不好看|不喜欢|[穿塞装扣系拉套]不[下上]|嫌[^，。,；;\\d]{1,3}(?=$|[，。,；;])',
     { kind: 'correction', isOfSize: true },
   ],
   // "看错了", "发错颜色了" and "尺码搞错了"
@@ -136,8 +136,8 @@ const SURE_SAYINGS: typeof SAYINGS = [
     { kind: 'correction', isOfSize: true },
   ],
   // "多扫了一条", and "少录了两件"
-  [`多[扫打录记算按输写]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'remove' }],
-  [`[少漏][扫打录记算按输写]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],
+  [`多[扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'remove' }],
+  [`[少漏][扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],
   // "少了两件，实收八件": the second says how many there are.
   [
     `[少多缺漏]了?${NUMBER}${UNIT}[，,](?=(?:实[收到际]|只|就|一共|总共)[有是到收剩了]*${NUMBER}${UNIT})`,
@@ -153,6 +153,11 @@ const SURE_SAYINGS: typeof SAYINGS = [
   ],
   // "厂家只收六件"
   [`只[肯能]?[收认](?=${NUMBER}${UNIT})`, IN_ALL],
+  // "杏色的扫错了，拿掉": why it goes
+  [
+    `[看说记写听拿扫录输选装发点打]错了?[，,](?=[就都先]?(?:把它)?(?:[删去拿撤剔划][掉了除]|不要|取消)了?吧?${END})`,
+    FILLER,
+  ],
   // "L退掉不要"
   ['退掉?了?(?=不要)', FILLER],
   // "都按一百五给", and "价钱给错了，应该两百一"

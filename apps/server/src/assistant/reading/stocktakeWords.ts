@@ -16,17 +16,19 @@ const readBooks = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 const START = '(?<=^|[，。,；;！!])'
-const PLACE = `(?:仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中])*`
+const PLACE = `(?:仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中底])*`
 /** "仓库还有五件", "橱窗里两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
   new RegExp(
-    `${START}(?:再?加上|另外|还有)?(?:${PLACE}|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数]|$|[，。,；;！!]))`,
+    `${START}(?:再?加上|另外|还有)?(?:${PLACE}|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|$|[，。,；;！!]))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'more' }),
 )
 const readPlace = readPattern<ScreenWord>(
-  new RegExp(`${START}${PLACE}|(?:还|这[个件]?|刚才)*没(?:算|记)(?:进去|上|在内)?了?${END}`),
+  new RegExp(
+    `${START}${PLACE}|(?:还|这[个件]?|刚才)*没(?:算|记)(?:进去|上|在内)?了?${END}|(?<=${UNIT})还?没[数点]${END}|[都全]?找遍了|倒(?=有${NUMBER}${UNIT})`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -34,7 +36,7 @@ const readCounting = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'more' }, '漏了 漏数了 数漏了'],
   [
     { kind: 'deed', deed: 'none' },
-    build('|一件|一条|一个|一双|一套', '|都|也', '不剩|没剩|没剩下', '|了'),
+    build('|一件|一条|一个|一双|一套', '|都|也', '没|没有|不剩|没剩|没剩下', '|了'),
   ],
   // What is to be counted later stands there as the books have it.
   [
@@ -57,6 +59,22 @@ const readCountedAgain = readPattern<ScreenWord>(
   new RegExp(`(?:(?:再|又)[数盘点]了?(?:是|只有)|重新?[数盘点]了?(?:是|只有)?)(?=${NUMBER})`),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'inAll' }),
+)
+/** "M有一件破了": whether it counts, nobody said. */
+const readSpoilt = readPattern<ScreenWord>(
+  new RegExp(
+    `有?${NUMBER}${UNIT}(?:是|有点?|都)*(?:破|坏|脏|旧|次品|残次|瑕疵|样品|掉色|染色|开线|起球|客人)[^，。,；;]{0,4}`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'unclear' }),
+)
+/** "L少一件，两件", and "XL没了，写零": how many there are is said behind it, or was before. */
+const readToldTwice = readPattern<ScreenWord>(
+  new RegExp(
+    `[少多]了?${NUMBER}${UNIT}[，,](?=${NUMBER}${UNIT}${END})|(?<=没[有了]?[，,])(?:就|都)?[写记填算录]个?[零0]${END}`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'filler' }),
 )
 /** "仓库还有三个，加一起" */
 const readTogether = readPattern<ScreenWord>(
@@ -83,6 +101,8 @@ export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readThan,
   readAgain,
   readCountedAgain,
+  readSpoilt,
+  readToldTwice,
   readTogether,
   readBooks,
   readStanding,
@@ -94,7 +114,11 @@ export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[]
   const isNamed = words
     .slice(0, Math.max(first, 0))
     .some(({ kind, text }) => kind === 'product' || /\d{4}/.test(text))
+  const total = words.findIndex(({ kind }) => kind === 'total')
   return words.map((word, index) => {
+    // "一共五件，楼上两件": these are among the five.
+    const isOfTotal = total >= 0 && index > total && isDeed(word, 'more')
+    if (isOfTotal && !/[再又加]/.test(word.text)) return meaning(word, { kind: 'unclear' })
     // "26040白色M，货架上两条，模特身上一条": only the second come on top.
     const isFirst = isNamed && index < first && isDeed(word, 'more') && !/[再又加]/.test(word.text)
     return isFirst

@@ -178,6 +178,9 @@ function moveBack(word: WordOf<'deed'>, state: State): void {
     take(state, 'rest')
     state.understood.add(clause)
     state.isConfirming = true
+    // "白的染色了，退"
+    const named = goods?.of ? undefined : goods?.groups.at(-1)
+    if (named?.deed === 'add' && !named.count) named.says ??= 'enough'
     return
   }
   if (!isExchange(page)) {

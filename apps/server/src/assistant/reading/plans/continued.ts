@@ -64,6 +64,7 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
   const groups = [...addToCounted(named, line, { ...context, before })]
+  if (isOfFoundOrAll(said, { ...context, before })) return '盘点请直接说一共有几件'
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.
   const all = withCounts(line, page)
   const isUncoloured = ({ specs }: Group) => specs.every(({ colors }) => colors.length === 0)
@@ -77,6 +78,15 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   // Of which of its colours and sizes so many were counted, nobody said.
   if (isOpen && counted.cells && counted.cells.length > 1) return '请说每个颜色尺码各几件'
   return { ...part, of, groups }
+}
+
+/** "三个", behind "橱窗里还有两个": so many were found there, or stand there in all. */
+function isOfFoundOrAll(groups: readonly Group[], { before }: Context): boolean {
+  const isBare = groups.some(({ count, specs, says, deed, isAdded }) => {
+    const isPlain = (deed === 'add' && !isAdded) || deed === 'set'
+    return count && specs.length === 0 && !says && isPlain
+  })
+  return isBare && /[还又再](?:有|加|找|翻|发现)/.test(before?.said ?? '')
 }
 
 /** "三件五百", of three sizes: no price of a piece makes it, but less for all does. */

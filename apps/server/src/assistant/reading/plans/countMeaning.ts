@@ -1,7 +1,7 @@
 /** What a count means for goods that stand on the screen already: by what was said, and by how many there are. */
 
 import { splitClauses } from '../clauses'
-import { isExchange, isForm, isStocktake, type Page } from '../page'
+import { isExchange, isForm, isStocktake, isTransfer, type Page } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { isDeed } from '../state'
 import { heldCells } from './held'
@@ -60,13 +60,16 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isRepeated = isMoved && group.specs.length === 0 && group.count.quantity === held
     const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
     // "各退三件", too
-    const isWhole = isRepeated || isOfThis || (isMoved && deeds.length > 0)
-    if (group.isEach && !(isMoved && deeds.length > 0)) return part
+    // "藏青给她们两条"
+    const isGiven = isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text))
+    const isSent = isMoved && (deeds.length > 0 || isGiven)
+    const isWhole = isRepeated || isOfThis || isSent
+    if (group.isEach && !isSent) return part
     return isWhole ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
   })
 }
 
 function isBare({ deed, says, isAdded, total, prices }: Group): boolean {
-  const isMore = deed !== 'add' || isAdded || says !== undefined
+  const isMore = deed !== 'add' || isAdded || (says !== undefined && says !== 'enough')
   return !isMore && total === undefined && Object.keys(prices).length === 0
 }

@@ -20,15 +20,20 @@ export function addToCounted(
   const isStill = !another && /还有/.test(said) && isCounted(groups[0], shown, context)
   return groups.map((group) => {
     const { deed, isAdded, count, specs } = group
+    // "多数了一件", and "少数了一件"
+    const isLess = deed === 'less' && /多[扫录记算数点]/.test(said)
     const isMore =
-      (isStill && deed === 'add') || ((deed === 'more' || isAdded) && /[加再还又漏着没]/.test(said))
+      isLess ||
+      (isStill && deed === 'add') ||
+      ((deed === 'more' || isAdded) && /[加再还又漏着没]|少[扫录记算数点]/.test(said))
     if (!count || !isMore || !line) return group
     const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
     const [counted, other] = cells
       ? heldCells({ ...shown, cells }, specs)
       : [{ quantity: line.actualQuantity }]
     if (!counted || other) return group
-    const quantity = counted.quantity + count.quantity
+    const quantity = counted.quantity + (isLess ? -count.quantity : count.quantity)
+    if (quantity < 0) return group
     return { ...group, deed: 'add', isAdded: false, count: { ...count, quantity } }
   })
 }

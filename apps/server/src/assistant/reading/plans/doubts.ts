@@ -32,7 +32,7 @@ export function isDoubtful(
   return (
     words.some((word) => isSpecLost(word, texts)) ||
     (!isStocktake(page) && isNumberLost(words, steps, page)) ||
-    (asksForChange(words) && steps.every((step) => isIdle(step, lines))) ||
+    (asksForChange(words, page) && steps.every((step) => isIdle(step, lines))) ||
     (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines))) ||
     (!isExchange(page) && !isStocktake(page) && isGrown(words, steps, lines)) ||
     isUnsaid(words, steps, shown)
@@ -101,10 +101,12 @@ function isNumberLost(words: readonly SpokenWord[], steps: readonly ScreenAgentS
 }
 
 /** Something is to go, or isn't what stands there. */
-function asksForChange(words: readonly SpokenWord[]): boolean {
-  return words.some(
-    (word) => word.kind === 'correction' || (word.kind === 'deed' && word.deed === 'remove'),
-  )
+function asksForChange(words: readonly SpokenWord[], page: Page): boolean {
+  return words.some((word) => {
+    // "M的扣不上" only says why it came back.
+    const isReason = word.kind === 'correction' && word.isOfSize && isExchange(page)
+    return (word.kind === 'correction' && !isReason) || isDeed(word, 'remove')
+  })
 }
 
 /** Counts again what is there, and nothing else. */

@@ -117,6 +117,17 @@ function linesOn(list: List, page: Page): readonly ProductLine[] {
   return linesOf(showList(page, list))
 }
 
+/** "套头衫算她一百八", of an exchange whose other list is shown: what has a price stands there. */
+export function findPricedList({ of, groups }: GoodsPart, page: Page): GoodsPart['list'] {
+  const isPriced = groups.every(({ count, deed, prices }) => {
+    return !count && deed === 'add' && Object.keys(prices).length > 0
+  })
+  if (!isExchange(page) || of?.kind !== 'product' || !isPriced || groups.length === 0)
+    return undefined
+  if (findProduct(of, page).length > 0) return undefined
+  return ([BACK, OUT] as const).find((list) => findProduct(of, showList(page, list)).length > 0)
+}
+
 /** "退五十", of goods that were sold for that, while nothing is taken for them */
 export function priceReturned(
   { clauses, side, yuan }: Extract<Part, { readonly kind: 'difference' }>,

@@ -10,6 +10,7 @@ import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued, isSizeOfEach } from './continued'
 import { addToCounted } from './counted'
+import { findPricedList } from './exchange'
 import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
 import { keepAsItIs } from './kept'
@@ -34,7 +35,7 @@ import { swapEvery } from './swapEvery'
 import { readWholeAmount } from './wholeAmount'
 
 export function planGoods(said: GoodsPart, context: Context): readonly Answer[] {
-  const page = showList(context.page, said.list)
+  const page = showList(context.page, said.list ?? findPricedList(said, context.page))
   const part = countDozens(isStocktake(page) ? { ...said, groups: said.groups.map(uncount) } : said)
   // "M没错", of what was counted
   const isRight = part.groups.every(({ says, count }) => says === 'enough' && !count)

@@ -33,6 +33,7 @@ import { heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
+import { isOneOfSeveral } from './oneOfSeveral'
 import { askByOpenQuestion } from './openQuestion'
 import { planOther, save } from './others'
 import { findOutdated } from './outdated'
@@ -146,7 +147,9 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const isTakenBack = before && reading.words.some(isNoMore)
   const isUnclearNow =
     isTakenBack || isDoubtful(reading.words, steps, { page: snapshot, products, before })
-  const isUnlikely = isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot)
+  const isUnlikely =
+    isOneOfSeveral(reading.words, steps, snapshot) ||
+    (isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot))
   if (isUnlikely || (plan.clarifications.length === 0 && isUnclearNow)) {
     plan.intents = []
     askBack(`“${text}”没听懂，请换个说法`)
