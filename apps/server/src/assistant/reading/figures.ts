@@ -5,7 +5,13 @@ import { NUMBER, PACKS, PIECES, readNumber, UNIT } from './spokenNumbers'
 import { type Candidate, KNOWN, readPattern, type WordReader } from './tokens'
 
 export type FigureWord =
-  | { readonly kind: 'count'; readonly quantity: number; readonly unit: string }
+  | {
+      readonly kind: 'count'
+      readonly quantity: number
+      readonly unit: string
+      /** "翻倍": so many of each that stands there, in all */
+      readonly isOfEach?: boolean
+    }
   /** "分别是三四五条", of as many colours or sizes */
   | { readonly kind: 'counts'; readonly quantities: readonly number[]; readonly unit: string }
   /** What it counts, its neighbours say. Digits may be an item number. */

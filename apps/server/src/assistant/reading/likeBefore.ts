@@ -27,7 +27,7 @@ export function readLikeBefore({ context }: Page): readonly WordReader<ScreenWor
     readPattern(TWICE, KNOWN - 2, ([, pause]) => {
       if (pause) return { kind: 'filler' }
       return quantity && !another
-        ? { kind: 'count', quantity: 2 * quantity, unit: '件' }
+        ? { kind: 'count', quantity: 2 * quantity, unit: '件', isOfEach: true }
         : undefined
     }),
     // "客人穿2XL", and not the one that stands there

@@ -36,7 +36,7 @@ export function settleNeighbours(
     }
   }
   const joined = joinProducts(settled, known.products)
-  return nameInFull(replaceRefused(joined), known.products)
+  return nameInFull(replaceRefused(joined, page), known.products)
 }
 
 /** "酒红那两件改七十": of pieces that were counted, it is the price that becomes another. */

@@ -93,8 +93,13 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     // "两件M，S不要"
     const isGoing =
       state.goods?.groups.at(-1)?.count && clause.some((word) => isDeed(word, 'remove'))
+    // "黑色加一件2XL，粉色M四件"
+    const isCountedNext =
+      (state.countedFirst?.specs.length ?? 0) > 0 && clause.some(({ kind }) => kind === 'count')
     state.isNextGroup =
-      Boolean(isGoing) || clause.some(({ kind }) => isOther(kind) || isWanted(kind))
+      Boolean(isGoing) ||
+      isCountedNext ||
+      clause.some(({ kind }) => isOther(kind) || isWanted(kind))
   },
   correction: takeBack,
   product: takeProduct,

@@ -30,6 +30,11 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   if (isSwap && isOfSpecsBehind(state)) {
     return becomeOther({ ...word, deed: 'set' }, state)
   }
+  // "先不要这件了，换26009雾蓝M"
+  const isInstead = state.parts.some((part) => {
+    return part.kind === 'goods' && part.groups.at(-1)?.deed === 'remove'
+  })
+  if (isSwap && isInstead && namesGoods(clauseBehind(state))) return
   if (word.deed === 'send' && isGift(state)) {
     // "厂里送了一件，不要钱" is one more of those that stand there.
     const isOfHeld = !state.goods && !namesGoods(clauseBehind(state))
@@ -40,6 +45,8 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   // "虹彩送的"
   const isOfSupplier = isPurchase(state.page) && wordBefore(state)?.kind === 'partner'
   if (word.deed === 'send' && isOfSupplier && !wordBehind(state)) return
+  // "粉色只要28的，三条" says of the others nothing.
+  if (word.deed === 'only' && isCountedBehind(state)) return
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   // "M码没货，拿L"
@@ -47,6 +54,13 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   if (isMissing) takeBack({ ...word, kind: 'correction', isOfSize: true }, state)
   else if (isKnown) does(word, state)
   else leaveOver(word, state)
+}
+
+function isCountedBehind(state: State): boolean {
+  const isOfSpec = isSpec(wordBefore(state)) && isSpec(wordBehind(state))
+  const behind = state.words.slice(state.at + 1).filter(isSaid)
+  const pause = behind.findIndex(({ kind }) => kind === 'pause')
+  return isOfSpec && pause === 1 && behind[2]?.kind === 'count'
 }
 
 function namesSpecNext({ words, at }: State): boolean {
@@ -105,6 +119,10 @@ const DOES: Readonly<Partial<Record<Deed, Take<'deed'>>>> = {
 /** The goods are named next, or were named just before. */
 function expectGoods(word: WordOf<'deed'>, state: State): void {
   state.deed = word
+  const last = state.goods?.clauses.has(state.clause) ? state.goods.groups.at(-1) : undefined
+  const isBehindSpec = last !== undefined && last.specs.length > 0 && isSpec(wordBehind(state))
+  // "要粉的不要蓝的": the pink ones don't go with them.
+  if (word.deed === 'remove' && isBehindSpec) state.isNextGroup = true
   // "白的不要，换杏色的"
   if (word.deed === 'set') state.isNextGroup = state.goods?.groups.at(-1)?.deed === 'remove'
 }

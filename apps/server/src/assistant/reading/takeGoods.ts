@@ -282,8 +282,9 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   // "都两件" is two of each.
   // "各个码都六件"
   if (state.waiting.has('all') && !state.isAdding) group.says ??= 'inAll'
+  if (word.isOfEach) group.says = 'inAll'
   const isEach = take(state, 'each') ?? take(state, 'all')
-  if (isEach) countAlike(group, state)
+  if (isEach || word.isOfEach) countAlike(group, state)
 }
 
 /** "两件黑色M一件白色"; but 五件灰色M三件 are five in all. */

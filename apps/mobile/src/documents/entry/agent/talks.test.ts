@@ -889,6 +889,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26056 黑色M×1 ¥259；客户张芳；收付250',
     ],
     ['sale | 26056 黑色 M 1 | 她想两百，我说两百四', '26056 黑色M×1 ¥240'],
+    // What is said to be another one, or wanted instead.
+    ['sale | 26011 黑色 M 1 | 黑色是L不是M | 要灰的不要黑的', '26011 灰色L×1 ¥89'],
+    ['sale | 26020 灰色 M 2 | 一件就行，换成豆绿', '26020 豆绿M×1 ¥139'],
+    ['sale | 26011 黑色 M 1 | 先不要这件了，换26012白色S', '26012 白色S×1 ¥129'],
+    ['sale | 26013 黑色 M 1 | 黑色加一件2XL，墨绿M四件', '26013 墨绿M×4 黑色M×1 黑色2XL×1 ¥2694'],
+    ['purchase | 26052 焦糖 27 5, 26052 杏色 28 5 | 翻倍', '26052 焦糖27×10 杏色28×10 ¥940'],
+    [
+      'purchase | 26052 焦糖 27 5 | 28和29也是五条 | 杏色照焦糖来一份 | 焦糖发错了，不收',
+      '26052 杏色27×5 杏色28×5 杏色29×5 ¥705',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

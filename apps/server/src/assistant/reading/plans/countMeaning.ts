@@ -4,6 +4,7 @@ import { splitClauses } from '../clauses'
 import { isExchange, isForm, isStocktake, isTransfer, type Page } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { isDeed } from '../state'
+import type { SpokenWord } from '../vocabulary'
 import { heldCells } from './held'
 import { linesOf } from './lines'
 
@@ -59,14 +60,25 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     // "雾蓝退四条", of five
     const isRepeated = isMoved && group.specs.length === 0 && group.count.quantity === held
     const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
+    // "要两件" is the whole wish; "朋友要两件" may be another.
+    const isWish = isSale(page) && said.every(isOfWish) && isDeed(deeds[0], 'add')
     // "各退三件", too
     // "藏青给她们两条"
     const isGiven = isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text))
     const isSent = isMoved && (deeds.length > 0 || isGiven)
-    const isWhole = isRepeated || isOfThis || isSent
+    const isWhole = isRepeated || isOfThis || isWish || isSent
     if (group.isEach && !isSent) return part
     return isWhole ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
   })
+}
+
+function isSale({ toolNames }: Page): boolean {
+  return toolNames.includes('addSalesProduct')
+}
+
+function isOfWish({ kind, text }: SpokenWord): boolean {
+  if (kind === 'filler') return /^(?:[她他的吧啊]|客人|顾客)$/.test(text)
+  return kind === 'color' || kind === 'size' || kind === 'count' || text === '要'
 }
 
 function isBare({ deed, says, isAdded, total, prices }: Group): boolean {

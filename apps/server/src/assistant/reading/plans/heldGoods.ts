@@ -2,7 +2,7 @@
 
 import { calculateAdjustedUnitPrice, PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
-import { countGoods } from '../cells'
+import { cellsOf, countGoods } from '../cells'
 import { readFigure } from '../knownAmount'
 import type { GoodsPart, Group, PriceChange } from '../parts'
 import { addToLine } from './add'
@@ -10,9 +10,10 @@ import { askWhetherTotal, settleAmounts } from './amountMeaning'
 import { type Answer, ask } from './answer'
 import { changeGoods, type Target } from './change'
 import type { Context } from './context'
+import { likeSpecs } from './copyCells'
 import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
 import { countHeld, countInUnit, heldCells, specsOf } from './held'
-import { likeSpecs, nameSpecs } from './heldSpecs'
+import { nameSpecs } from './heldSpecs'
 import { keepOnly } from './keepOnly'
 import { findPrices } from './knownPrices'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
@@ -32,7 +33,8 @@ export function planHeld(
   const { number: own } = readLabel(line)
   const goods = products.find(({ number }) => own && number === own)
   const said = nameOwnSpecs(spoken, { page, goods, line })
-  const summed = countBySum(said.groups, line, context.said)
+  const counted = said.groups.map((group) => countEachAlike(group, line))
+  const summed = countBySum(counted, line, context.said)
   if (typeof summed === 'string') return [ask(summed)]
   const whole = countAhead({ ...said, groups: [...keepOnly(summed, line, context)] })
   if (typeof whole === 'string') return [ask(whole)]
@@ -84,6 +86,15 @@ export function planHeld(
     ...changeGoods({ ...part, groups: changed }, found, page),
     ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
   ]
+}
+
+/** "28和29也是五条", where there are five of 27 */
+function countEachAlike(group: Group, line: ProductLine): Group {
+  const { says, count, specs } = group
+  const isAlike = heldCells(line, []).some(({ quantity }) => quantity === count?.quantity)
+  return says === 'alike' && isAlike && cellsOf(specs).length > 1
+    ? { ...group, isEach: true }
+    : group
 }
 
 /** "改七十", and "改十" */

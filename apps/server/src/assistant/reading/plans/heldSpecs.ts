@@ -5,6 +5,7 @@ import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
 import type { CellName } from '../pieces'
+import { copyCells } from './copyCells'
 import { countHeld, findShade, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
 import { tellPieces } from './sizedLater'
@@ -261,29 +262,6 @@ function nameAllColors(spec: Specs, { line, shared }: Surroundings): Specs {
 
 function nameColors({ colors }: Specs, shared: Specs): Pick<Specs, 'colors'> {
   return { colors: colors.length > 0 ? colors : shared.colors }
-}
-
-/** Those that were named as a model; else all. */
-export function likeSpecs({ like, specs }: Group): readonly Specs[] {
-  if (!like) return []
-  const isSize = /^(?:\d*X*[SML]|\d+|均)码?$/i.test(like)
-  const colors = specs.flatMap((spec) => spec.colors)
-  return [{ first: 'colors', colors: isSize ? colors : [like], sizes: isSize ? [like] : [] }]
-}
-
-/** "灰色也一样" and "灰色各两件": in the sizes that there are of the other colour. */
-function copyCells(group: Group, line: ProductLine): readonly Group[] | undefined {
-  const [spec, another] = group.specs
-  const cells = heldCells(line, likeSpecs(group))
-  const isOneColor = sharedSpecs(cells).colors.length === 1
-  const isOtherColor = spec?.colors.length === 1 && spec.sizes.length === 0
-  if (!spec || another || !isOtherColor || !isOneColor) return undefined
-  if (heldCells(line, [spec]).length > 0) return undefined
-  return cells.map(({ axis2Value, quantity }) => ({
-    ...group,
-    specs: [{ ...spec, sizes: [axis2Value] }],
-    count: group.count ?? { quantity, unit: '件' },
-  }))
 }
 
 function withAdded(line: ProductLine, groups: readonly Group[]): ProductLine {

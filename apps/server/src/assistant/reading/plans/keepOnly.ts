@@ -5,12 +5,15 @@ import type { Group } from '../parts'
 import type { Context } from './context'
 import { heldCells, specsOf } from './held'
 import { linesOf, type ProductLine } from './lines'
+import { swapCells } from './swapCells'
 
 export function keepOnly(
   groups: readonly Group[],
   line: ProductLine,
   { page, said }: Pick<Context, 'page' | 'said'>,
 ): readonly Group[] {
+  const fewer = /[行够好可以]了?，/.test(said) ? swapFewer(groups, line) : undefined
+  if (fewer) return fewer
   const kept = groups.at(-1)
   const [, another] = linesOf(page)
   // "只有白色打九折" says nothing of the others; "只要白色的，打九折" does.
@@ -26,4 +29,17 @@ export function keepOnly(
     return { deed: 'remove', specs: [specsOf(cell)], prices: {} }
   })
   return isPriced ? [{ ...kept, deed: 'add' }, ...removed] : removed
+}
+
+/** "一件就行，换成灰色", of two: one is left, and it is grey. */
+function swapFewer(
+  [counted, wanted, another]: readonly Group[],
+  line: ProductLine,
+): readonly Group[] | undefined {
+  const [cell, other] = heldCells(line, [])
+  const isFewer = counted?.says === 'inAll' && counted.count && counted.specs.length === 0
+  if (!isFewer || wanted?.deed !== 'set' || wanted.count || !cell || other || another)
+    return undefined
+  const [gone, taken] = swapCells(wanted, { line, last: specsOf(cell), moved: cell.quantity })
+  return gone && taken && [gone, { ...taken, count: counted.count }]
 }

@@ -139,7 +139,9 @@ function isToldOrMore(words: readonly SpokenWord[], piles: readonly Piles[]): bo
 /** "灰的不要，豆绿的也不要了" brings in no green ones. */
 function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
   const deed = clause.findIndex((word) => isDeed(word, 'remove'))
-  const refused = clause.slice(0, Math.max(0, deed)).filter(isSaid).at(-1)
+  // "灰色的不要M，要L" refuses a size.
+  const isOfSize = clause.slice(deed + 1).some(({ kind }) => kind === 'size')
+  const refused = isOfSize ? undefined : clause.slice(0, Math.max(0, deed)).filter(isSaid).at(-1)
   if (refused?.kind !== 'color') return false
   return piles.some(({ axis1Value = '', before, after }) => {
     return after > before && isSameSpecValue(refused.value, axis1Value, 'color')
