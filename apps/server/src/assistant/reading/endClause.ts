@@ -16,6 +16,9 @@ import {
 import { addGroup, isSpec } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 
+/** "电话不要了", and "橱窗里的不要": that is none of the goods that stand there, or nobody knows which. */
+const BESIDE_GOODS =
+  /电话|手机|号|钱|款$|单|名字|方式|便宜|优惠|零?整|仓库|橱窗|架|箱|店里|那边|[昨前]天|上[周次个]/
 const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'count']
 
 export function endClause(state: State): void {
@@ -132,6 +135,10 @@ const finishDeed: Take<'deed'> = (word, state) => {
   // "先不盘了": of which goods, nobody said, and there are others.
   const isOfBooks = deed !== 'restore' || /账面/.test(word.text)
   if (!isNamed && !isOfBooks) return leaveOver(word, state)
+  const isOfElse = clauseBefore(state).some(({ kind, text }) => {
+    return kind === 'filler' && BESIDE_GOODS.test(text)
+  })
+  if (!isNamed && deed === 'remove' && isOfElse) return leaveOver(word, state)
   // "仓库还有一箱没点": what was counted stays.
   if (isNamed && deed === 'restore' && state.goods?.groups.at(-1)?.count) {
     return leaveOver(word, state)

@@ -7,6 +7,7 @@ import { nameInFull } from './nameInFull'
 import { partSize } from './numberedSizes'
 import type { Page } from './page'
 import { partPrice } from './priceOfOne'
+import { dropRefused } from './refusedSettings'
 import { replaceRefused } from './refusedSpecs'
 import { settleNumber } from './settleNumbers'
 import { isSaid } from './state'
@@ -36,7 +37,7 @@ export function settleNeighbours(
     }
   }
   const joined = joinProducts(settled, known.products)
-  return nameInFull(replaceRefused(joined, page), known.products)
+  return nameInFull(replaceRefused(dropRefused(joined), page), known.products)
 }
 
 /** "酒红那两件改七十": of pieces that were counted, it is the price that becomes another. */

@@ -14,6 +14,7 @@ export function readPriceWords(page: Page): readonly WordReader<ScreenWord>[] {
     ...PRICES,
     readWrongAmount(page),
     ...readWrongCount(page),
+    readRightCount(page),
     ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS]),
     // "算了，包不送了": it stays, and costs what it did.
     ...(linesOf(page).some(({ unitPrice }) => unitPrice === 0)
@@ -139,6 +140,20 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),
 ]
 
+/** "是十八，不是八", of eight pieces */
+function readRightCount(page: Page): WordReader<ScreenWord> {
+  return readPattern(
+    new RegExp(`(?:应该)?是(?=${AMOUNT}[，,]?不是(${AMOUNT})${END})`),
+    KNOWN - 1,
+    ([, wrong]) => (isOfPieces(readYuan(wrong), page) ? { kind: 'quantityName' } : undefined),
+  )
+}
+
+function isOfPieces(wrong: number | undefined, page: Page): boolean {
+  const lines = linesOf(page)
+  return countPieces(lines) === wrong && lines.every(({ unitPrice }) => unitPrice !== wrong)
+}
+
 /** "不是三十，是三十二": only one of them holds, for whatever was thirty. */
 function readWrongAmount(page: Page): WordReader<ScreenWord> {
   const prices = linesOf(page).map(({ unitPrice }) => unitPrice)
@@ -154,6 +169,8 @@ function readWrongAmount(page: Page): WordReader<ScreenWord> {
       // "不是26037，是26008"
       if (numbersOn(page).includes(ahead ?? behind ?? '')) return undefined
       const wrong = readYuan(ahead ?? behind)
+      // "不是八，十八", of eight pieces
+      if (ahead && isOfPieces(wrong, page)) return { kind: 'quantityName' }
       const [what] = settled.find(([, yuan]) => yuan === wrong) ?? []
       if (!what || prices.includes(wrong)) return FILLER
       return ahead ? { kind: 'settles', what } : { kind: 'question' }

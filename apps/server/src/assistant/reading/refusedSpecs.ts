@@ -60,7 +60,7 @@ export function replaceRefused(words: readonly SpokenWord[], page: Page): readon
 function isRefusal(word: SpokenWord, next: SpokenWord | undefined): boolean {
   const isWish =
     isDeed(word, 'remove') && word.text === '不要' && next !== undefined && isSpec(next)
-  return isWish || (word.kind === 'correction' && word.text === '不是')
+  return isWish || (word.kind === 'correction' && /^不是$|成$|是$/.test(word.text))
 }
 
 function isSpec({ kind }: SpokenWord): boolean {

@@ -7,6 +7,7 @@ import { cellsOf } from './cells'
 import type { Page } from './page'
 import type { GoodsPart, Group, Part } from './parts'
 import { priceOfEach } from './pieces'
+import { isDeed } from './state'
 import { goodsOf } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 
@@ -84,6 +85,8 @@ export function readReply({ question }: Asked, words: readonly SpokenWord[]): Re
   }
   if (/再加.*还是一共/.test(question)) return readCountReply(words)
   if (question.endsWith('每件还是一共？')) return readAmountReply(words)
+  const most = /(\d+)件都去掉？$/.exec(question)?.[1]
+  if (most) return readRemovalReply(words, Number(most))
   const unit = /^[件块元]/.exec(another?.text ?? word.text)?.[0]
   if (question.endsWith('元？') && (word.kind === 'yuan' || unit)) {
     const isMoney = word.kind === 'yuan' || unit !== '件'
@@ -132,6 +135,23 @@ function readCountReply(words: readonly SpokenWord[]): Reply | undefined {
       group.deed = isMore ? 'more' : 'set'
       if (said) group.count = said
     }
+    return asked.length > 0
+  }
+}
+
+/** "去掉一件，还是三件都去掉？" */
+function readRemovalReply(words: readonly SpokenWord[], held: number): Reply | undefined {
+  const isAll = words.some(({ kind }) => kind === 'all')
+  const said = words.find((word) => word.kind === 'count')
+  const isAnswer = words.every((word) => {
+    return ['filler', 'all', 'count'].includes(word.kind) || isDeed(word, 'remove')
+  })
+  const quantity = isAll ? held : (said?.quantity ?? 0)
+  if (!isAnswer || quantity === 0) return undefined
+  return ({ groups }) => {
+    const asked = groups.filter(({ deed, count }) => deed === 'remove' && !count)
+    for (const group of asked)
+      Object.assign(group, { deed: 'less', count: { quantity, unit: '件' } })
     return asked.length > 0
   }
 }

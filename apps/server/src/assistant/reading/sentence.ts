@@ -2,6 +2,7 @@
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { payForAll } from './allTogether'
+import { readAsides } from './asides'
 import { readCorrected, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
 import { readLikeBefore } from './likeBefore'
@@ -40,6 +41,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readUnitShown,
     ...readSayings,
     readLikeOthers(known),
+    readAsides(known),
     ...readPriceWords(page),
     ...readPaymentWords(page),
     readCorrected(page),

@@ -32,6 +32,20 @@ export const takeBack: Take<'correction'> = (word, state) => {
     state.understood.add(state.clause)
     return
   }
+  // "给张芳，哦不，给王娟"
+  const named = behind.find(({ kind }) => kind !== 'cue')
+  const isOther = named?.kind === 'partner' || named?.kind === 'method'
+  if (isOther && state.parts.at(-1)?.kind === named.kind) {
+    state.parts.pop()
+    state.understood.add(state.clause)
+    return
+  }
+  // "八十", then "不对，八十五"
+  const isAmount = count?.kind === 'number' || count?.kind === 'yuan'
+  if (state.parts.length === 0 && isAmount && !end) {
+    state.understood.add(state.clause)
+    return
+  }
   if (correctSpecs(wanted, state)) return
   // "加错了，M那件删掉" says itself what holds.
   const next = behind.slice(0, behind.findIndex(({ kind }, at) => at > 0 && kind === 'pause') >>> 0)

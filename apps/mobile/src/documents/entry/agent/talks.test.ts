@@ -899,6 +899,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26052 焦糖 27 5 | 28和29也是五条 | 杏色照焦糖来一份 | 焦糖发错了，不收',
       '26052 杏色27×5 杏色28×5 杏色29×5 ¥705',
     ],
+    // "Not wanted" takes away what was meant, and nothing else.
+    ['sale | 26011 黑色 M 1 | 加一件L | 还是不要了 | 再来一件 | 算了，不要了', '26011 黑色M×1 ¥89'],
+    ['sale | 26011 黑色 M 3 | 这件不要了 | 一件 | 小票她不要 | 电话不要', '26011 黑色M×2 ¥178'],
+    ['purchaseReturn | 26038 卡其 L 4 | 这件没毛病，留下卖', '26038 卡其L×4 ¥364'],
+    // Who or what it isn't, and what it is.
+    [
+      'sale | 26011 黑色 M 1 | 给张芳，哦不，给王娟 | 不是微信，是支付宝 | 不是王娟',
+      '26011 黑色M×1 ¥89；客户王娟；收付full；alipay',
+    ],
+    ['sale | 26011 黑色 M 1 | 八十块 | 不对，八十五', '26011 黑色M×1 ¥85'],
+    ['purchase | 26027 灰色 L 8 | 不是八，十八 | 是十六，不是十八', '26027 灰色L×16 ¥464'],
+    ['purchase | 26011 黑色 M 5 | 写成黑的了，应该是灰的', '26011 灰色M×5 ¥200'],
+    ['sale | 26011 黑色 M 1 | 换成灰的 | 又变了，说还是黑的显瘦', '26011 黑色M×1 ¥89'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -28,6 +28,7 @@ import { lowerPrices } from './lowerPrices'
 import { findMeant, nameGoods } from './nameGoods'
 import { planOther } from './others'
 import { nameOwnSpecs } from './ownSpecs'
+import { refuseAdded } from './refuseAdded'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
 import { countByBooks } from './stock'
@@ -310,7 +311,8 @@ function pointAtLast(part: GoodsPart, { said, before }: Context): GoodsPart {
 }
 
 function continueGoods(spoken: GoodsPart, context: Context): readonly Answer[] {
-  const part = pointAtLast(spoken, context)
+  const part = refuseAdded(pointAtLast(spoken, context), context)
+  if (typeof part === 'string') return [ask(part)]
   if (isWholeCount(part, context.page)) return keepAsItIs(context.page, context)
   const swapped = swapEvery(part, context)
   if (swapped) return swapped
