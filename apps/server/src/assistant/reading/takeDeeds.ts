@@ -53,7 +53,16 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   const isMissing = word.deed === 'none' && !isKnown && namesSpecNext(state)
   if (isMissing) takeBack({ ...word, kind: 'correction', isOfSize: true }, state)
   else if (isKnown) does(word, state)
-  else leaveOver(word, state)
+  else {
+    leaveOver(word, state)
+    // "她看中的是灰的，可惜没货"
+    const isOfBefore = word.deed === 'none' && !clauseBefore(state).some(isOfGoods)
+    if (isOfBefore) state.takenBack.add(state.clause - 1)
+  }
+}
+
+function isOfGoods({ kind }: SpokenWord): boolean {
+  return NAMING.includes(kind)
 }
 
 function isCountedBehind(state: State): boolean {

@@ -912,6 +912,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | 26027 灰色 L 8 | 不是八，十八 | 是十六，不是十八', '26027 灰色L×16 ¥464'],
     ['purchase | 26011 黑色 M 5 | 写成黑的了，应该是灰的', '26011 灰色M×5 ¥200'],
     ['sale | 26011 黑色 M 1 | 换成灰的 | 又变了，说还是黑的显瘦', '26011 黑色M×1 ¥89'],
+    [
+      'sale | 26011 黑色 M 2 | 一件是给她妈的 | 她说还来两个朋友 | 她看中的是灰的，可惜没货',
+      '26011 黑色M×2 ¥178',
+    ],
+    // The other way round, where nothing that is told beside it speaks against that.
+    [
+      'purchase | 26042 米色 S 3, 26042 米色 M 6 | 数反了，S六条，M三条 | 反了，S六条',
+      '26042 米色S×6 米色M×3 ¥342',
+    ],
+    [
+      'sale | 26040 藏青 L 1, 26067 1 | 裙子一百三，包九十 | 说反了，裙子才是九十',
+      '26040 藏青L×1 ¥90；26067 ×1 ¥130',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -17,6 +17,7 @@ import {
   readProposal,
   readReply,
 } from '../reply'
+import { readReversed } from '../reversed'
 import { readSentence } from '../sentence'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
@@ -68,7 +69,9 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     const questions = clarifications.length > 0 ? clarifications : [asked]
     if (!isPartly) return { result, intents: [], clarifications: questions }
   }
-  return planWish(wish)
+  const { text, snapshot, history } = wish
+  const reversed = readReversed(text, snapshot, findGoodsBefore(history)?.said)
+  return planWish(reversed ? { ...wish, text: reversed } : wish)
 }
 
 async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
