@@ -95,7 +95,7 @@ const readHandedOver = readPattern<ScreenWord>(
 )
 /** "多了一件", of goods that leave the shop; of a delivery, more may have come. */
 const readTooMany = readPattern<ScreenWord>(
-  new RegExp(`多[了出]来?(?=${NUMBER}${UNIT}[^，。,；;]{0,5}${END})`),
+  new RegExp(`多(?:[了出]来?|退了)(?=${NUMBER}${UNIT}[^，。,；;]{0,5}${END})`),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),
 )

@@ -26,7 +26,6 @@ export const takeBack: Take<'correction'> = (word, state) => {
     return
   }
   const [count, end] = behind
-  const last = state.goods?.groups.at(-1)
   // "不对，是微信": there is one of each, and the next one holds.
   if (state.parts.length === 0 && count && SETTINGS.includes(count.kind)) {
     state.understood.add(state.clause)
@@ -37,6 +36,15 @@ export const takeBack: Take<'correction'> = (word, state) => {
   const isOther = named?.kind === 'partner' || named?.kind === 'method'
   if (isOther && state.parts.at(-1)?.kind === named.kind) {
     state.parts.pop()
+    state.understood.add(state.clause)
+    return
+  }
+  // "包不要了，哎，还是要"
+  const last = state.goods?.groups.at(-1)
+  const isWantedAgain = isDeed(count, 'add') && !end && last?.deed === 'remove'
+  if (isWantedAgain && state.goods === state.parts.at(-1)) {
+    state.parts.pop()
+    state.isConfirming = true
     state.understood.add(state.clause)
     return
   }
@@ -60,7 +68,9 @@ export const takeBack: Take<'correction'> = (word, state) => {
     last.deed = 'set'
     return
   }
-  const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0
+  // "包我数错了，是两个"
+  const isNamed = state.goods?.clauses.has(state.clause) === true && state.parts.length === 1
+  const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0 || isNamed
   if (unit && isReplaced) {
     state.isCorrecting = true
     state.understood.add(state.clause)

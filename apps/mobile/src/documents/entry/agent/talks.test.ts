@@ -925,6 +925,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26040 藏青 L 1, 26067 1 | 裙子一百三，包九十 | 说反了，裙子才是九十',
       '26040 藏青L×1 ¥90；26067 ×1 ¥130',
     ],
+    // Too many, and what was wanted after all.
+    ['sale | 26044 白色 M 3 | 多拿了一件，退回去 | 我多点了一件', '26044 白色M×1 ¥139'],
+    [
+      'sale | 26025 焦糖 L 1, 26014 1 | 包不要了，哎等等，还是要 | 包我数错了，是两个',
+      '26025 焦糖L×1 ¥309；26014 ×2 ¥238',
+    ],
+    [
+      'purchase | 26047 藏青 M 10 | M的写多了，八件 | 尺码错了，全是L | 拆开一看是豆绿的',
+      '26047 豆绿L×8 ¥392',
+    ],
+    [
+      'purchaseReturn | 26047 藏青 M 4 | 多退了一件，三件就行 | 退的不是藏青，是豆绿',
+      '26047 豆绿M×3 ¥147',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
