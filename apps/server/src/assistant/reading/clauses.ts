@@ -68,7 +68,8 @@ export function splitClauses(words: readonly SpokenWord[]): readonly (readonly S
   return clauses
 }
 
-function textOf(words: readonly SpokenWord[]): string {
+/** As it was said, in whatever order its words were put since. */
+export function textOf(words: readonly SpokenWord[]): string {
   return [...words]
     .sort((a, b) => a.from - b.from)
     .map(({ text }) => text)

@@ -117,7 +117,11 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   else if (isSet && word.kind === 'yuan') setPrice(state, 'price', { kind: 'set', value }, word)
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
   else if (isOffer(value, state)) setPrice(state, 'price', price, word)
-  else leaveOver(word, state)
+  else {
+    leaveOver(word, state)
+    // "她说七十，我说八十": neither holds for sure.
+    if (last?.prices.price) state.goods?.clauses.add(state.clause)
+  }
 }
 
 /** "退了一百，剩下抵货款": no price of the goods. */

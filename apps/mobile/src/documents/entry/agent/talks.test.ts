@@ -939,6 +939,27 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | 26047 藏青 M 4 | 多退了一件，三件就行 | 退的不是藏青，是豆绿',
       '26047 豆绿M×3 ¥147',
     ],
+    // What happened another time or stands elsewhere doesn't come on the list.
+    [
+      'sale | 26011 黑色 M 2 | 昨天卖了两件灰色M | 她已经有一件灰色M了 | 本来想要26012白色S',
+      '26011 黑色M×2 ¥178',
+    ],
+    [
+      'purchase | 26011 黑色 M 5 | 上周到了两件灰色M | 店里有两件灰色M | 卖了两件灰色M',
+      '26011 黑色M×5 ¥200',
+    ],
+    [
+      'sale | 26011 黑色 M 2 | 昨天订的26012白色S也一起拿',
+      '26011 黑色M×2 ¥178；26012 白色S×1 ¥129',
+    ],
+    [
+      'sale | 26011 黑色 M 1 | 加一件灰的M，算了不加了 | 再拿一件灰的M，她说考虑一下 | 要不要再来一件灰的M',
+      '26011 黑色M×1 ¥89',
+    ],
+    // Two prices or counts in one breath: the second holds where it says so, else neither.
+    ['sale | 26011 黑色 M 1 | 她说七十，我说八十 | 她是张芳的妹妹', '26011 黑色M×1 ¥89'],
+    ['purchase | 26011 黑色 M 5 | 订了十件，来了六件', '26011 黑色M×6 ¥240'],
+    ['purchaseReturn | 26011 黑色 M 5 | 我想退五件，他只收三件', '26011 黑色M×3 ¥120'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

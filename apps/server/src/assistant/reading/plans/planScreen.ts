@@ -38,6 +38,7 @@ import { isOneOfSeveral } from './oneOfSeveral'
 import { askByOpenQuestion } from './openQuestion'
 import { planOther, save } from './others'
 import { findOutdated } from './outdated'
+import { isToldOnly } from './toldOnly'
 import { payTogether } from './totals'
 import { askWhichOne } from './whichOne'
 
@@ -152,6 +153,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     isTakenBack || isDoubtful(reading.words, steps, { page: snapshot, products, before })
   const isUnlikely =
     isOneOfSeveral(reading.words, steps, snapshot) ||
+    isToldOnly(reading.words, steps, snapshot) ||
     (isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot))
   if (isUnlikely || (plan.clarifications.length === 0 && isUnclearNow)) {
     plan.intents = []

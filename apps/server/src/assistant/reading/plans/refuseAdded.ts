@@ -1,5 +1,6 @@
 /** What a bare "不要了" and "这件不要了" refuse, where several pieces stand there. */
 
+import type { GoodsBefore } from '../before'
 import { isExchange, isReturn, isStocktake } from '../page'
 import type { GoodsPart, Group } from '../parts'
 import type { Context } from './context'
@@ -15,11 +16,13 @@ export function refuseAdded(
   const { quantity: held = 0 } = line ?? {}
   const isBare = part.groups.length === 1 && !part.of && part.groups.every(isWholeRefused)
   if (!isBare || !line || another || held < 2 || isExchange(page) || isStocktake(page)) return part
-  const cells = before?.cells?.length ? before.cells : [{ quantity: before?.quantity ?? 0 }]
+  const cells: NonNullable<GoodsBefore['cells']> = before?.cells?.length
+    ? before.cells
+    : [{ quantity: before?.quantity }]
   const added = cells.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
   if (!before?.hasOthers && added > 0 && added < held) {
-    const groups = cells.map(({ quantity = 0, ...cell }): Group => {
-      const specs = cell.axis1Value || cell.axis2Value ? [specsOf(cell)] : []
+    const groups = cells.map(({ quantity = 0, axis1Value = '', axis2Value = '' }): Group => {
+      const specs = axis1Value || axis2Value ? [specsOf({ axis1Value, axis2Value })] : []
       return { deed: 'less', specs, prices: {}, count: { quantity, unit: '件' } }
     })
     return { ...part, groups }

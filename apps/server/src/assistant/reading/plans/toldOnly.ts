@@ -1,0 +1,39 @@
+/** "昨天卖了两件灰色M": what happened another time or stands elsewhere is told, and doesn't come on this list. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { splitClauses, textOf } from '../clauses'
+import { isForm, isPurchase, isReturn, isSlip, isStocktake, isTransfer, type Page } from '../page'
+import { isDeed } from '../state'
+import type { SpokenWord } from '../vocabulary'
+import { readOutcome } from './outcome'
+
+const DONE = '[^的]*(?:[卖买拿送进退订调发换带走]|到)[掉走出]?[了过]'
+const BEFORE_TODAY = new RegExp(
+  `(?:[昨前]天|昨晚|前几天|上(?:周|星期|个月))${DONE}|(?:早上|[上中下]午|刚才).*卖[了掉出]`,
+)
+const ELSEWHERE =
+  /(?:已经|店里|仓库里?|库房里?|家里|橱窗里?|架子?上|[他她]们|那边)[都也还就]*有[^点]/
+/** It may be wanted one day, or isn't any more. */
+const NO_WISH =
+  /本来就?[想要打]|[她他]们?[再先想]*看看.|^先看看吧?$|^[哎唉]?算了(?:不.{1,2}了?)?$|开玩笑|考虑|[件条个双套].*的话/
+
+/** Goods would come in that are only spoken of. */
+export function isToldOnly(
+  words: readonly SpokenWord[],
+  steps: readonly ScreenAgentStep[],
+  page: Page,
+): boolean {
+  if (isForm(page) || isSlip(page) || isStocktake(page)) return false
+  const isMore = readOutcome(steps, page).some(({ before, after }) => after > before)
+  return isMore && splitClauses(words).some((clause) => isTold(clause, page))
+}
+
+function isTold(clause: readonly SpokenWord[], page: Page): boolean {
+  const text = textOf(clause)
+  const isElsewhereSold = isPurchase(page) || isReturn(page) || isTransfer(page)
+  const isSold = clause.some((word) => isDeed(word, 'sell') && /[了掉]$/.test(word.text))
+  if (isSold && isElsewhereSold) return true
+  // A list that is still empty may be written the day after.
+  const isBegun = (page.context.productLines ?? []).length > 0
+  return isBegun && [BEFORE_TODAY, ELSEWHERE, NO_WISH].some((told) => told.test(text))
+}
