@@ -12,7 +12,7 @@ const OF_WEIGHT =
   /[a-z\d零二两三四五六七八九十百千万半几双俩仨件条包块元毛折码号色钱款价费税]|[不没别未无免除非剩留少多缺漏倍]|[先另反退换调改减扣抵欠赊付给收找补赔送转走齐]|.个|一(?![次下点直会些])|[卖扔丢]掉|重[新来]|如果|假如|要是|万一|的话/i
 /** What happens, and how things are. A name alone may be goods that nobody knows: "小发夹". */
 const TELLS =
-  /.[了过着得有在]|有点|很|挺|太(?!阳)|嫌|喜欢|[翻找]出来|好[看穿]|舒服|漂亮|合适|满意|划算|好[冷热忙累大多香]|下$|遍$|^[她他我].+看$|^(?:都是|也是|还在|刚).*的?$|还能.$|^[她他].+的$/
+  /.[了过着得有在]|有点|很|挺|太(?!阳)|嫌|喜欢|[翻找]出来|好[看穿]|舒服|漂亮|合适|满意|划算|好[冷热忙累大多香]|的事|电话|下$|遍$|^[她他我].+看$|^(?:都是|也是|还在|刚).*的?$|还能.$|^[她他].+的$/
 const DEGREE = /^(?:很|太(?!阳)|真|挺|最|更|刚|正)/
 
 export function isStory(clause: readonly SpokenWord[]): boolean {
@@ -33,9 +33,10 @@ function isTelling(word: SpokenWord): boolean {
     case 'axis':
       return true
     case 'deed':
-      return /^(?:[又再]|数了?|又?[翻找].*)$/.test(word.text)
+      // "她进去试了": nothing comes in that isn't named.
+      return ['add', 'buy', 'more', 'fetch', 'count'].includes(word.deed)
     case 'cue':
-      return word.isUnnamed === true
+      return true
     case 'all':
       return word.isOfThese === true
     case 'per':
