@@ -5,10 +5,10 @@ import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { readLeavingWords } from './leavingWords'
 import { isExchange, isPurchase, isReturn, isStocktake, isTransfer, type Page } from './page'
-import { isLowered } from './plans/held'
+import { countPieces, isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { compareSizes, sizeBeside } from './specs'
-import { NUMBER, UNIT } from './spokenNumbers'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
 import { addToCounts, STOCKTAKE_WORDS } from './stocktakeWords'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
@@ -37,6 +37,8 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readTooFew,
     readNumberedSize,
     readSizeIs,
+    readAllOfThese(productLines),
+    ...(productLines.length === 0 ? [readInstead] : []),
     readMiscounted,
     ...(isPurchase(page) ? [readHandedOver] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
@@ -120,6 +122,18 @@ const readByCount = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
+/** "这三件是2XL", of three: all of them. */
+function readAllOfThese(lines: readonly ProductLine[]): WordReader<ScreenWord> {
+  return readPattern(
+    new RegExp(`[这那](${NUMBER})${UNIT}(?:其实|都|全)*(?=是)`),
+    KNOWN - 2,
+    ([, said]) => (readNumber(said) === countPieces(lines) ? { kind: 'filler' } : undefined),
+  )
+}
+/** "改拿马海毛针织衫", once the list is empty */
+const readInstead = readPattern<ScreenWord>(/改(?=[拿要买选])/, KNOWN - 1, () => ({
+  kind: 'filler',
+}))
 const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
 const readSome = readPattern<ScreenWord>(new RegExp(`${OF_SEVERAL})`), KNOWN - 1, () => ({

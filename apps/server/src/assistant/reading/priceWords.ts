@@ -119,7 +119,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(
-    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖了?|结|的价钱?)${END}`,
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖[了的吧]*|结|的价钱?)${END}`,
     FILLER,
   ),
   // "也这个价"

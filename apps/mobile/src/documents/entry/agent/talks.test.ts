@@ -960,6 +960,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26011 黑色 M 1 | 她说七十，我说八十 | 她是张芳的妹妹', '26011 黑色M×1 ¥89'],
     ['purchase | 26011 黑色 M 5 | 订了十件，来了六件', '26011 黑色M×6 ¥240'],
     ['purchaseReturn | 26011 黑色 M 5 | 我想退五件，他只收三件', '26011 黑色M×3 ¥120'],
+    // Other goods than those that were scanned.
+    ['sale | 26010 粉色 M 1 | 扫错款了，是26013的黑色M | 四百二卖的', '26013 黑色M×1 ¥420'],
+    ['purchase | 26010 粉色 M 5 | 26010不要了，26013黑色M两件', '26013 黑色M×2 ¥386'],
+    ['purchase | 26066 墨绿 XL 3 | 码不对，这三件是2XL | 说多了，两件', '26066 墨绿2XL×2 ¥156'],
+    [
+      'sale | 26036 白色 27 1 180, 26061 藏青 M 1 | 藏青的不拿 | 刚才价格打低了，还是按两百零九卖',
+      '26036 白色27×1 ¥209',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

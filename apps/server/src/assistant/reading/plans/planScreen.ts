@@ -17,7 +17,7 @@ import {
   readProposal,
   readReply,
 } from '../reply'
-import { readReversed } from '../reversed'
+import { restate } from '../restated'
 import { readSentence } from '../sentence'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
@@ -36,6 +36,7 @@ import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
 import { isOneOfSeveral } from './oneOfSeveral'
 import { askByOpenQuestion } from './openQuestion'
+import { inOrder } from './order'
 import { planOther, save } from './others'
 import { findOutdated } from './outdated'
 import { isToldOnly } from './toldOnly'
@@ -43,13 +44,6 @@ import { payTogether } from './totals'
 import { askWhichOne } from './whichOne'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
-
-/** What is taken off comes before what is paid of the rest. */
-const LAST: readonly ((part: Part) => boolean)[] = [
-  (part) => part.kind === 'settles' && part.what !== 'paid',
-  (part) => part.kind === 'reckoned' && part.control === 'roundOff',
-  (part) => part.kind === 'settles' || part.kind === 'reckoned' || part.kind === 'difference',
-]
 
 type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
 
@@ -71,8 +65,10 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     if (!isPartly) return { result, intents: [], clarifications: questions }
   }
   const { text, snapshot, history } = wish
-  const reversed = readReversed(text, snapshot, findGoodsBefore(history)?.said)
-  return planWish(reversed ? { ...wish, text: reversed } : wish)
+  return planWish({
+    ...wish,
+    text: restate(text, snapshot, findGoodsBefore(history)?.said) ?? text,
+  })
 }
 
 async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
@@ -269,22 +265,6 @@ function priceOnlyLine(
 
 function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
   return [parts.filter(isFirst), parts.filter((part) => !isFirst(part))] as const
-}
-
-/**
- * Goods are sent back to somebody and moved to some shop: who it is has to be known first. What is paid is looked at
- * against the goods and the customer that were named with it.
- */
-function inOrder(parts: readonly Part[], { context }: Page): readonly Part[] {
-  const isAhead = ({ kind }: Part) =>
-    kind === 'shop' || (kind === 'partner' && 'activeCollectionRef' in context)
-  const placeOf = (part: Part) => LAST.findIndex((isOf) => isOf(part))
-  const placed = parts.filter((part) => placeOf(part) >= 0)
-  return [
-    ...parts.filter(isAhead),
-    ...parts.filter((part) => !isAhead(part) && placeOf(part) < 0),
-    ...placed.sort((a, b) => placeOf(a) - placeOf(b)),
-  ]
 }
 
 function addAnswer({ intents, clarifications }: ScreenPlan, answer: Answer, origin: Origin): void {

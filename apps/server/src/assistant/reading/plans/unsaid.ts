@@ -111,14 +111,15 @@ function isLost(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean
   const isWanted = clause.some((word) => word.kind === 'count' && word.quantity > 0)
   const isRefused = clause.some(({ kind }) => kind === 'deed' || kind === 'dearer')
   if (!isWanted || isRefused) return false
-  const gone = piles.filter(({ before, after }) => before > 0 && after === 0)
   return clause.some((word) => {
-    if (word.kind === 'size')
-      return gone.some(({ axis2Value = '' }) => {
-        return word.values.some((value) => isSameSpecValue(value, axis2Value, 'size'))
-      })
-    const { value } = word.kind === 'color' ? word : { value: undefined }
-    return value && gone.some(({ axis1Value = '' }) => isSameSpecValue(value, axis1Value, 'color'))
+    const named = piles.filter(({ axis1Value = '', axis2Value = '' }) => {
+      if (word.kind === 'color') return isSameSpecValue(word.value, axis1Value, 'color')
+      const sizes = word.kind === 'size' ? word.values : []
+      return sizes.some((value) => isSameSpecValue(value, axis2Value, 'size'))
+    })
+    // "26010不要了，26013黑色M一件", and both in M
+    const isLeft = named.some(({ after }) => after > 0)
+    return !isLeft && named.some(({ before }) => before > 0)
   })
 }
 

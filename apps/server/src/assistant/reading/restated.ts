@@ -1,22 +1,37 @@
-/** "说反了" and "数反了，S六条，M三条": what was said or stands there of two is to be the other way round. */
+/** "说反了" and "扫错了，是26013": what was said or scanned wrong, put in words that say what is to be done. */
 
 import { AMOUNT, END } from './amounts'
-import type { Page } from './page'
+import { isExchange, isStocktake, type Page } from './page'
 import { linesOf, readLabel } from './plans/lines'
-import { NUMBER, readNumber } from './spokenNumbers'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const REVERSED =
-  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|数量|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?反了[，,]?(.*)$/
+  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两这]个?(?:颜色|码|尺码)|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?反了[，,]?(.*)$/
 const PRICED = new RegExp(`${AMOUNT}${END}`, 'g')
 /** "黄的才是一百" */
 const TOLD = new RegExp(`^([^，,]).{0,3}?(?:的|才|是|就|应该)*(${NUMBER})`)
 
-/** As it should have been said; nothing where what is told beside it doesn't fit. */
-export function readReversed(
-  text: string,
-  page: Page,
-  before: string | undefined,
-): string | undefined {
+/** As it should have been said. */
+export function restate(text: string, page: Page, before: string | undefined): string | undefined {
+  return readReversed(text, page, before) ?? readOtherGoods(text, page)
+}
+
+const MISTAKEN = new RegExp(
+  `^[哦哎啊呀诶，,]*[扫拿录打点记选看]错[款货]?了[，,](?:应该|其实)?是(?=\\d{4})((?!.*${NUMBER}${UNIT}).+)$`,
+)
+
+/** "扫错了，是26013的黑色M": as many of these, instead of the only goods that stand there. */
+function readOtherGoods(text: string, page: Page): string | undefined {
+  const other = MISTAKEN.exec(text)?.[1]
+  const [line, another] = linesOf(page)
+  const { number = '' } = line ? readLabel(line) : {}
+  const isOne = line && !another && (line.cells ?? []).length < 2 && !isStocktake(page)
+  if (!other || !isOne || !number || isExchange(page) || other.includes(number)) return undefined
+  return `${other}${line.quantity}件，${number}不要了`
+}
+
+/** "数反了，S六条，M三条", of six and three; nothing where what is told beside it doesn't fit. */
+function readReversed(text: string, page: Page, before: string | undefined): string | undefined {
   const rest = REVERSED.exec(text)?.[1]
   if (rest === undefined) return undefined
   const meant = swapPrices(before) ?? swapCounts(page)
