@@ -18,6 +18,8 @@ import type { ScreenWord, SpokenWord } from './vocabulary'
 const REALLY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
+/** Who buys names by it what he will ask for the goods. */
+const SOLD_FOR: WordTable<ScreenWord> = [[{ kind: 'priceName', role: 'retail' }, '卖价']]
 /** Of goods that are to be sold or bought, they are wanted. */
 const KEPT: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'enough' }, '留着 留下 留下来 都留着 都留下 保留'],
@@ -29,6 +31,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readWords = readTable([
     ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : KEPT),
     ...(isStocktake(page) ? [] : REALLY),
+    ...(isPurchase(page) ? SOLD_FOR : []),
     ...readRelativeSizes(productLines),
   ])
   const readers = [

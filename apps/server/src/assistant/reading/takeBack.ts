@@ -16,6 +16,9 @@ const SETTINGS: readonly SpokenWord['kind'][] = [
 
 /** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
 export const takeBack: Take<'correction'> = (word, state) => {
+  // "不打九折" refuses what "不，打九折" wants.
+  const refused = state.words[state.at + 1]
+  if (word.text === '不' && refused && refused.kind !== 'pause') return leaveOver(word, state)
   const behind = state.words.slice(state.at + 1).filter(isMeant)
   // "哦不，拿M"
   const wanted = behind.filter((each) => !isDeed(each, 'add'))

@@ -968,6 +968,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26036 白色 27 1 180, 26061 藏青 M 1 | 藏青的不拿 | 刚才价格打低了，还是按两百零九卖',
       '26036 白色27×1 ¥209',
     ],
+    // What was paid or cost another day, and what is refused, changes no price.
+    [
+      'sale | 26011 黑色 M 2 | 不打九折 | 昨天打九折 | 昨天收了两百 | 昨天卖八十',
+      '26011 黑色M×2 ¥178',
+    ],
+    ['purchase | 26011 黑色 M 5 | 卖价定八十九', '26011 黑色M×5 ¥200'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -13,6 +13,9 @@ const BEFORE_TODAY = new RegExp(
 )
 const ELSEWHERE =
   /(?:已经|店里|仓库里?|库房里?|家里|橱窗里?|架子?上|[他她]们|那边)[都也还就]*有[^点]/
+/** "昨天收了两百", and "昨天打九折"; but "昨天说好八十" holds. */
+const OTHER_DAY =
+  /(?:[昨前]天|昨晚|前几天)(?![^，]*[的说讲谈定订好])[^，]*(?:[卖收付给][了过]?|折|便宜|优惠|减)/
 /** It may be wanted one day, or isn't any more. */
 const NO_WISH =
   /本来就?[想要打]|[她他]们?[再先想]*看看.|^先看看吧?$|^[哎唉]?算了(?:不.{1,2}了?)?$|开玩笑|考虑|[件条个双套].*的话/
@@ -24,8 +27,12 @@ export function isToldOnly(
   page: Page,
 ): boolean {
   if (isForm(page) || isSlip(page) || isStocktake(page)) return false
+  const clauses = splitClauses(words)
+  const isBegun = (page.context.productLines ?? []).length > 0
+  const isOfOtherDay = clauses.some((clause) => OTHER_DAY.test(textOf(clause)))
+  if (isBegun && steps.length > 0 && isOfOtherDay) return true
   const isMore = readOutcome(steps, page).some(({ before, after }) => after > before)
-  return isMore && splitClauses(words).some((clause) => isTold(clause, page))
+  return isMore && clauses.some((clause) => isTold(clause, page))
 }
 
 function isTold(clause: readonly SpokenWord[], page: Page): boolean {
