@@ -46,7 +46,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     ...(isPurchase(page) ? [readHandedOver] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
-    ...(productLines.length > 1 ? [readOutfit] : [readAbove]),
+    ...(productLines.length > 1 ? [readOutfit] : [readAbove, readAllSwapped]),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
       : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
@@ -119,6 +119,10 @@ const readAbove = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
+/** "全部换L吧" */
+const readAllSwapped = readPattern<ScreenWord>(/(?:全部?|都|统统)+(?=换)/, KNOWN - 1, () => ({
+  kind: 'filler',
+}))
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
   new RegExp(`按(?=${NUMBER}${UNIT}[算给付收结]?${END})`),

@@ -1,19 +1,22 @@
 /** "说反了" and "扫错了，是26013": what was said or scanned wrong, put in words that say what is to be done. */
 
 import { AMOUNT, END } from './amounts'
-import { isExchange, isStocktake, type Page } from './page'
+import { isExchange, isPurchase, isStocktake, type Page } from './page'
 import { linesOf, readLabel } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const REVERSED =
-  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两这]个?(?:颜色|码|尺码)|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?反了[，,]?(.*)$/
+  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两这]个?(?:颜色|码|尺码)|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:反|颠倒)了[，,]?(.*)$/
 const PRICED = new RegExp(`${AMOUNT}${END}`, 'g')
+const COUNTED = new RegExp(`${NUMBER}(?=${UNIT})`, 'g')
 /** "黄的才是一百" */
 const TOLD = new RegExp(`^([^，,]).{0,3}?(?:的|才|是|就|应该)*(${NUMBER})`)
 
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string | undefined {
-  return readReversed(text, page, before) ?? readOtherGoods(text, page)
+  return (
+    readReversed(text, page, before) ?? readOtherGoods(text, page) ?? readOtherPrice(text, page)
+  )
 }
 
 const MISTAKEN = new RegExp(
@@ -30,11 +33,28 @@ function readOtherGoods(text: string, page: Page): string | undefined {
   return `${other}${line.quantity}件，${number}不要了`
 }
 
+const TAKEN_BACK =
+  '(?:[，,…]+[哦哎啊诶唉]*(?:不对|不是|哦不|不不?|[看说记算报打]?错了|算了|(?<=[哦哎啊诶唉…]))(?=[，,…]|(?<=…)))+[，,…]*'
+const CORRECTED = new RegExp(
+  `([^，,]*?)(${NUMBER})(块钱?|元)?(一${UNIT})?吧?${TAKEN_BACK}(?:应该|就|是)*([^，,\\d]*?)(${AMOUNT})吧?${END}`,
+)
+/** No size is as large. */
+const LEAST_PRICE = 47
+
+/** "裤子一百，哦不，裤子九十五": only the second price holds. */
+function readOtherPrice(text: string, page: Page): string | undefined {
+  const [all, ahead = '', first, yuan, each = '', again = '', second] = CORRECTED.exec(text) ?? []
+  const isPrice = Boolean(yuan || each) || /[付收给算价共]了?$/.test(ahead)
+  const isLarge = !isPurchase(page) && (readNumber(first) ?? 0) >= LEAST_PRICE
+  if (!all || isStocktake(page) || !ahead.endsWith(again) || !(isPrice || isLarge)) return undefined
+  return text.replace(all, `${ahead}${readNumber(second?.replace(/块钱?|元/, ''))}块${each}`)
+}
+
 /** "数反了，S六条，M三条", of six and three; nothing where what is told beside it doesn't fit. */
 function readReversed(text: string, page: Page, before: string | undefined): string | undefined {
   const rest = REVERSED.exec(text)?.[1]
   if (rest === undefined) return undefined
-  const meant = swapPrices(before) ?? swapCounts(page)
+  const meant = swapPrices(before) ?? (isStocktake(page) ? swapCounted(before) : swapCounts(page))
   const clauses = meant?.split('，') ?? []
   const isFitting = rest.split(/[，,。]/).every((told) => {
     const [, name = '', number] = TOLD.exec(told) ?? []
@@ -56,6 +76,14 @@ function swapPrices(said = ''): string | undefined {
     .split(/[，,]/)
     .map((clause, at) => clause.replace(PRICED, at === 0 ? second : first))
     .join('，')
+}
+
+/** "M五件L两件", as they were counted a moment ago */
+function swapCounted(said = ''): string | undefined {
+  const [first, second, another] = said.match(COUNTED) ?? []
+  if (!first || !second || another) return undefined
+  let at = 0
+  return said.replace(COUNTED, () => (at++ === 0 ? second : first))
 }
 
 /** Of two colours or sizes that stand there, with a different count each. */

@@ -974,6 +974,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26011 黑色M×2 ¥178',
     ],
     ['purchase | 26011 黑色 M 5 | 卖价定八十九', '26011 黑色M×5 ¥200'],
+    // Corrected in the same breath.
+    [
+      'sale | 26041 灰色 M 1, 26052 焦糖 28 1 | 上衣六十，裤子一百，哦不，裤子九十五',
+      '26041 灰色M×1 ¥60；26052 焦糖28×1 ¥95',
+    ],
+    [
+      'purchase | 26041 灰色 M 10 | 三十二一件，哦看错了，三十一 | 付了三百，不是，付了两百',
+      '26041 灰色M×10 ¥310；收付200',
+    ],
+    ['stocktake | | 26041灰色M五件L两件 | 颠倒了', '26041 灰色M×2（账面0） 灰色L×5（账面4）'],
+    [
+      'sale | 26041 灰色 M 3 | 三件不够，再拿一件 | 全部换L吧 | 其中一件要M的，刚才没说',
+      '26041 灰色M×1 灰色L×3 ¥276',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
