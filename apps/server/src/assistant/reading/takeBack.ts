@@ -36,7 +36,7 @@ export const takeBack: Take<'correction'> = (word, state) => {
   }
   // "给张芳，哦不，给王娟"
   const named = behind.find(({ kind }) => kind !== 'cue')
-  const isOther = named?.kind === 'partner' || named?.kind === 'method'
+  const isOther = (named?.kind === 'partner' && named.isKnown) || named?.kind === 'method'
   if (isOther && state.parts.at(-1)?.kind === named.kind) {
     state.parts.pop()
     state.understood.add(state.clause)
