@@ -155,7 +155,11 @@ const finishDeed: Take<'deed'> = (word, state) => {
   // "黑色L缺货，没来"
   const isOfNamed = last?.deed === 'add' && last.specs.length > 0
   const isOfSome = !isNamed && deed === 'remove' && (last?.count !== undefined || isOfNamed)
-  if (isOfSome && last?.deed !== 'add') return leaveOver(word, state)
+  if (isOfSome && last?.deed !== 'add') {
+    // "再加一件藏青的，哦她不要了"
+    for (const clause of state.goods?.clauses ?? []) state.takenBack.add(clause)
+    return leaveOver(word, state)
+  }
   if (isOfSome) goodsNow(state)
   else if (!isNamed && deed === 'remove') state.goods = undefined
   else if (!isNamed) {

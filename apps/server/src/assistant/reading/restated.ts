@@ -12,10 +12,17 @@ const COUNTED = new RegExp(`${NUMBER}(?=${UNIT})`, 'g')
 /** "黄的才是一百" */
 const TOLD = new RegExp(`^([^，,]).{0,3}?(?:的|才|是|就|应该)*(${NUMBER})`)
 
+/** "有没有藏青的？有，来一件": who asks and answers himself asks nobody. */
+const ANSWERED = /^([^，,？?…]*)(?:有没有|有吗)([^，,？?…]*)[，,？?…]+有[的了]?[，,]/
+
 /** As it should have been said. */
-export function restate(text: string, page: Page, before: string | undefined): string | undefined {
+export function restate(text: string, page: Page, before: string | undefined): string {
+  const said = text.replace(ANSWERED, '$1$2，')
   return (
-    readReversed(text, page, before) ?? readOtherGoods(text, page) ?? readOtherPrice(text, page)
+    readReversed(said, page, before) ??
+    readOtherGoods(said, page) ??
+    readOtherPrice(said, page) ??
+    said
   )
 }
 

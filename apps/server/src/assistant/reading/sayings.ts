@@ -157,6 +157,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
     FILLER,
   ],
   [`(?<=${NUMBER}${UNIT}[，,])${BUT}(?=${NUMBER}${UNIT}${END})`, IN_ALL],
+  [`(?<=^|[，。,；;])最后一${UNIT}了?${END}`, ENOUGH],
   // "下次再说", and "我再问问"
   [
     `(?<=^|[，。,；;])(?:${PERSON}|先)*(?:${LATER}|再)(?:说|(?:去|回去)?(?:问|逛|想|看|商量|考虑)(?:问|逛|想|看|商量|考虑|一下)?)吧?${END}`,

@@ -988,6 +988,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26041 灰色 M 3 | 三件不够，再拿一件 | 全部换L吧 | 其中一件要M的，刚才没说',
       '26041 灰色M×1 灰色L×3 ¥276',
     ],
+    [
+      'sale | 26049 米色 S 2 | 有没有藏青的？有，来一件S | 再加一件鹅黄，S的，哦她不要了',
+      '26049 藏青S×1 米色S×2 ¥267',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

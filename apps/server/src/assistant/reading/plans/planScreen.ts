@@ -67,7 +67,7 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   const { text, snapshot, history } = wish
   return planWish({
     ...wish,
-    text: restate(text, snapshot, findGoodsBefore(history)?.said) ?? text,
+    text: restate(text, snapshot, findGoodsBefore(history)?.said),
   })
 }
 

@@ -118,8 +118,9 @@ function isLost(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean
       return sizes.some((value) => isSameSpecValue(value, axis2Value, 'size'))
     })
     // "26010不要了，26013黑色M一件", and both in M
-    const isLeft = named.some(({ after }) => after > 0)
-    return !isLeft && named.some(({ before }) => before > 0)
+    const isInstead = ({ of }: Piles) =>
+      named.some((pile) => pile.of !== of && pile.after > pile.before)
+    return named.some((pile) => pile.before > 0 && pile.after === 0 && !isInstead(pile))
   })
 }
 
