@@ -169,8 +169,6 @@ function readWrongAmount(page: Page): WordReader<ScreenWord> {
       // "不是26037，是26008"
       if (numbersOn(page).includes(ahead ?? behind ?? '')) return undefined
       const wrong = readYuan(ahead ?? behind)
-      // "不是八，十八", of eight pieces
-      if (ahead && isOfPieces(wrong, page)) return { kind: 'quantityName' }
       const [what] = settled.find(([, yuan]) => yuan === wrong) ?? []
       if (!what || prices.includes(wrong)) return FILLER
       return ahead ? { kind: 'settles', what } : { kind: 'question' }
@@ -180,11 +178,7 @@ function readWrongAmount(page: Page): WordReader<ScreenWord> {
 
 /** "不是八，十八", where eight pieces stand there: eighteen in all. */
 function readWrongCount(page: Page): readonly WordReader<ScreenWord>[] {
-  const lines = linesOf(page)
-  const isCount = (said: string | undefined) => {
-    const wrong = readNumber(said)
-    return wrong === countPieces(lines) && lines.every(({ unitPrice }) => unitPrice !== wrong)
-  }
+  const isCount = (said: string | undefined) => isOfPieces(readNumber(said), page)
   const right = `(?:应该|而)?是?(${NUMBER})${END}`
   return [
     readPattern(new RegExp(`不是(${NUMBER})[，,](?=${right})`), KNOWN - 2, ([, wrong]) =>
