@@ -957,7 +957,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26011 黑色M×1 ¥89',
     ],
     // Two prices or counts in one breath: the second holds where it says so, else neither.
-    ['sale | 26011 黑色 M 1 | 她说七十，我说八十 | 她是张芳的妹妹', '26011 黑色M×1 ¥89'],
+    ['sale | 26011 黑色 M 1 | 她还价七十，最后八十成交 | 她是张芳的妹妹', '26011 黑色M×1 ¥89'],
     ['purchase | 26011 黑色 M 5 | 订了十件，来了六件', '26011 黑色M×6 ¥240'],
     ['purchaseReturn | 26011 黑色 M 5 | 我想退五件，他只收三件', '26011 黑色M×3 ¥120'],
     // Other goods than those that were scanned.
