@@ -22,7 +22,7 @@ const UNFIT = 0.5
 
 /** Whether the ink may be what was read. */
 export function mayBe(text: string, marks: readonly Mark[], letterHeight: number): boolean {
-  return compareWithInk(marks, letterHeight)(text) >= UNFIT
+  return compareWithInk(marks, letterHeight, UNFIT)(text) >= UNFIT
 }
 
 export interface Agreement {
@@ -49,7 +49,7 @@ export async function readAgain(
   const { letterHeight, read } = reader
   const box = widen(around(marks), letterHeight * MARGIN)
   const letters = countLetters(marks, letterHeight)
-  const fitOf = compareWithInk(marks, letterHeight)
+  const fitOf = compareWithInk(marks, letterHeight, FIT)
   const sure = [known.replace(SPOTS, '')]
   const unsure: string[] = []
   const isWhole = (text: string) =>

@@ -170,7 +170,13 @@ function cutStrip(
 
 /** Of all values so many are lower. */
 function valueAt(values: Uint8Array, share: number): number {
-  return values.slice().sort()[Math.floor(values.length * share)] ?? 255
+  const counts = new Uint32Array(256)
+  for (const value of values) counts[value] = (counts[value] ?? 0) + 1
+  let left = Math.floor(values.length * share)
+  return counts.findIndex((count) => {
+    left -= count
+    return left < 0
+  })
 }
 
 function connectInk({ left, top, width, height, isInk }: Strip): readonly (Inked & StrokeShape)[] {

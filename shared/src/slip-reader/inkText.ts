@@ -75,7 +75,7 @@ export async function readColours(
     const counts = readColourCounts(found.text)
     const isRead =
       counts.length > 0 &&
-      counts.every(({ name }) => isOneColour(name)) &&
+      counts.every(({ name }) => isOneColour(name) && isSpelledAsColour(name)) &&
       found.text.split('1').length > ones
     if (isRead && found.weakest >= SURE_LETTER && readings.includes(found.text)) {
       return { ...box, text: found.text, confidence: found.confidence }

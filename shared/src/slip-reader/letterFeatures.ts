@@ -15,6 +15,14 @@ const DIRECTIONS = 8
 /** The last one is how wide it is for its height. */
 export const FEATURES = ZONES * ZONES * DIRECTIONS + 1
 
+/** The zones around each row or column of the grid, from the one before it on, and how near they are. */
+const ZONES_NEAR = Array.from({ length: GRID + 2 }, (_, place) => {
+  const middle = ((place - 0.5) / GRID) * ZONES - 0.5
+  return [Math.floor(middle), Math.floor(middle) + 1]
+    .filter((zone) => zone >= 0 && zone < ZONES)
+    .map((zone) => ({ zone, share: 1 - Math.abs(middle - zone) }))
+})
+
 export function measureLetter(marks: readonly Inked[]): Float32Array {
   const grid = scaleInk(marks)
   const features = new Float32Array(FEATURES)
@@ -39,8 +47,17 @@ export function measureLetter(marks: readonly Inked[]): Float32Array {
       const strength = Math.hypot(across, down)
       if (strength < 0.1) continue
       const turn = ((Math.atan2(down, across) / (2 * Math.PI) + 1) % 1) * DIRECTIONS
-      const [column, row] = [x, y].map((own) => ((own + 0.5) / GRID) * ZONES - 0.5)
-      addBetween(features, { column: column ?? 0, row: row ?? 0, turn }, strength)
+      const first = Math.floor(turn)
+      // Shared between the zones and directions around it.
+      for (const column of ZONES_NEAR[x + 1] ?? []) {
+        for (const row of ZONES_NEAR[y + 1] ?? []) {
+          const near = column.share * row.share * strength
+          const zone = (row.zone * ZONES + column.zone) * DIRECTIONS
+          const [place, next] = [zone + (first % DIRECTIONS), zone + ((first + 1) % DIRECTIONS)]
+          features[place] = (features[place] ?? 0) + near * (1 - turn + first)
+          features[next] = (features[next] ?? 0) + near * (turn - first)
+        }
+      }
     }
   }
   let sum = 0
@@ -51,26 +68,6 @@ export function measureLetter(marks: readonly Inked[]): Float32Array {
   const { width, height } = sizeOf(marks)
   features[FEATURES - 1] = Math.min(2, width / height) * 2
   return features
-}
-
-/** Shares a piece of outline between the zones and directions around it. */
-function addBetween(
-  features: Float32Array,
-  { column, row, turn }: Readonly<Record<'column' | 'row' | 'turn', number>>,
-  strength: number,
-): void {
-  const [left, top, first] = [Math.floor(column), Math.floor(row), Math.floor(turn)]
-  for (const zoneX of [left, left + 1]) {
-    for (const zoneY of [top, top + 1]) {
-      if (zoneX < 0 || zoneY < 0 || zoneX >= ZONES || zoneY >= ZONES) continue
-      const near = (1 - Math.abs(column - zoneX)) * (1 - Math.abs(row - zoneY)) * strength
-      const zone = (zoneY * ZONES + zoneX) * DIRECTIONS
-      for (const direction of [first, first + 1]) {
-        const place = zone + (direction % DIRECTIONS)
-        features[place] = (features[place] ?? 0) + near * (1 - Math.abs(turn - direction))
-      }
-    }
-  }
 }
 
 /** How much of each field of the grid is ink. */

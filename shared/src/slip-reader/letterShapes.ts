@@ -20,18 +20,19 @@ const WIDEST = 11
 
 /**
  * Tells of a text, from 0 to 1, how well the ink fits the letter that fits it least. Letters that touch are cut where they
- * fit best.
+ * fit best, or at the first cuts where they fit well `enough`: to try them all takes long.
  */
 export function compareWithInk(
   marks: readonly Inked[],
   letterHeight: number,
+  enough = 1,
 ): (text: string) => number {
   const groups = groupStacked(marks)
     .filter((own) => {
       const { left, right, top, bottom } = around(own)
       return Math.max(right - left, bottom - top) > letterHeight / 2
     })
-    .map((own) => compareGroup(own, letterHeight))
+    .map((own) => compareGroup(own, letterHeight, enough))
   return (text) => {
     const letters = [...text.replace(/[^A-Z\d]/g, '')]
     // How well the marks so far fit the first letters.
@@ -53,7 +54,7 @@ export function compareWithInk(
 }
 
 /** Of marks that touch: how well they fit the letters from `start` up to `end`. */
-function compareGroup(group: readonly Inked[], letterHeight: number) {
+function compareGroup(group: readonly Inked[], letterHeight: number, enough: number) {
   const { left, right, top, bottom } = around(group)
   const step = Math.max(bottom - top, letterHeight / 2) * STEP
   const steps = Math.max(1, Math.round((right - left) / step))
@@ -80,8 +81,10 @@ function compareGroup(group: readonly Inked[], letterHeight: number) {
       const isLast = place === end - 1
       const isAlone = isLast && place === start
       let best = 0
-      for (let to = isLast ? steps : from + 1; to <= steps; to++) {
-        if (to - from > WIDEST && !isAlone) break
+      const usual = from + (steps - from) / (end - place)
+      for (const to of isLast ? [steps] : cutsAround(usual, from, steps)) {
+        if (best >= enough) break
+        if (to - from > WIDEST && !isAlone) continue
         const own = shareOf(letters[place] ?? '', place, sharesOf(from, to))
         if (own > best) best = Math.max(best, Math.min(own, fitBehind(place + 1, to)))
       }
@@ -90,6 +93,13 @@ function compareGroup(group: readonly Inked[], letterHeight: number) {
     }
     return fitBehind(start, 0)
   }
+}
+
+/** All between two places, the nearest first. */
+function cutsAround(usual: number, from: number, to: number): readonly number[] {
+  return Array.from({ length: Math.max(0, to - from - 1) }, (_, at) => from + 1 + at).sort(
+    (a, b) => Math.abs(a - usual) - Math.abs(b - usual),
+  )
 }
 
 /** Among those that may stand there: behind the first letter of a code, digits. */

@@ -92,13 +92,17 @@ function spell(likelihoods: Float32Array, letters: readonly string[]) {
   let before = 0
   for (let step = 0; step < likelihoods.length; step += kinds) {
     let kind = 0
+    let most = likelihoods[step] ?? 0
     for (let other = 1; other < kinds; other++) {
-      if ((likelihoods[step + other] ?? 0) > (likelihoods[step + kind] ?? 0)) kind = other
+      const own = likelihoods[step + other] ?? 0
+      if (own <= most) continue
+      most = own
+      kind = other
     }
     if (kind !== 0 && kind !== before) {
       spelled.push(letters[kind - 1] ?? '')
-      sum += likelihoods[step + kind] ?? 0
-      weakest = Math.min(weakest, likelihoods[step + kind] ?? 0)
+      sum += most
+      weakest = Math.min(weakest, most)
     }
     before = kind
   }

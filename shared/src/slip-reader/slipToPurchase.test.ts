@@ -189,6 +189,19 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ],
   ],
   [
+    'goods whose prices stand in a column of another name',
+    ['款号|S|M|30单价', 'K1|1|2|38', 'K2||3|单价：40 货号：2'],
+    [
+      'K1 3×undefined S1 M2',
+      'K2 3×undefined M3',
+      'INVALID_PRICE',
+      'INVALID_PRICE',
+      'INVALID_PRICE',
+      'K1 备注：30单价：38',
+      'K2 备注：30单价：单价:40 货号:2',
+    ],
+  ],
+  [
     'amounts that can’t be read',
     ['款号|数量|单价|金额', 'K1|3|10|3O/', 'K2|3|10|-'],
     ['K1 3×10', 'K2 3×10', 'K1 金额 3O/ 无法识别，请核对'],

@@ -71,6 +71,9 @@ function makeProducts(
   }))
 }
 
+/** The code of a line that can't be bought. */
+const LEFT_OUT = /^第\d+行: 数量和单价都无效：(\S+)/gm
+
 export type Judgement = 'right' | 'marked' | 'wrong'
 
 export interface JudgedProduct {
@@ -97,6 +100,18 @@ export function judgeSlip(
     (!products.some((other) => isNamed(row, other)) && isMisread(codeOf(row), product.code))
   const isAsked = (row: PendingOcrRow) =>
     row.issues.length > 0 || getOcrBlockingIssueMessage(row) !== undefined
+  const isAskedOrTold = (row: PendingOcrRow) =>
+    isWholeTold || isAsked(row) || (codeOf(row) !== '' && told.includes(codeOf(row)))
+  const belongs = (row: PendingOcrRow) => products.some((product) => isOf(row, product))
+  // Lines whose code was read as quite another, each told of, stand for as many products that seem missing.
+  const misread = new Set([
+    ...rows.filter((row) => !belongs(row) && isAskedOrTold(row)).map(codeOf),
+    ...[...told.matchAll(LEFT_OUT)].map(([, code = '']) => code),
+  ])
+  for (const code of [...rows.filter(belongs).map(codeOf), ...products.map((own) => own.code)]) {
+    misread.delete(code)
+  }
+  let unnamed = misread.size
   const bought = products.map((product) => {
     const own = rows.filter((row) => isOf(row, product))
     const isRight =
@@ -107,7 +122,8 @@ export function judgeSlip(
       own.some(isAsked) ||
       [product.code, product.name, ...own.map(codeOf)].some(
         (word) => word !== '' && told.includes(word),
-      )
+      ) ||
+      (own.length === 0 && unnamed-- > 0)
     const judgement: Judgement = isRight ? 'right' : isTold ? 'marked' : 'wrong'
     const read = own.flatMap((row) => cellsOfRow(codeOf(row), row))
     const cells = cellsOf(product).map((cell) => {
@@ -125,12 +141,9 @@ export function judgeSlip(
   })
   // What was never bought is as wrong as what is missing.
   const strangers = rows
-    .filter((row) => !products.some((product) => isOf(row, product)))
+    .filter((row) => !belongs(row))
     .map((row) => ({
-      judgement:
-        isWholeTold || isAsked(row) || (codeOf(row) !== '' && told.includes(codeOf(row)))
-          ? ('marked' as const)
-          : ('wrong' as const),
+      judgement: isAskedOrTold(row) ? ('marked' as const) : ('wrong' as const),
       cells: [],
       product: `nothing → ${row.productCode} ${describeRow(row)}`,
     }))

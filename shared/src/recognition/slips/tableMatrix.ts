@@ -142,8 +142,12 @@ function filledRows(table: OcrTableData): FilledRow[] {
     .sort((a, b) => a.rowIndex - b.rowIndex)
 }
 
+/** 单价：38 says what something costs, and heads no column. */
 export function countHeaderKeywords(cells: readonly Pick<OcrTableCell, 'text'>[]): number {
-  const text = cells.map((cell) => cell.text).join(' ')
+  const text = cells
+    .map((cell) => cell.text)
+    .filter((own) => !/[:：]\s*[^\s:：]/.test(own))
+    .join(' ')
   return PURCHASE_OCR_HEADER_KEYWORDS.filter((keyword) => text.includes(keyword)).length
 }
 
