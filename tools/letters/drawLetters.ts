@@ -26,8 +26,17 @@ interface Drawn {
   readonly right: number
 }
 
+/** What of a font is used. */
+export type Hand = Pick<Font, 'unitsPerEm'> & {
+  readonly glyphForCodePoint: (codePoint: number) => Shape
+}
+interface Shape {
+  readonly bbox: Pick<Glyph['bbox'], 'minX' | 'minY' | 'maxX' | 'maxY'>
+  readonly path: Pick<Glyph['path'], 'commands'>
+}
+
 /** All letters once, digits more often, some crossed out, and pairs that touch: by one hand, which the seed tells. */
-export async function drawLetters(font: Font, seed: number): Promise<readonly TaughtLetter[]> {
+export async function drawLetters(font: Hand, seed: number): Promise<readonly TaughtLetter[]> {
   const random = createRandom(seed)
   const height = random.between(17, 42)
   const write = chooseHand(font, height, random)
@@ -89,7 +98,7 @@ function vary(random: Random, most: number): number {
 }
 
 /** Leaning, wide or thin as a whole, and each letter bent a little in its own way. */
-function chooseHand(font: Font, height: number, random: Random) {
+function chooseHand(font: Hand, height: number, random: Random) {
   const glyphOf = (letter: string) => font.glyphForCodePoint(letter.codePointAt(0) ?? 0)
   const { bbox } = glyphOf('0')
   const scale = height / (bbox.maxY - bbox.minY)
@@ -139,7 +148,7 @@ const COMMANDS = {
 } as const
 
 function bendOutline(
-  { path, bbox }: Glyph,
+  { path, bbox }: Shape,
   bend: (x: number, y: number) => readonly number[],
   { left, unit }: { readonly left: number; readonly unit: number },
 ): string {

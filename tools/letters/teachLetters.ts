@@ -1,6 +1,7 @@
 /**
- * `npx tsx tools/letters/teachLetters.ts FONT.woff2...` teaches the reader of slips to tell letters by their shape, and
- * writes what it learned. It takes some ten minutes with twenty fonts that look like handwriting, and some in print.
+ * `npx tsx tools/letters/teachLetters.ts FONT.woff2... 0.json...9.json` teaches the reader of slips to tell letters by their
+ * shape, and writes what it learned. It takes some ten minutes with twenty fonts that look like handwriting, and some in
+ * print. N.json holds scans of the digit N by many people: {"data":[...]}, 28 by 28 numbers from 0 to 1 for each.
  */
 
 import { readFileSync, writeFileSync } from 'node:fs'
@@ -8,6 +9,7 @@ import { create } from 'fontkitten'
 import { createRandom } from '../../apps/server/src/seeds/random'
 import { LETTERS, layer } from '../../shared/src/slip-reader/letterShapes'
 import { drawLetters, type TaughtLetter } from './drawLetters'
+import { readScans, withScans } from './scannedDigits'
 
 const TARGET = 'shared/src/slip-reader/letterWeights.ts'
 const SHEETS = 1440
@@ -19,7 +21,11 @@ const SPEED = 0.001
 /** Without it the letters of these fonts would be learned by heart. */
 const BLUR = 0.3
 
-const fonts = process.argv.slice(2).flatMap((file) => {
+const [scanned, printed] = [true, false].map((isScan) =>
+  process.argv.slice(2).filter((file) => file.endsWith('.json') === isScan),
+)
+const scans = (scanned ?? []).map(readScans)
+const fonts = (printed ?? []).flatMap((file) => {
   const font = create(readFileSync(file))
   return font.isCollection ? [] : [font]
 })
@@ -27,7 +33,8 @@ const taught: TaughtLetter[] = []
 for (let sheet = 0; sheet < SHEETS; sheet++) {
   const font = fonts[sheet % fonts.length]
   if (!font) throw new Error('Name some fonts')
-  taught.push(...(await drawLetters(font, sheet)))
+  const isScanned = scans.length > 0 && sheet % 2 === 0
+  taught.push(...(await drawLetters(isScanned ? withScans(font, scans, sheet) : font, sheet)))
 }
 console.log(`${taught.length} letters are drawn`)
 

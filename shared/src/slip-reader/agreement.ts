@@ -21,8 +21,13 @@ const FIT = 0.9
 const UNFIT = 0.5
 
 /** Whether the ink may be what was read. */
-export function mayBe(text: string, marks: readonly Mark[], letterHeight: number): boolean {
-  return compareWithInk(marks, letterHeight, UNFIT)(text) >= UNFIT
+export function mayBe(
+  text: string,
+  marks: readonly Mark[],
+  letterHeight: number,
+  least = UNFIT,
+): boolean {
+  return compareWithInk(marks, letterHeight, least)(text) >= least
 }
 
 export interface Agreement {
@@ -64,8 +69,10 @@ export async function readAgain(
     const text = spellCode(found.text).replace(SPOTS, '')
     const fit = fitOf(text)
     const isKnown = sure.includes(text)
+    // 27 that was read as 21 before may be either, whatever its shape.
+    const isDisputed = sure.some((other) => other !== text && formOf(other) === formOf(text))
     // What was put together from pieces is no reading of the whole.
-    const isFit = fit >= FIT && (isKnown || stretch !== undefined)
+    const isFit = fit >= FIT && (isKnown || stretch !== undefined) && !isDisputed
     if (isWhole(text) && (isFit || (isKnown && found.weakest >= SURE_LETTER))) {
       const others = sure.filter((other) => other !== text)
       return { text, isAgreed: true, isSure: true, isFit, others }
@@ -82,6 +89,10 @@ export async function readAgain(
   const [longest = ''] = [...others].sort((a, b) => b.length - a.length)
   const text = others.find((other) => PLAIN_CODE.test(other)) ?? (known || longest)
   return { text, isAgreed: false, isSure: false, isFit: false, others }
+}
+
+function formOf(text: string): string {
+  return text.replace(/\d/g, '0')
 }
 
 /** A thin one is easily dropped beside other letters: its shape tells it, and the others are read without it. */

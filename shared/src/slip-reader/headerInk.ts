@@ -2,7 +2,7 @@
 
 import { splitPurchaseOcrCompoundHeader } from '../recognition/slips/slipColumns'
 import { isColourHeader } from './colourColumns'
-import { around, findInk, groupMarks, type Mark, widen } from './ink'
+import { around, findInk, groupMarks, type Mark, UNREAD, widen } from './ink'
 import { compareWithInk } from './letterShapes'
 import type { Picture } from './picture'
 import type { ReadBox, TextBlock } from './readings'
@@ -20,6 +20,8 @@ const isPairOfColours = (text: string) => text.length > 1 && [...text].every(isC
 const CLEARLY = 1.5
 /** Beside a header. */
 const SPOT = /^[.,·]|[.,·]$/
+/** Of a letter's height: no letter is lower. */
+const LETTER = 0.6
 /** Of a letter's height, around its ink. */
 const MARGIN = 0.25
 /** Sizes are written wider than their columns: XL and 2XL, or 40 and 42, nearly touch. */
@@ -34,7 +36,7 @@ export async function separateHeaders(
 ): Promise<readonly TextBlock[]> {
   const letterHeight = (head.bottom - head.top) * 0.6
   const { left, right } = around(columns.map((column) => ({ ...column, ...head })))
-  const { marks } = findInk(picture, sheet, { ...head, left, right }, letterHeight)
+  const { marks, rules } = findInk(picture, sheet, { ...head, left, right }, letterHeight)
   const middleOf = (box: Box) => ({ x: (box.left + box.right) / 2, y: (box.top + box.bottom) / 2 })
   const isIn = ({ x, y }: { x: number; y: number }, box: Box) =>
     x > box.left && x < box.right && y > box.top && y < box.bottom
@@ -76,6 +78,7 @@ export async function separateHeaders(
     headers.every(({ box }) => end < box.left || start > box.right)
   // What is left of a ruled line would be read as an L.
   const isLine = ({ left: start, right: end }: Box) =>
+    rules.length > 0 &&
     readShape(
       unread.filter((mark) => mark.left >= start && mark.right <= end),
       letterHeight,
@@ -83,7 +86,10 @@ export async function separateHeaders(
   for (const group of groupMarks(unread, letterHeight).filter(isFree)) {
     if (isLine(group)) continue
     const block = await readGroup(group)
+    // What stands below it belongs to no other column.
+    const isLetter = rules.length === 0 && group.bottom - group.top > letterHeight * LETTER
     if (isHeader(block.text)) overlooked.push(block)
+    else if (isLetter) overlooked.push({ ...block, text: UNREAD })
   }
   // The finder's areas may reach far beyond a single letter, over the next column.
   for (const { block, box } of headers) {

@@ -12,6 +12,8 @@ import { isOfCounts, isStroke, readPair, readShape } from './strokes'
 
 /** A text that was read once has to be this certain. */
 const SURE = 0.97
+/** How well pieces have to fit their ink: a line through a digit changes its shape but little. */
+const LIKELY = 0.7
 /** Of its height: how wide a one may be. */
 const ONE = 0.4
 /** Of its height: no single digit is wider. */
@@ -72,6 +74,7 @@ export async function readNumber(
       !isDash &&
       !isJoined &&
       !isSeven(text) &&
+      mayBe(text, marks, letterHeight, LIKELY) &&
       !isCorrected(text, marks) &&
       !hasOddDigit(marks, letterHeight)
     return { ...box, text: isRead ? text : UNREAD, confidence: 1 }

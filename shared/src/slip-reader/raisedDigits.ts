@@ -61,6 +61,15 @@ export function putDecimalPoint(
   return rise > height * HIGH && price.endsWith('5') ? `${price.slice(0, -1)}.5` : UNREAD
 }
 
+/** How many times the usual price of a slip something hardly costs. */
+const DEAR = 5
+
+/** 895 among prices below a hundred was 89⁵, whose 5 touches the 9. */
+export function mayLackPoint(price: string, prices: readonly string[]): boolean {
+  const others = prices.filter((own) => own !== price && /^\d+(\.\d+)?$/.test(own)).map(Number)
+  return /^\d{3,}$/.test(price) && others.length > 1 && Number(price) > median(others) * DEAR
+}
+
 function sizeOf({ left, right, top, bottom }: Box): number {
   return right - left + bottom - top
 }

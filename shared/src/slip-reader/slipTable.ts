@@ -15,6 +15,7 @@ import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { separateColours } from './colourColumns'
 import { UNREAD } from './ink'
 import { addsUp } from './lineSums'
+import { mayLackPoint } from './raisedDigits'
 import { repeatFromAbove } from './repeats'
 import type { SlipGrid } from './slipGrid'
 import { separateSpecs } from './specs'
@@ -56,6 +57,10 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
   // One that was misread hides what the others have in common.
   const sure = codes.filter((own) => !unsure.includes(own))
+  const priceColumn = known.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '单价')
+  const prices = rows.map((row) =>
+    toAscii((priceColumn && row[priceColumn.columnIndex]?.text) ?? ''),
+  )
   const written = rows.map((row) => {
     const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
       toAscii(row[columnIndex]?.text ?? '')
@@ -74,6 +79,10 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
     else if ([codes, sure].some((others) => isUnlikeOtherCodes(codeOf(row), others, mostAdded))) {
       doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
+    }
+    const price = line[names.indexOf('单价')] ?? ''
+    if (addsUp(line, names) !== true && mayLackPoint(price, prices)) {
+      doubts.push({ header: '单价', text: `${price} 比其他单价高很多，请核对` })
     }
     // 7403衬衫 below the names is no more of the code above.
     const joined =

@@ -39,7 +39,26 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
     const at = words.map((word) => spelled.indexOf(word)).find((index) => index >= 0)
     if (at !== undefined) spelled[at] = column
   }
-  return spelled
+  return mendSizesInOrder(spelled)
+}
+
+/** Waists rise by one and heights by five: the 36 before 27, 28 and 29 is a 26. Behind an XL, another is a 2XL. */
+function mendSizesInOrder(headers: readonly string[]): readonly string[] {
+  const rising = headers.map((header) =>
+    /^[2-4]\d$/.test(header) ? 1 : /^1\d[05]$/.test(header) ? 5 : 0,
+  )
+  const starts = headers.map((header, at) => Number(header) - at * (rising[at] ?? 0))
+  return headers.map((header, at) => {
+    const step = rising[at] ?? 0
+    if (step === 0) return header === 'XL' && headers[at - 1] === 'XL' ? '2XL' : header
+    const usual = starts.find(
+      (start, own) =>
+        rising[own] === step &&
+        starts.filter((other, place) => other === start && rising[place] === step).length > 1,
+    )
+    const inOrder = String((usual ?? Number.NaN) + at * step)
+    return inOrder.length === header.length && inOrder.at(-1) === header.at(-1) ? inOrder : header
+  })
 }
 
 export function isKnownHeader(text: string): boolean {

@@ -72,7 +72,7 @@ function makeProducts(
 }
 
 /** The code of a line that can't be bought. */
-const LEFT_OUT = /^第\d+行: 数量和单价都无效：(\S+)/gm
+const LEFT_OUT = /^(?:第\d+行: 数量和单价都无效：)?([A-Z\d]+)(?= |：没有识别到件数)/gm
 
 export type Judgement = 'right' | 'marked' | 'wrong'
 
