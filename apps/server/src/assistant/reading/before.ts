@@ -22,6 +22,8 @@ export interface GoodsBefore {
   readonly quantity?: number | undefined
   /** Each colour and size, where several were counted. */
   readonly cells?: readonly z.infer<typeof cellSchema>[]
+  /** They came in, and nobody said how many: one of each was taken for wanted. */
+  readonly isUncounted?: boolean
   /** The sentence itself. */
   readonly said?: string | undefined
   /** Other goods were spoken of in the same sentence. */
@@ -58,7 +60,9 @@ export function findStepsBefore(history: readonly ChatTurn[] = []) {
 
 /** The last that were added or changed. */
 export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | undefined {
-  const spoken = findStepsBefore(history).at(-1)
+  const done = findStepsBefore(history)
+  // "张芳的" and "微信" leave the goods those that were spoken of.
+  const spoken = done.filter(({ steps }) => !steps.every(isBesideGoods)).at(-1)
   if (!spoken) return undefined
   const { steps, execution } = spoken
   if (execution?.status !== 'completed') return { isLost: true, specs: [] }
@@ -78,17 +82,29 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
     const isOne = cell && !another && cell.quantity !== 0
     const quantity = isOne ? cell.quantity : counted.quantity
     const specs = isOne ? [specsOf(cell)] : []
+    const isUncounted =
+      (productCode ?? productName) !== undefined &&
+      [quantity, ...cells.map((each) => each.quantity)].every((pieces) => pieces === undefined)
     return (name ?? lineRef)
-      ? [{ name, lineRef, specs, shared: sharedSpecs(cells), quantity, cells, list }]
+      ? [{ name, lineRef, specs, shared: sharedSpecs(cells), quantity, cells, isUncounted, list }]
       : []
   })
   const [last] = goods.slice(-1)
   const hasOthers = goods.some(
     ({ name, lineRef }) => name !== last?.name || lineRef !== last?.lineRef,
   )
-  const said = history?.filter(({ role }) => role === 'user').at(-1)?.text
+  const said =
+    spoken === done.at(-1) ? history?.filter(({ role }) => role === 'user').at(-1)?.text : undefined
   return last && { ...last, hasOthers, said }
 }
+
+/** Who buys, and how it is paid */
+function isBesideGoods(step: unknown): boolean {
+  const { toolName = '', targetRef = '' } = besideSchema.safeParse(step).data ?? {}
+  return /^resolve|paymentMethod|payInFull|paidAmount/.test(toolName + targetRef)
+}
+
+const besideSchema = z.object({ toolName: z.string().optional(), targetRef: z.string().optional() })
 
 type Cell = Omit<z.infer<typeof cellSchema>, 'quantity'>
 

@@ -110,9 +110,17 @@ function withoutSums(cells: readonly CountedCell[]): readonly CountedCell[] | st
   const sizesOf = ({ axis1Value, axis2Value }: CountedCell) =>
     axis2Value ? [] : cells.filter((cell) => cell.axis2Value && cell.axis1Value === axis1Value)
   const sums = cells.filter((cell) => sizesOf(cell).length > 0)
-  const wrong = sums.find((sum) => sum.quantity !== sumOf(sizesOf(sum)))
+  // "黑色两件，M和L"
+  const isOneOfEach = (sum: CountedCell) => {
+    const sizes = sizesOf(sum)
+    return sizes.length === sum.quantity && sizes.every(({ quantity }) => quantity === undefined)
+  }
+  const wrong = sums.find((sum) => sum.quantity !== sumOf(sizesOf(sum)) && !isOneOfEach(sum))
   if (wrong) return askForSum(wrong.quantity)
-  return cells.filter((cell) => !sums.includes(cell))
+  const ones = sums.filter(isOneOfEach).flatMap(sizesOf)
+  return cells
+    .filter((cell) => !sums.includes(cell))
+    .map((cell) => (ones.includes(cell) ? { ...cell, quantity: 1 } : cell))
 }
 
 export function askForSum(quantity = 0): string {

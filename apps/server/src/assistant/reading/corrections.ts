@@ -1,7 +1,7 @@
 /** What a sentence says again of the one before, because that was wrong. */
 
 import type { Page } from './page'
-import { NUMBER, UNIT } from './spokenNumbers'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
@@ -20,6 +20,29 @@ export function readCorrected({ context }: Page): WordReader<ScreenWord> {
   return readPattern(CORRECTED, KNOWN - 1, ([, said = '']) =>
     names.includes(withoutKind(said)) ? IN_ALL : undefined,
   )
+}
+
+const NOT_SO_MANY = new RegExp(
+  `(?:不是)(${NUMBER})[，,](?:应该|其实)*是?(?=${NUMBER}(?:$|[，。,]))`,
+)
+
+/** "不是八，是十八", where eight stand at another price: it is their count that was wrong. */
+export function readNotSoMany({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const [line, another] = productLines
+  return readPattern(NOT_SO_MANY, KNOWN - 3, ([, said]) => {
+    const number = readNumber(said)
+    const isCount = !another && line?.quantity === number && line?.unitPrice !== number
+    return isCount ? { kind: 'quantityName' } : undefined
+  })
+}
+
+/** "不是26011，是26012", where 26011 stands */
+export function readNotThese({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  return readPattern(/不是([a-z]*\d{3,})[，,]/i, KNOWN - 3, ([, number = '']) => {
+    const [line, another] = productLines
+    const isHeld = !another && line?.label?.toUpperCase().includes(number.toUpperCase())
+    return isHeld ? { kind: 'correction' } : undefined
+  })
 }
 
 /** "四十九，看错了": it was the sentence before that was wrong. */

@@ -1,6 +1,9 @@
 /** What is left to do where a clause ends: a word that still waits for another was never understood. */
 
 import { isPurchase, isReturn } from './page'
+import type { GoodsPart, Group } from './parts'
+import { heldCells } from './plans/held'
+import { findProduct, linesOf } from './plans/lines'
 import {
   addPart,
   clauseBefore,
@@ -32,6 +35,7 @@ export function endClause(state: State): void {
     state.isSwapping = true
     state.understood.add(clause)
   }
+  keepWanted(state)
   const { deed } = state
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
@@ -114,6 +118,37 @@ function shareAmongGoods({ parts, clause }: State): void {
   for (const { groups } of goods) if (groups.length === 0) groups.push(group)
 }
 
+/** A colour or size that would have become another, as the one before it does. */
+function isBareNext({ deed, specs, count, to, prices }: Group, { goods }: State): boolean {
+  const isBare = !count && !to && specs.length > 0 && Object.keys(prices).length === 0
+  return isBare && deed === 'set' && (goods?.groups.length ?? 0) > 1
+}
+
+/** "黑的要，灰的不要": what stands there and is wanted stays as it is. */
+function keepWanted(state: State): void {
+  const { goods, clause, page, words } = state
+  const said = clauseBefore(state).filter(isSaid)
+  const isWanted = [said[0], said.at(-1)].some((word) => word?.text.startsWith('要'))
+  const isOther = words.some((word) => isDeed(word, 'remove'))
+  if (!isWanted || !isOther || !goods?.clauses.has(clause)) return
+  const [group, another] = goods.groups.slice(-2).reverse()
+  const lines = goods.of?.kind === 'product' ? findProduct(goods.of, page) : linesOf(page)
+  const held = lines.flatMap((line) => heldCells(line, group?.specs ?? []))
+  if (lines.length === 0 || (group && (group.count || held.length === 0 || another))) return
+  if (group) group.says ??= 'enough'
+  else addGroup(state).says = 'enough'
+}
+
+function isKept({ of, groups: [group, another] }: GoodsPart): boolean {
+  const isBare = !group || (!group.count && !group.total && group.specs.length === 0)
+  const isPriced = Object.keys(group?.prices ?? {}).length > 0
+  return of?.kind === 'product' && isBare && !isPriced && !another && group?.deed !== 'remove'
+}
+
+function isNamedOnly({ of, groups }: GoodsPart): boolean {
+  return of?.kind === 'product' && groups.length === 0
+}
+
 /** "去掉26005", "衬衫不要了", "全部恢复账面" */
 const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
@@ -131,7 +166,20 @@ const finishDeed: Take<'deed'> = (word, state) => {
     open.deed = 'more'
     return
   }
+  // "只要百褶的"; but 只要包的钱 is about its price.
+  const isOfMoney = clauseBefore(state).some(({ text }) => /[钱款价]/.test(text))
+  if (deed === 'only' && isNamed && state.goods && isNamedOnly(state.goods) && !isOfMoney) {
+    addGroup(state)
+    return
+  }
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
+  // "百褶的留着，另一条不要"
+  if (!isNamed && deed === 'remove' && state.goods && state.waiting.has('rest')) {
+    if (!isKept(state.goods)) return leaveOver(word, state)
+    take(state, 'rest')
+    goodsNow(state).groups.splice(0, 1, { deed: 'only', specs: [], prices: {} })
+    return
+  }
   // "先不盘了": of which goods, nobody said, and there are others.
   const isOfBooks = deed !== 'restore' || /账面/.test(word.text)
   if (!isNamed && !isOfBooks) return leaveOver(word, state)
@@ -161,6 +209,9 @@ const finishDeed: Take<'deed'> = (word, state) => {
     return leaveOver(word, state)
   }
   if (isOfSome) goodsNow(state)
+  // "茶歇裙不合适，不要"
+  else if (!isNamed && deed === 'remove' && state.goods?.of && isNamedOnly(state.goods))
+    goodsNow(state)
   else if (!isNamed && deed === 'remove') state.goods = undefined
   else if (!isNamed) {
     state.goods = undefined
@@ -176,5 +227,7 @@ const finishDeed: Take<'deed'> = (word, state) => {
   if (group?.count?.quantity === 1 && isOfAll) group.count = undefined
   if (group?.count && deed === 'remove' && group.deed === 'add') group.deed = 'less'
   else if (group && !group.count && group.deed === 'add') group.deed = deed
+  // "要L，M不要"
+  else if (group && isNamed && deed === 'remove' && isBareNext(group, state)) group.deed = deed
   else addGroup(state)
 }

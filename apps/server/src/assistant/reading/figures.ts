@@ -33,7 +33,8 @@ const LONGEST_NUMERAL = 9
 const NUMERAL = new RegExp(`^(?:${NUMBER}|${NUMBER}万(?:${NUMBER})?|零)$`)
 /** 110 yuan are 一百一, but 110 pieces are 一百一十件. */
 const SHORTENED = /[百千万][一二三四五六七八九]$/
-const DIGITS = /\d+(?:\.\d+)?[百千万]?/y
+/** 26064百褶裙 is a skirt, and no number of hundreds. */
+const DIGITS = /\d(?:\.\d+)?[百千]|\d{1,3}(?:\.\d+)?万|\d+(?:\.\d+)?/y
 const UNIT_BEHIND = new RegExp(`\\s*(${UNIT})(?!月|(?<=只)[给要有剩发退带拿调留来是能够算收])`, 'y')
 const YUAN_BEHIND = /(块钱|块|元)(?:(?<=块)([一二三四五六七八九\d])[毛角]?(?!\d))?/y
 

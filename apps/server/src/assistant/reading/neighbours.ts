@@ -6,6 +6,7 @@ import { isLikelyAmount } from './knownAmount'
 import { nameInFull } from './nameInFull'
 import { partSize } from './numberedSizes'
 import type { Page } from './page'
+import { namePriced } from './pricedNames'
 import { partPrice } from './priceOfOne'
 import { dropRefused } from './refusedSettings'
 import { replaceRefused } from './refusedSpecs'
@@ -20,7 +21,7 @@ export function settleNeighbours(
   page: Page,
 ): readonly SpokenWord[] {
   const settled: SpokenWord[] = []
-  const named = nameWhoIsMeant(words, page)
+  const named = namePriced(nameWhoIsMeant(words, page), known.products, page)
   for (const [index, word] of named.entries()) {
     const next = named.slice(index + 1).find(isSaid)
     const before = settled.at(-1)?.kind

@@ -8,7 +8,7 @@ import { isExchange, isPurchase, isReturn, isStocktake, isTransfer, type Page } 
 import { countPieces, isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { compareSizes, sizeBeside } from './specs'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
 import { addToCounts, STOCKTAKE_WORDS } from './stocktakeWords'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
@@ -46,6 +46,10 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     ...(isPurchase(page) ? [readHandedOver] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
+    readExtras(page),
+    ...(productLines.length === 1 && (productLines[0]?.cells?.length ?? 0) > 1
+      ? [readOnlyWanted]
+      : []),
     ...(productLines.length > 1 ? [readOutfit] : [readAbove, readAllSwapped]),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
@@ -84,6 +88,16 @@ const readSizeIs = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'set' }),
 )
+/** What goes with the goods and is none of them, unless the shop sells it, too. */
+const EXTRAS =
+  /(?<=^|[，。,；;！!])((?:购物|塑料|纸|包装)?袋子?|吊牌|衣架|包装|盒子)(?:[她他我您]们?|客人|就|也|都|说)*(?:不[要用]|别[给拿装])了?(?=$|[，。,；;！!])/
+/** "袋子她不要" */
+function readExtras({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  return readPattern(EXTRAS, KNOWN - 2, ([, extra = '']) => {
+    const isSold = productLines.some(({ label = '' }) => label.includes(extra))
+    return isSold ? undefined : { kind: 'filler', says: 'enough' }
+  })
+}
 /** "多写了两件，是四件": it is as many as stand behind it. */
 const readMiscounted = readPattern<ScreenWord>(
   new RegExp(
@@ -164,6 +178,15 @@ const readSomeSwapped = readPattern<ScreenWord>(
   new RegExp(`${OF_SEVERAL}要?[换改变])`),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
+)
+
+/** "她就要黑的", of several colours or sizes: the others go. */
+const readOnlyWanted = readPattern<ScreenWord>(
+  new RegExp(
+    `(?<=^[她他]?)(?:就要|只[挑选拿买]了?)(?=[^，。,；;\\d${PIECES}零一二两三四五六七八九十]+的?${END})`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'only' }),
 )
 
 /** "大的那件", of two sizes that stand there */

@@ -10,6 +10,7 @@ import { setPrice } from './priceGoods'
 import {
   addPart,
   beginReading,
+  clauseBefore,
   clauseBehind,
   goodsNow,
   isDeed,
@@ -90,9 +91,12 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const isOther = (kind: Kind) => kind === 'priceName' || kind === 'dearer'
     // "红的不要了，白的加一件"
     const isWanted = (kind: Kind) => isRefused && (kind === 'deed' || kind === 'count')
-    // "两件M，S不要"
-    const isGoing =
-      state.goods?.groups.at(-1)?.count && clause.some((word) => isDeed(word, 'remove'))
+    // "两件M，S不要", "黑的灰的要，米色不要" and "要鹅黄的，酒红的不要"
+    const said = clauseBefore(state).filter(isSaid)
+    const isWanting =
+      state.goods?.groups.at(-1)?.count ||
+      [said[0], said.at(-1)].some((word) => isDeed(word, 'add'))
+    const isGoing = isWanting && clause.some((word) => isDeed(word, 'remove'))
     // "黑色加一件2XL，粉色M四件"
     const isCountedNext =
       (state.countedFirst?.specs.length ?? 0) > 0 && clause.some(({ kind }) => kind === 'count')

@@ -44,6 +44,21 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   ['(?<=[^，。,；;])[那这]行', FILLER],
   // "刚才那件"
   [`(?:刚才)?那[${PIECES}]|[那这][批款些行]|一批`, FILLER],
+  // "刚才那位要的衬衫"
+  ['(?:刚才)?[那这]位(?:客人|顾客|女士|先生)?(?:[想要]要?的)?', FILLER],
+  // "黑灰米三色", and "黑的灰的两种颜色"
+  [
+    '(?<=[红黑白蓝绿黄灰紫粉棕咖橙杏米青糖色的])[两三四五六](?:[个种]颜?色|色)(?![各每SML])',
+    FILLER,
+  ],
+  // "数了数是九件"
+  ['[数点]了[数点]|[数点]来[数点]去', FILLER],
+  // "码也是S"
+  ['(?<=^|[，,])码(?=[也都还]*是)', FILLER],
+  // "就这件"
+  [`(?<=^|[，。,；;])就(?:要|是)?[这那][${PIECES}]了?${END}`, ENOUGH],
+  // "另一条不要"
+  [`(?:另外?|剩下)的?[一那]?[${PIECES}]的?(?=[她他我]?(?:就|也|都)?不要)`, { kind: 'rest' }],
   // "先付", but not the 先 of a name
   ['先(?![生锋进前])', FILLER],
   [`上次(?:那个|的)价|老价格|[跟和]?上次一样(?=${AMOUNT})`, FILLER],
@@ -202,6 +217,8 @@ const SURE_SAYINGS: typeof SAYINGS = [
   // "多扫了一条", and "少录了两件"
   [`多[扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'remove' }],
   [`[少漏][扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],
+  // "鹅黄的多一条，五条"
+  [`(?<=^|[的色码])[多少缺]了?${NUMBER}${UNIT}[，,](?=${NUMBER}${UNIT}${END})`, IN_ALL],
   // "少了两件，实收八件": the second says how many there are.
   [
     `[少多缺漏]了?${NUMBER}${UNIT}[，,](?=(?:实[收到际]|只|就|一共|总共)[有是到收剩了]*${NUMBER}${UNIT})`,

@@ -3,7 +3,7 @@
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { payForAll } from './allTogether'
 import { readAsides } from './asides'
-import { readCorrected, readSlipBehind } from './corrections'
+import { readCorrected, readNotSoMany, readNotThese, readSlipBehind } from './corrections'
 import { FIGURES } from './figures'
 import { readLikeBefore } from './likeBefore'
 import { readLikeOthers } from './likeOthers'
@@ -45,6 +45,8 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     ...readPriceWords(page),
     ...readPaymentWords(page),
     readCorrected(page),
+    readNotSoMany(page),
+    readNotThese(page),
     readSlipBehind,
     readLastWords(page),
     ...FIGURES,

@@ -67,6 +67,10 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   const isEnd = !next || next.kind === 'pause'
   if (isUnpriced && isEnd && before?.kind === 'deed' && before.deed === 'set') return count
   if (isForm(page)) return word
+  // "黑M十，灰M十，一共二十": nobody gets twenty pieces for as many yuan.
+  const counted = lastGoods(settled).flatMap((each) => (each.kind === 'count' ? each.quantity : []))
+  const isSum = counted.length > 1 && counted.reduce((sum, each) => sum + each, 0) === value
+  if (before?.kind === 'total' && isSum && isEnd) return count
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   // "收26011黑色M十件": nobody pays 26011 yuan.
   const isReceived = isKnown && BEHIND_GOODS.includes(next?.kind)

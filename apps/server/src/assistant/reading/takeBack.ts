@@ -58,9 +58,18 @@ export const takeBack: Take<'correction'> = (word, state) => {
     return
   }
   if (correctSpecs(wanted, state)) return
+  // "扫错了，应该是26012"
+  if (state.parts.length === 0 && count?.kind === 'product' && count.number) {
+    state.understood.add(state.clause)
+    state.isSwapping = true
+    return
+  }
   // "加错了，M那件删掉" says itself what holds.
   const next = behind.slice(0, behind.findIndex(({ kind }, at) => at > 0 && kind === 'pause') >>> 0)
-  if (state.parts.length === 0 && next.some((each) => isDeed(each, 'remove'))) {
+  // "白的扫错了，删掉"
+  const isOfNamed = last?.deed === 'add' && !last.count && last.specs.length > 0
+  const isOnly = state.parts.length === 0 || (state.parts.length === 1 && isOfNamed)
+  if (isOnly && next.some((each) => isDeed(each, 'remove'))) {
     state.understood.add(state.clause)
     return
   }

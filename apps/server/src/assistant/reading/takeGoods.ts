@@ -54,6 +54,8 @@ export const takeProduct: Take<'product'> = (word, state) => {
   const goods = openGoods(state)
   goods.of = product
   if (take(state, 'newGoods')) goods.isNew = true
+  // "扫错了，是26014"
+  if (state.isSwapping && goods.groups.length === 0) addGroup(state)
   const [ahead, another] = goods.groups
   if (ahead?.count && ahead.specs.length === 0 && !another) ahead.isAhead = true
 }

@@ -154,9 +154,9 @@ export function readProductCode(code: string): ProductWords {
 
 /** People leave out the middle of a name: a 帆布手提包 is a 帆布包. */
 export function isCalled(title: string, said: string): boolean {
-  const whole = title.toUpperCase()
+  const whole = title.toUpperCase().replace('衬衣', '衬衫')
   // "裤子" is every 阔腿裤.
-  const name = withoutEnding(said.toUpperCase())
+  const name = withoutEnding(said.toUpperCase()).replace('衬衣', '衬衫')
   if (whole.includes(name)) return true
   let at = -1
   const isInOrder = [...name].every((character) => {

@@ -41,6 +41,48 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | 26005 酒红 M 20 39 | 二十件三十五', '26005 酒红M×20 ¥700'],
     ['purchaseReturn | | 26005酒红M退五件 | 就退三件', '26005 酒红M×3 ¥117'],
     ['transfer | | 给东街分店拿26005酒红M三件 | 三件够了', '26005 酒红M×3；到分店'],
+    // Where nobody said how many, the next count says it, whatever was told between.
+    ['sale | | 26011黑色M | 张芳的 | 两件', '26011 黑色M×2 ¥178；客户张芳；收付full'],
+    ['sale | | 26014 | 两个', '26014 ×2 ¥238'],
+    ['purchase | | 26011黑色M和灰色M | 每样四件', '26011 灰色M×4 黑色M×4 ¥320'],
+    ['purchase | | 26011黑色M | 二十', '26011 黑色M×1 ¥40'],
+    ['purchase | | 26030白色M四条，鹅黄M四条 | 鹅黄的多一条，五条', '26030 鹅黄M×5 白色M×4 ¥666'],
+    // What was counted wrong is no price, and mixed up counts bring in no more.
+    ['purchase | 26027 灰色 L 8 | 不是八，是十八', '26027 灰色L×18 ¥522'],
+    ['purchase | 26042 米色 S 3, 26042 米色 M 6 | S六条，M三条', '26042 米色S×6 米色M×3 ¥342'],
+    // What goes with the goods is none of them, and who keeps one wants no other.
+    ['sale | 26047 卡其 L 1 | 小票她不要 | 袋子也不用了', '26047 卡其L×1 ¥109'],
+    ['sale | 26056 黑色 M 1, 26064 黑色 M 1 | 百褶的留着，另一条不要', '26064 黑色M×1 ¥89'],
+    ['sale | 26056 黑色 M 1, 26064 黑色 M 1 | 茶歇裙不合适，不要', '26064 黑色M×1 ¥89'],
+    ['sale | 26011 黑色 M 2 | 一件换成L，另一件不要', '26011 黑色M×1 黑色L×1 ¥178'],
+    [
+      'sale | 26011 黑色 M 1, 26011 灰色 M 1, 26011 米色 M 1 | 黑的灰的要，米色不要',
+      '26011 灰色M×1 黑色M×1 ¥178',
+    ],
+    ['sale | 26011 黑色 M 1, 26012 白色 S 1 | T恤不要，衬衣要', '26012 白色S×1 ¥129'],
+    ['sale | 26011 黑色 M 1, 26014 1 | 只要包的钱', '26011 黑色M×1 ¥89；26014 ×1 ¥119'],
+    ['sale | 26011 黑色 M 1, 26012 白色 S 1 | 白的扫错了，删掉', '26011 黑色M×1 ¥89'],
+    ['purchase | 26044 雾蓝 M 5 | 五件都是白的', '26044 白色M×5 ¥305'],
+    ['purchase | 26037 雾蓝 M 2 | 加一件XL的 | 加两件吧', '26037 雾蓝M×2 雾蓝XL×1 ¥495'],
+    ['sale | 26005 酒红 M 1 | 要鹅黄的，酒红的不要', '26005 鹅黄M×1 ¥89'],
+    ['sale | | 26005酒红M两件，鹅黄不要', '26005 酒红M×2 ¥178'],
+    ['purchase | | 26011黑色M、L各五件，L不要', ''],
+    ['sale | 26011 黑色 M 1, 26011 灰色 M 1 | 她就要黑的', '26011 黑色M×1 ¥89'],
+    ['purchase | 26011 黑色 M 10 | 少一件，九件', '26011 黑色M×9 ¥360'],
+    [
+      'sale | 26011 黑色 M 1, 26012 白色 S 1 | 衬衫再拿一件M的',
+      '26011 黑色M×1 ¥89；26012 白色S×1 白色M×1 ¥258',
+    ],
+    ['purchase | | 26011黑M十，灰M十，一共二十', '26011 灰色M×10 黑色M×10 ¥800'],
+    ['sale | | 26011黑色两件，M和L', '26011 黑色M×1 黑色L×1 ¥178'],
+    // As many of other goods, where only one kind stands there, and it is the wrong one.
+    ['sale | 26011 黑色 M 2 | 扫错了，应该是26012，白色S', '26012 白色S×2 ¥258'],
+    ['sale | 26011 黑色 M 1 | 换成26012白色S', '26012 白色S×1 ¥129'],
+    ['sale | 26011 黑色 M 1, 26014 1 | 换成26012白色S', '26011 黑色M×1 ¥89；26014 ×1 ¥119'],
+    // Goods are called by what they cost, too, and no hundred is read out of a name.
+    ['sale | | 六十九块那个手提包来一个', '26067 ×1 ¥69'],
+    ['sale | 26041 粉色 S 1 | 再加一件一样的，灰的 | 码也是S', '26041 灰色S×1 粉色S×1 ¥138'],
+    ['sale | | 26064百褶裙黑色M两件', '26064 黑色M×2 ¥178'],
     // Less is said of goods that stand there.
     ['sale | 26005 酒红 M 2 | 衬衫鹅黄L一件', '26005 鹅黄L×1 酒红M×2 ¥267'],
     ['purchase | 26005 酒红 M 3 39 | 衬衫鹅黄M十件', '26005 鹅黄M×10 酒红M×3 ¥507'],
@@ -410,7 +452,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '退 26053 卡其M×1 卡其L×1 ¥218',
     ],
     // What was denied doesn't stay beside what holds.
-    ['transfer | 26037 豆绿 M 3 | 不是26037，是26008雾蓝M', '26037 豆绿M×3'],
+    ['transfer | 26037 豆绿 M 3 | 不是26037，是26008雾蓝M', '26008 雾蓝M×3'],
     ['purchaseReturn | 26057 藏青 28 30 | 不是三十条，是30码的三条', '26057 藏青28×30 ¥2790'],
     [
       'exchange | 退 26016 酒红 M 1 | 换S | S也不合适，退钱算了',

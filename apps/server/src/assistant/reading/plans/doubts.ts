@@ -7,7 +7,7 @@ import { isLikelyPrice } from '../knownAmount'
 import { isExchange, isForm, isSlip, isStocktake, type Page } from '../page'
 import type { Specs } from '../parts'
 import { type CellName, denominationOf } from '../pieces'
-import { isDeed } from '../state'
+import { clauseBehind, isDeed, isSaid } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import { changesLine } from './contradictions'
 import { countHeld, countPieces, readPayable, specsOf } from './held'
@@ -28,9 +28,10 @@ export function isDoubtful(
   const { page } = shown
   if (isForm(page) || isSlip(page) || steps.length === 0) return false
   const { productLines: lines = [] } = page.context
+  const isEmpty = lines.length === 0
   const texts = leavesOf([steps, lines]).filter((each) => typeof each === 'string')
   return (
-    words.some((word) => isSpecLost(word, texts)) ||
+    words.some((word, at) => isSpecLost(word, texts) && !(isEmpty && isRefused(words, at))) ||
     (!isStocktake(page) && isNumberLost(words, steps, page)) ||
     (asksForChange(words, page) && steps.every((step) => isIdle(step, lines))) ||
     (!words.some(isPlain) && words.some((word) => isLeap(word, steps, lines))) ||
@@ -51,6 +52,11 @@ function isSpecLost(word: SpokenWord, texts: readonly string[]): boolean {
         (kind === 'color' && text.includes(said.replace(/色$/, ''))),
     ),
   )
+}
+
+/** "鹅黄不要", where there are none */
+function isRefused(words: readonly SpokenWord[], at: number): boolean {
+  return isDeed(clauseBehind({ words, at }).filter(isSaid).at(-1), 'remove')
 }
 
 /** Each number stands in the plan or on the screen, or lies between the two. */

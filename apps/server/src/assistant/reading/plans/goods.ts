@@ -13,7 +13,7 @@ import { addToCounted } from './counted'
 import { findPricedList } from './exchange'
 import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
-import { keepAsItIs } from './kept'
+import { isSaidOfLast, keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
 import {
   findKind,
@@ -29,6 +29,8 @@ import { findMeant, nameGoods } from './nameGoods'
 import { planOther } from './others'
 import { nameOwnSpecs } from './ownSpecs'
 import { refuseAdded } from './refuseAdded'
+import { withoutRefused } from './refused'
+import { replaceOnlyGoods } from './replaceGoods'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
 import { countByBooks } from './stock'
@@ -46,6 +48,12 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   if (!of) return continueGoods(part, { ...context, page })
   if (of.kind === 'product') {
     const named = findProduct(of, page)
+    // "只要百褶的": the others go.
+    const [only, more] = part.groups
+    if (named.length === 1 && only && !more && isOnly(only)) {
+      const others = linesOf(page).filter((line) => !named.includes(line))
+      return others.length > 0 ? removeLines(others, page) : keepAsItIs(page, context)
+    }
     const isPriceOnly = part.groups.every(({ count, specs, prices, deed }) => {
       return !count && specs.length === 0 && deed === 'add' && prices.price?.kind === 'set'
     })
@@ -70,6 +78,10 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
   return planLines(part, lines, { ...context, page })
+}
+
+function isOnly({ deed, specs, count, prices }: Group): boolean {
+  return deed === 'only' && specs.length === 0 && !count && Object.keys(prices).length === 0
 }
 
 /** "L先去掉": what isn't counted yet stands there as the books have it, and isn't gone. */
@@ -139,6 +151,12 @@ function planProduct(
   const changed = groups.filter(
     ({ deed }) => deed === 'set' || deed === 'only' || deed === 'remove',
   )
+  const wanted = linesOf(page).length === 0 ? withoutRefused(groups) : groups
+  if (wanted.length < groups.length)
+    return planProduct({ ...part, groups: [...wanted] }, lines, context)
+  const replacing = line ? undefined : replaceOnlyGoods(part, context)
+  if (typeof replacing === 'string') return [ask(replacing)]
+  if (replacing) return [...removeLines(linesOf(page), page), ...addAtPrice(replacing, context)]
   if (changed.length > 0 && linesOf(page).length === 0) return [ask(`列表中没有“${name}”`)]
   const isMore = groups.some(
     ({ deed, isAdded, count }) => deed === 'more' || deed === 'less' || (line && isAdded && count),
@@ -313,7 +331,8 @@ function pointAtLast(part: GoodsPart, { said, before }: Context): GoodsPart {
 function continueGoods(spoken: GoodsPart, context: Context): readonly Answer[] {
   const part = refuseAdded(pointAtLast(spoken, context), context)
   if (typeof part === 'string') return [ask(part)]
-  if (isWholeCount(part, context.page)) return keepAsItIs(context.page, context)
+  if (isWholeCount(part, context.page) || isSaidOfLast(part, context))
+    return keepAsItIs(context.page, context)
   const swapped = swapEvery(part, context)
   if (swapped) return swapped
   const ofLines = splitByLine(part, context)

@@ -59,7 +59,8 @@ export function planHeld(
     if (group.deed === 'less' && isToldAgain(context)) {
       return [ask(`现在一共${line.quantity}件，还要再减${group.count?.quantity}件吗？请说一共几件`)]
     }
-    if (meaning?.kind === 'unclear') return [ask(askHowMany(group, line, context))]
+    if (meaning?.kind === 'unclear' || isAddedAgain(group, context))
+      return [ask(askHowMany(group, line, context))]
     const gift = meaning?.kind === 'more' ? giveAway(group, line) : undefined
     if (gift) {
       changed.push(gift)
@@ -158,6 +159,12 @@ function countAlike(group: Group, line: ProductLine, { before, said }: Context):
 /** "只退两件", then "留一件": the one that stays may be the third of those that stood there. */
 function isToldAgain({ said, before }: Context): boolean {
   return /^[^再又]*留/.test(said) && /[只就].*\D件/.test(before?.said ?? '')
+}
+
+/** "加一件XL的", then "加两件吧": two more, or two instead of the one. */
+function isAddedAgain({ count, isAdded }: Group, { said, before }: Context): boolean {
+  const isOther = count !== undefined && count.quantity !== (before?.quantity ?? 1)
+  return isAdded === true && isOther && /^加[^，,]*吧$/.test(said) && /^加/.test(before?.said ?? '')
 }
 
 /** "26065白色M，一百三", where there are green ones only */

@@ -9,7 +9,7 @@ import { copyCells } from './copyCells'
 import { countHeld, findShade, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
 import { tellPieces } from './sizedLater'
-import { replaceOnly, swapAll, swapCells } from './swapCells'
+import { exchangeCounts, replaceOnly, swapAll, swapCells } from './swapCells'
 
 interface Surroundings {
   readonly line: ProductLine
@@ -26,8 +26,15 @@ export function nameSpecs(
   line: ProductLine,
   before: GoodsBefore | undefined,
 ): Group[] {
+  const [wish, refusal, third] = said
+  if (wish && refusal?.deed === 'remove' && refusal.specs.length > 0 && !third) {
+    // "要鹅黄的，酒红的不要" is the same the other way round.
+    const isOther = isWantedInstead(wish) || isSwap(wish, line)
+    const isNew = isOther && countHeld(line, wish.specs) === 0
+    if (isNew) return nameSpecs([refusal, wish], line, before)
+  }
   const groups = tellPieces(
-    said.filter((group, index) => !isSameAgain(group, said[index - 1], line)),
+    exchangeCounts(said, line).filter((group, index) => !isSameAgain(group, said[index - 1], line)),
     line,
   )
   const spoken = before && isOfLine(before, line) ? before : undefined
@@ -133,7 +140,12 @@ function sayColors(groups: readonly Group[]): (group: Group, index: number) => G
 /** "两件26033", then "黑色L", or the other way round. */
 function completeCount(group: Group, line: ProductLine, before: GoodsBefore | undefined): Group {
   const { count, deed, specs, says } = group
-  if (!before || specs.length === 0 || !(deed === 'add' || isSwap(group, line))) return group
+  if (!before || !(deed === 'add' || isSwap(group, line))) return group
+  // "26033黑色L", then "两件"
+  if (count && deed === 'add' && before.isUncounted && countHeld(line, specs) === 1) {
+    return { ...group, says: says ?? 'inAll' }
+  }
+  if (specs.length === 0) return group
   if (!count && line.quantity === 0 && before.quantity) {
     // "一共四十件", then "米色灰色对半"
     const shares = group.isEach ? cellsOf(specs).length : 1
@@ -141,11 +153,7 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
     const quantity = isEven ? before.quantity / shares : before.quantity
     return { ...group, isEach: group.isEach === true && isEven, count: { quantity, unit: '件' } }
   }
-  // One piece was taken for wanted where nobody said how many.
-  const isAssumed = deed === 'add' && before.specs.length > 0 && before.quantity === undefined
-  return count && isAssumed && countHeld(line, specs) === 1
-    ? { ...group, says: says ?? 'inAll' }
-    : group
+  return group
 }
 
 /** "换成M，七十" names what isn't there yet; "黑的改八十" only has a new price. */

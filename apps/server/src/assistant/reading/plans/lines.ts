@@ -68,7 +68,9 @@ export function hasCode(line: ProductLine, code: unknown): boolean {
 export function isOfLine({ lineRef, name = '' }: GoodsBefore, line: ProductLine): boolean {
   if (lineRef) return line.lineRef === lineRef
   const { number, name: title } = readProductCode(name)
-  return name !== '' && isNamed({ kind: 'product', number, name: title }, line, 'whole')
+  // Who was found by a part of its name was added so.
+  const how = number ? 'whole' : 'partly'
+  return name !== '' && isNamed({ kind: 'product', number, name: title }, line, how)
 }
 
 /** The control of a line: "/qty", "/price" or "/delete". */

@@ -32,7 +32,15 @@ export function nameOwnSpecs(part: GoodsPart, around: Surroundings): GoodsPart {
       ...(group.count && isCountOfEach(group) && { isEach: true }),
     }
   })
-  return { ...part, groups }
+  return { ...part, groups: groups.filter((_, at) => !isToldInFull(part.groups, at)) }
+}
+
+/** "一手，S M L各两件": what is in it. */
+function isToldInFull(groups: readonly Group[], at: number): boolean {
+  const next = groups[at + 1]
+  const sizes = next?.specs.flatMap((spec) => spec.sizes) ?? []
+  const isOfRun = groups[at]?.count?.unit === '手' && groups[at].specs.length > 0
+  return isOfRun && next?.count !== undefined && next.count.unit !== '手' && sizes.length > 1
 }
 
 /** "墨绿S三件M两件": both are green. */

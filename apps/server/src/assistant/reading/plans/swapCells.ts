@@ -103,3 +103,16 @@ function priceAgain({ prices }: Group, before: number | undefined): Group['price
       : before
   return value === undefined ? prices : { ...prices, price: { kind: 'set', value } }
 }
+
+/** "S六件，M三件", where three stand in S and six in M: they were mixed up, and no more came in. */
+export function exchangeCounts(groups: readonly Group[], line: ProductLine): readonly Group[] {
+  const sorted = (counts: readonly (number | undefined)[]) => [...counts].sort().join()
+  const said = groups.map(({ count }) => count?.quantity)
+  const held = groups.map(({ specs }) => countHeld(line, specs))
+  const isBare = groups.every(
+    ({ specs, deed, says }) => specs.length > 0 && deed === 'add' && !says,
+  )
+  const isMixedUp =
+    groups.length > 1 && sorted(said) === sorted(held) && said.join() !== held.join()
+  return isBare && isMixedUp ? groups.map((group) => ({ ...group, says: 'inAll' })) : groups
+}

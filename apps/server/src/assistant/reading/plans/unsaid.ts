@@ -198,9 +198,12 @@ function isSizedLater(
 function isOfOthers(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
   const isRefused = clause.some((word) => isDeed(word, 'remove'))
   const isRest = clause.some(({ kind }) => kind === 'rest')
-  return isRest && isRefused && piles.some(({ before, after }) => after < before)
+  // "百褶的留着，别的不要了" says itself who they are.
+  const isWhole = clause.every((word) => !isSaid(word) || WHOLE.includes(word.kind))
+  return isRest && isRefused && !isWhole && piles.some(({ before, after }) => after < before)
 }
 
+const WHOLE: readonly SpokenWord['kind'][] = ['rest', 'deed', 'all']
 const BARE: readonly SpokenWord['kind'][] = ['color', 'size', 'count', 'pause', 'filler', 'joint']
 const OF_ALL: readonly SpokenWord['kind'][] = ['yuan', 'number', 'total', 'all']
 

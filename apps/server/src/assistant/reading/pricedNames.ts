@@ -1,0 +1,34 @@
+/** "三十九块那个冰丝T恤" and "一百四十九的裙子": of several that are called so, the one at that price is meant. */
+
+import { meaning } from './joinProducts'
+import { isPurchase, type Page } from './page'
+import { isSaid } from './state'
+import type { SpokenWord } from './vocabulary'
+import { isCalled, type ProductWords } from './words'
+
+/** What a price has to be followed by, to describe goods and not to sell them. */
+const DESCRIBING = /^(?:的|那[件条个款双套]|的那[件条个款双套])$/
+
+export function namePriced(
+  words: readonly SpokenWord[],
+  products: readonly ProductWords[],
+  page: Page,
+): readonly SpokenWord[] {
+  const named = [...words]
+  for (const [at, word] of words.entries()) {
+    if (word.kind !== 'number' && word.kind !== 'yuan') continue
+    const behind = words.slice(at + 1).findIndex(isSaid) + at + 1
+    const product = words[behind]
+    const between = words.slice(at + 1, behind).map(({ text }) => text)
+    if (product?.kind !== 'product' || product.number || !DESCRIBING.test(between.join('')))
+      continue
+    const { name = '' } = product
+    const [only, another] = products.filter((each) => {
+      return (isPurchase(page) ? each.cost : each.price) === word.value && isCalled(each.name, name)
+    })
+    if (!only || another) continue
+    named[at] = meaning(word, { kind: 'filler' })
+    named[behind] = meaning(product, { kind: 'product', number: only.number })
+  }
+  return named
+}
