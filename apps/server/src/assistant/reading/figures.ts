@@ -186,6 +186,11 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     quantity: said === '俩' ? 2 : 3,
     unit: '件',
   })),
+  readPattern(/(?<![十百千])一对(?=$|[，。,；;])/, KNOWN, () => ({
+    kind: 'count',
+    quantity: 2,
+    unit: '件',
+  })),
   readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: 6, unit: '件' })),
   readPattern(
     new RegExp(

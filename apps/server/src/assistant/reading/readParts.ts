@@ -95,7 +95,8 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const said = clauseBefore(state).filter(isSaid)
     const isWanting =
       state.goods?.groups.at(-1)?.count ||
-      [said[0], said.at(-1)].some((word) => isDeed(word, 'add'))
+      state.goods?.groups.at(-1)?.says === 'enough' ||
+      [said[0], said.at(-1)].some((word) => isDeed(word, 'add') || word?.text.startsWith('也'))
     const isGoing = isWanting && clause.some((word) => isDeed(word, 'remove'))
     // "黑色加一件2XL，粉色M四件"
     const isCountedNext =

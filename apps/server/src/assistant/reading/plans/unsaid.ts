@@ -34,6 +34,7 @@ export function isUnsaid(
   return (
     isOnlyAdded(words, piles) ||
     isCorrectedBeside(words, piles) ||
+    isRatherKept(words, piles) ||
     isSumMissed(words, piles) ||
     isOfAllOther(words, piles) ||
     isToldOrMore(words, piles) ||
@@ -104,6 +105,14 @@ function isCorrectedBeside(words: readonly SpokenWord[], piles: readonly Piles[]
   const isHeld = piles.some(({ before }) => before > 0)
   const isNew = piles.some(({ before, after }) => before === 0 && after > 0)
   return isWrong && isHeld && isNew && piles.every(({ before, after }) => after >= before)
+}
+
+/** "L太长，M正好", where one of each stands: nobody wants a second M. */
+function isRatherKept(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isUnfit = words.some((word) => word.kind === 'correction' && word.isOfSize)
+  const isSwapped = words.some(({ kind }) => kind === 'deed')
+  const isGrown = piles.some(({ before, after }) => before > 0 && after > before)
+  return isUnfit && !isSwapped && isGrown && piles.some(({ after }) => after === 0)
 }
 
 /** "两件M，S不要": of what was counted, something is left. */
