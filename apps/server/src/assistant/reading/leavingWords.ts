@@ -1,6 +1,6 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
-import { END } from './amounts'
+import { AMOUNT, END } from './amounts'
 import { isReturn, type Page } from './page'
 import { countPieces } from './plans/held'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
@@ -16,7 +16,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler', says: 'enough' },
-    `${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')}`,
+    `${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
   ],
   [
     { kind: 'filler' },
@@ -68,7 +68,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readBehindAmount,
     readFaults,
     readSent,
-    ...(isReturn(page) ? [readRefund] : [readBack]),
+    ...(isReturn(page) ? [readRefund, readBoughtFor] : [readBack]),
     readOthersLeft(page),
     readHalf(page),
     isReturn(page) ? readTaken : readMoved,
@@ -91,6 +91,14 @@ const readSent = readPattern<ScreenWord>(
 const readRefund = readPattern<ScreenWord>(
   new RegExp(`退(?:货|款|的)?价(?:格|钱)?(?:只|就|按|给|算|是)*(?=${NUMBER})`),
   KNOWN - 1,
+  () => ({ kind: 'priceName', role: 'price' }),
+)
+/** "当初一百二进的，退也按一百二": what was paid then, and what is given back now */
+const readBoughtFor = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:当[初时]|那时候?|上次|原来)?是?(?:${AMOUNT}[进买拿]的?[，,])?退(?:也|就|还)*[按给算](?=${AMOUNT})`,
+  ),
+  KNOWN - 2,
   () => ({ kind: 'priceName', role: 'price' }),
 )
 /** "包给一个" and "包退一个", of three that stand there */

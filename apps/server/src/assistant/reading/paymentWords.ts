@@ -2,7 +2,7 @@
 
 import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan } from './amounts'
 import { isExchange, isPurchase, type Page } from './page'
-import { readPayable } from './plans/held'
+import { readControl, readPayable } from './plans/held'
 import { LATER } from './sayings'
 import { NUMBER, readNumber } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
@@ -60,7 +60,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   }),
   money(`(?<=${AMOUNT}${METHOD}?)${BETWEEN}[付给收转汇交]${AWAY}?了${END}`, PAID),
   money(
-    `(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷]?${AWAY}|[付给收转扫刷][清齐完好足]?)[了的]?${END}`,
+    `(?<=${METHOD})${BETWEEN}(?:[付给收转扫刷打汇]?${AWAY}|[付给收转扫刷打汇][清齐完好足]?)[了的]?${END}`,
     FILLER,
   ),
   // "付款：微信", and "客人自己扫的码"
@@ -115,22 +115,25 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const OWING = `(?:先|都|就|也|全|再|给?${PERSON})*(?:[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|还|给?${PERSON})*(?:没有?[付给结]|[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
 function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   const half = readPayable(page) / 2
+  const paid = readControl('/paidAmount', page)
+  // "又补了五十"; before anything is paid, goods may be meant.
+  const paying = paid > 0 && paid < readPayable(page) ? '[付给收转交汇补]' : '[付给收转交汇]'
   const yuanOf = (said: string | undefined) => (said === HALF ? half : readYuan(said))
   const sum = `(${AMOUNT}|${HALF})`
   return [
     readPattern(
       new RegExp(
-        `(?:${LEFT}${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+        `(?:(?:${LEFT}|另外?(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {
-        const isRest = new RegExp(`^(?:${LEFT}|还|就|再|欠|差)`).test(said)
+        const isRest = new RegExp(`^(?:${LEFT}|另|还|就|再|欠|差)`).test(said)
         return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
       },
     ),
@@ -164,7 +167,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
       KNOWN - 2,
       () => ({ ...PAID, isMore: true }),
     ),
-    money(`(?:又|再|后来)[又再]?(?:付|给|收|转|交|汇)(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`, {
+    money(`(?:又|再|后来)[又再]?${paying}(?:了|${AWAY}|${PERSON})*(?=${AMOUNT})`, {
       ...PAID,
       isMore: true,
     }),

@@ -1,6 +1,7 @@
 /** "说反了" and "扫错了，是26013": what was said or scanned wrong, put in words that say what is to be done. */
 
 import { AMOUNT, END } from './amounts'
+import { namePricedList } from './exchangePrices'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
 import { linesOf, readLabel } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
@@ -17,7 +18,7 @@ const ANSWERED = /^([^，,？?…]*)(?:有没有|有吗)([^，,？?…]*)[，,�
 
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string {
-  const said = text.replace(ANSWERED, '$1$2，')
+  const said = namePricedList(text.replace(ANSWERED, '$1$2，'), page)
   return (
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??

@@ -20,11 +20,12 @@ export function settlePayments(heard: readonly SpokenWord[], page: Page): readon
     const isAmount = amount?.kind === 'number' || amount?.kind === 'yuan'
     // "七百，找她十块": what she has handed over
     const isHandedOver = isAmount && !another && change?.text.startsWith('找')
-    const paid = { kind: 'settles', what: 'paid', text: '' } as const
-    return isHandedOver
-      ? [{ ...paid, from: amount.from, to: amount.from }, ...clause]
-      : payAhead(clause)
+    return isHandedOver ? [payAt(amount), ...clause] : payAhead(clause)
   })
+}
+
+function payAt({ from }: SpokenWord): SpokenWord {
+  return { kind: 'settles', what: 'paid', text: '', from, to: from }
 }
 
 /** "给了三百，找五十" is 收两百五, whatever the goods come to. */
@@ -80,6 +81,11 @@ function payAhead(clause: readonly SpokenWord[]): readonly SpokenWord[] {
   const last = others.at(-1)
   const isPaid = last?.kind === 'settles' && last.what === 'paid' && /[了到账]$/.test(last.text)
   const isCount = last?.kind === 'count' && last.quantity > 1
+  // "九百块付清了"
+  const isCleared = last?.kind === 'reckoned' && last.control === 'payInFull'
+  if (isAmount && isCleared && others.every((word) => word === last || word.kind === 'method')) {
+    return [payAt(amount), ...clause]
+  }
   const isOnly = others.slice(0, -1).every(({ kind }) => isPaid && kind === 'method')
   const isBehind = isAmount && isOnly && (isPaid || isCount)
   return isBehind ? [last, ...clause.filter((word) => word !== last)] : clause
@@ -92,7 +98,7 @@ interface Sentence {
 }
 
 const ORIGINAL =
-  /(?:[原正照]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)|^不送/
+  /(?:[原正照标]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)|^不送/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(

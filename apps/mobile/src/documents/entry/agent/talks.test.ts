@@ -1037,6 +1037,26 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26049 米色 S 2 | 有没有藏青的？有，来一件S | 再加一件鹅黄，S的，哦她不要了',
       '26049 藏青S×1 米色S×2 ¥267',
     ],
+    // Each list of an exchange has its own prices.
+    [
+      'exchange | 退 26062 墨绿 M 1, 26018 藏青 L 1 | 退的和拿的都按八十 | 退的那件算九十 | 新的算两百四',
+      '退 26062 墨绿M×1 ¥90；换 26018 藏青L×1 ¥240',
+    ],
+    // What is paid, and what is left to pay, in one breath or two.
+    [
+      'sale | 26010 粉色 L 1 | 张芳付了一百 | 又补了五十，还差四十九',
+      '26010 粉色L×1 ¥199；客户张芳；收付150',
+    ],
+    ['purchase | 26014 18 50 | 货款付一半，另一半欠着', '26014 ×18 ¥900；收付450'],
+    ['purchase | 26014 18 50 | 已转四百，剩五百没付 | 九百块付清了', '26014 ×18 ¥900；收付900'],
+    [
+      'purchase | 26026 灰色 M 6 | 有三条其实是米色 | 米色的进价一百零五，灰色的照旧',
+      '26026 灰色M×3 米色M×3 ¥642',
+    ],
+    [
+      'purchaseReturn | 26033 杏色 XL 1 | 长外套当初一百二进的，退也按一百二 | 全额退',
+      '26033 杏色XL×1 ¥120',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
