@@ -162,10 +162,12 @@ const readInstead = readPattern<ScreenWord>(/改(?=[拿要买选])/, KNOWN - 1, 
 }))
 const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
-const readSome = readPattern<ScreenWord>(new RegExp(`${OF_SEVERAL})`), KNOWN - 1, () => ({
-  kind: 'deed',
-  deed: 'takeOut',
-}))
+const readSome = readPattern<ScreenWord>(
+  // "T恤有一件是雾蓝的", too
+  new RegExp(`${OF_SEVERAL})|有(?=${NUMBER}${UNIT}(?:其实|应该|本来)*是(?![好坏没客]))`),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'takeOut' }),
+)
 /** "那件要L" is one of those that stand there, in another size. */
 const WANTED = `要(?:[^，。,；;\\d]{0,4}[SML码号色红黑白蓝绿黄灰紫粉棕杏]|\\d\\d(?:码|(?=的)))的?吧?${END}`
 const readThat = readPattern<ScreenWord>(

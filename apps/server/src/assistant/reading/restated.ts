@@ -4,6 +4,7 @@ import { AMOUNT, END } from './amounts'
 import { namePricedList } from './exchangePrices'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
 import { linesOf, readLabel } from './plans/lines'
+import { rephrase } from './rephrased'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const REVERSED =
@@ -23,7 +24,7 @@ export function restate(text: string, page: Page, before: string | undefined): s
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??
     readOtherPrice(said, page) ??
-    said
+    rephrase(said, page, before)
   )
 }
 

@@ -214,6 +214,13 @@ const SURE_SAYINGS: typeof SAYINGS = [
     `(?:[换要拿]|给她)?[${PIECES}]?[大小长短]一?[点些]的?(?:尺?码|号)?[，,]`,
     { kind: 'correction', isOfSize: true },
   ],
+  // "藏青再多算一条"
+  [`再多?[扫打录记算写点]上?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],
+  // "毛衣退回架上，不买了"
+  [
+    `[退放挂收]回(?:到|去)?(?:货架|架子?|原处)?(?:上去?|去)?了?[，,](?=(?:她|就|也|都)*不[要买拿]了?${END})`,
+    FILLER,
+  ],
   // "多扫了一条", and "少录了两件"
   [`多[扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'remove' }],
   [`[少漏][扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],

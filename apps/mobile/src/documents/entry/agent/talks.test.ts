@@ -29,6 +29,33 @@ it.runIf(TALKS)('tells how the talks of a file end', async () => {
 
 describe.skipIf(TALKS)('a talk ends with what was said', () => {
   it.each([
+    // Some of those that stand there become others, and the others are no more of the same.
+    [
+      'sale | 26019 卡其 M 1, 26068 粉色 L 2 | T恤有一件是雾蓝的',
+      '26019 卡其M×1 ¥169；26068 雾蓝L×1 粉色L×1 ¥78',
+    ],
+    ['transfer | 26051 灰色 M 4 | 灰色M两条就够 | 另外两条换鹅黄M', '26051 鹅黄M×2 灰色M×2'],
+    ['sale | 26054 鹅黄 S 2 | 鹅黄留一件，另一件拿豆绿S', '26054 鹅黄S×1 豆绿S×1 ¥158'],
+    [
+      'sale | 26040 白色 L 1, 26012 白色 S 2 | 裙子要M的 | 衬衣全都要L的',
+      '26040 白色M×1 ¥149；26012 白色L×2 ¥258',
+    ],
+    [
+      'sale | 26045 白色 M 1, 26046 白色 M 1, 26048 米色 M 1 | 三条裙子只留背心裙',
+      '26048 米色M×1 ¥179',
+    ],
+    [
+      'sale | 26036 白色 28 1, 26066 墨绿 XL 1 | 毛衣退回架上，不买了 | 28的留着，加一条白色29',
+      '26036 白色28×1 白色29×1 ¥418',
+    ],
+    // So many there are now.
+    ['sale | 26032 灰色 L 1, 26032 黑色 L 1 | 灰的两件，黑的一件', '26032 黑色L×1 灰色L×2 ¥327'],
+    [
+      'sale | 26011 黑色 M 1, 26047 卡其 M 1 | 针织衫要两件',
+      '26011 黑色M×1 ¥89；26047 卡其M×2 ¥218',
+    ],
+    ['purchase | 26067 10 33 | 包到了十二个 | 少来一个，按十一个算', '26067 ×11 ¥363'],
+    ['purchase | 26065 藏青 M 3 68 | 藏青再多算一条', '26065 藏青M×4 ¥272'],
     // A count that is repeated names the goods.
     ['sale | | 26005酒红M两件 | 两件一共一百五', '26005 酒红M×2 ¥150'],
     ['sale | 26005 酒红 M 2 | 两件打九折', '26005 酒红M×2 ¥160.2'],

@@ -1,12 +1,12 @@
 /** What a count means for goods that stand on the screen already: by what was said, and by how many there are. */
 
 import { splitClauses } from '../clauses'
-import { isExchange, isForm, isStocktake, isTransfer, type Page } from '../page'
+import { isExchange, isForm, isPurchase, isStocktake, isTransfer, type Page } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import { heldCells } from './held'
-import { linesOf } from './lines'
+import { findProduct, linesOf } from './lines'
 
 export interface SpokenCount {
   /** "再来" and "加"; "少"; "就", "一共" and "改成"; "够了". */
@@ -45,11 +45,13 @@ function takeAway(quantity: number | undefined, held = 0): CountMeaning {
  * "拿两件" may be two more.
  */
 export function countInAll({ parts, words }: Reading, page: Page): readonly Part[] {
-  const [line, another] = linesOf(page)
-  if (!line || another || isStocktake(page) || isExchange(page) || isForm(page)) return parts
-  const held = heldCells(line, []).length < 2 ? line.quantity : undefined
+  if (isStocktake(page) || isExchange(page) || isForm(page)) return parts
   const clauses = splitClauses(words)
-  return parts.map((part) => {
+  const told = parts.map((part) => countNamed(part, clauses, page))
+  const [line, another] = linesOf(page)
+  if (!line || another) return told
+  const held = heldCells(line, []).length < 2 ? line.quantity : undefined
+  return told.map((part) => {
     if (part.kind !== 'goods' || part.of) return part
     const [group, other] = part.groups
     const isOfHeld = group?.specs.length === 0 || heldCells(line, group?.specs ?? []).length === 1
@@ -70,6 +72,32 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     if (group.isEach && !isSent) return part
     return isWhole ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
   })
+}
+
+/** "针织衫要两件" and "包到了十二个", of goods that stand there, and "灰的两件，黑的一件", of all their colours */
+function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], page: Page): Part {
+  if (part.kind !== 'goods') return part
+  const { of, groups } = part
+  const [line, another] = of?.kind === 'product' ? findProduct(of, page) : linesOf(page)
+  if (!line || another || !groups.every((group) => group.count && isBare(group))) return part
+  const inAll = { ...part, groups: groups.map((group) => ({ ...group, says: 'inAll' as const })) }
+  const cells = groups.map(({ specs }) => heldCells(line, specs))
+  if (groups.length > 1) {
+    const isEach = cells.every(({ length }) => length === 1)
+    const isOfAll = isEach && new Set(cells.flat()).size === heldCells(line, []).length
+    const isTold = cells.some(([cell], at) => cell?.quantity === groups[at]?.count?.quantity)
+    return isOfAll && isTold ? inAll : part
+  }
+  const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
+  const deed = said.find(({ kind }) => kind === 'deed')
+  const isWished = isSale(page) && of?.kind === 'product' && !of.number && deed?.text === '要'
+  const isArrived = isPurchase(page) && of !== undefined && /^到了?$/.test(deed?.text ?? '')
+  const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
+  return (isWished || isArrived) && isWhole && said.every(isOfNamed) ? inAll : part
+}
+
+function isOfNamed(word: SpokenWord): boolean {
+  return word.kind === 'product' || word.kind === 'deed' || isOfWish(word)
 }
 
 function isSale({ toolNames }: Page): boolean {
