@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { findInk } from './ink'
 import { compareWithInk } from './letterShapes'
+import { readNumber } from './numberInk'
 
 const HEIGHT = 30
 type Line = readonly (readonly [x: number, y: number])[]
@@ -52,6 +53,16 @@ const DIGITS: Readonly<Record<string, readonly Line[]>> = {
       [0, 0.02],
       [0.55, 0],
       [0.2, 1],
+    ],
+  ],
+  X: [
+    [
+      [0, 0],
+      [0.6, 1],
+    ],
+    [
+      [0.6, 0],
+      [0, 1],
     ],
   ],
 }
@@ -108,4 +119,19 @@ test('what was crossed out is no digit', () => {
     expect(compareWithInk(write(digit, 1), HEIGHT)(digit)).toBeGreaterThan(0.6)
     expect(compareWithInk(write(digit, 1, true), HEIGHT)(digit)).toBeLessThan(0.3)
   }
+})
+
+test.each([
+  ['a cross means none', write('X', 1), 'X'],
+  ['a number that was crossed out is asked about', write('26', 0.55, true), '?'],
+  ['so is one with another beside it', write('X1', 0.9), '?'],
+])('reads a cross among pieces: %s', async (_name, marks, read) => {
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({ text: 'X', confidence: 0.6, weakest: 0.6 }),
+  }
+  const { left = 0, right = 0, top = 0, bottom = 0 } = marks[0] ?? {}
+  const cell = { left, right, top, bottom, text: 'X', confidence: 0.6 }
+  expect((await readNumber(cell, marks, 'M', reader)).text).toBe(read)
 })

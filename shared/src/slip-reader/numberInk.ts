@@ -62,6 +62,9 @@ export async function readNumber(
     const number = isOfCounts(name) ? text : putDecimalPoint(text, marks, reader)
     return { ...box, text: number, confidence: 1 }
   }
+  // A cross means none; a number that was crossed out looks like one, and another stands beside it.
+  const isCross = isOfCounts(name) && /^[xX×]$/.test(known)
+  if (isCross && !mayBe('X', marks, letterHeight)) return { ...box, text: UNREAD, confidence: 1 }
   // 3件, 2x5 and 45/48 mean more than their digits.
   if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
   if (isOfCounts(name)) {

@@ -28,21 +28,28 @@ const UNSURE = 0.5
 export interface Page {
   readonly picture: Picture
   readonly blocks: readonly TextBlock[]
+  /** Something is written there, or a spot. */
+  readonly unsure: readonly TextBlock[]
 }
 
 export async function readPage(photo: Picture, models: ReaderModels): Promise<Page> {
-  const found = await findLines(photo, models)
-  const turns = await findTurns(found, async (line) => {
+  const lines = await findLines(photo, models)
+  const turns = await findTurns(lines, async (line) => {
     return (await readLine(photo, line, models)).confidence
   })
   const picture = turnPicture(photo, turns)
-  const areas = turns === 0 ? found : await findLines(picture, models)
-  const blocks: TextBlock[] = []
+  const areas = turns === 0 ? lines : await findLines(picture, models)
+  const found: TextBlock[] = []
   for (const bbox of separateLines(picture, areas)) {
     const { text, confidence } = await readLine(picture, bbox, models)
-    if (text !== '' && confidence >= UNSURE) blocks.push({ text, bbox, confidence })
+    if (text !== '') found.push({ text, bbox, confidence })
   }
-  return { picture, blocks }
+  const isSure = ({ confidence }: TextBlock) => confidence >= UNSURE
+  return {
+    picture,
+    blocks: found.filter(isSure),
+    unsure: found.filter((block) => !isSure(block)),
+  }
 }
 
 export async function readLine(

@@ -38,16 +38,18 @@ const FEWEST_HEADERS = 2
 /** Beside a header. */
 const SPOTS = /^[\s.,·'‘’、。-]+|[\s.,·'‘’、。-]+$/g
 
-/** Undefined when no line heads a table. */
-export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
+/** Undefined when no line heads a table. Of what is `unsure` whole lines count: they would be missing without a word. */
+export function layOutSlip(
+  blocks: readonly TextBlock[],
+  unsure: readonly TextBlock[] = [],
+): SlipGrid | undefined {
   const sheet = findSheet(blocks.map(({ bbox }) => bbox))
-  const lines = groupLines(
-    blocks.map(({ text, bbox, confidence }) => ({
-      ...boundingBox(bbox.map(sheet.toSheet)),
-      text,
-      confidence,
-    })),
-  )
+  const toCell = ({ text, bbox, confidence }: TextBlock): SlipCell => ({
+    ...boundingBox(bbox.map(sheet.toSheet)),
+    text,
+    confidence,
+  })
+  const lines = groupLines(blocks.map(toCell))
   const counts = lines.map(countHeaders)
   const headerIndex = counts.indexOf(Math.max(...counts))
   const header = lines[headerIndex]
@@ -59,7 +61,9 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
     .slice(0, headerIndex)
     .map((line) => line.filter(({ text }) => isPageNumber(text)))
     .filter((line) => line.length > 0)
-  const rows = [...data, ...pageNumbers].map((line) => {
+  const lost = findLostLines(groupLines(unsure.map(toCell)), header, data)
+  const goods = [...data, ...lost].sort((a, b) => heightOf(a) - heightOf(b))
+  const rows = [...goods, ...pageNumbers].map((line) => {
     const row = columns.map((): SlipCell | undefined => undefined)
     for (const cell of line) {
       const at = nearestColumn(cell, columns)
@@ -72,6 +76,20 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
     bottom: Math.max(...header.map(({ bottom }) => bottom)),
   }
   return { columns, head, rows, sheet }
+}
+
+/** Below the header, where nothing else was read. */
+function findLostLines(
+  unsure: readonly Line[],
+  header: Line,
+  data: readonly Line[],
+): readonly Line[] {
+  const known = [header, ...data].flat()
+  const lowest = Math.max(...header.map(({ bottom }) => bottom))
+  const isAlone = (cell: SlipCell) =>
+    middleOf(cell) > lowest &&
+    !known.some(({ top, bottom }) => top < middleOf(cell) && bottom > middleOf(cell))
+  return unsure.filter((line) => line.every(isAlone))
 }
 
 /** The finder takes headers that stand close together for one text. */
@@ -105,6 +123,10 @@ function groupLines(cells: readonly SlipCell[]): readonly Line[] {
     else lines.push([cell])
   }
   return lines.map((line) => line.sort((a, b) => a.left - b.left))
+}
+
+function heightOf(line: Line): number {
+  return Math.min(...line.map(middleOf))
 }
 
 function middleOf({ top, bottom }: Box): number {

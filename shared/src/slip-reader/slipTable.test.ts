@@ -59,6 +59,24 @@ it('keeps a place for a size whose header was overlooked', () => {
   expect(grid?.rows[0]?.map((cell) => cell?.text)).toEqual(slip[1])
 })
 
+it('keeps a line that can hardly be read, and no spots beside others', () => {
+  const slip = [
+    ['款号', '颜色', '数量', '单价'],
+    ['K1', '黑', '', '8'],
+    ['', '专', '1'],
+    ['K2', '红', '2', '9'],
+  ]
+  const blocks = photograph(slip, 2)
+  const spots = photograph([[], ['', '', '、']], 2)
+  const isHard = ({ text }: TextBlock) => text === '专' || text === '1'
+  const grid = layOutSlip(
+    blocks.filter((block) => !isHard(block)),
+    [...blocks.filter(isHard), ...spots],
+  )
+  const texts = grid?.rows.map((row) => row.map((cell) => cell?.text ?? ''))
+  expect(texts).toEqual([slip[1], ['', '专', '1', ''], slip[3]])
+})
+
 it('reads letters that look alike as they are meant', () => {
   const slip = [
     ['款号', '尺码', '件数', '价格'],
