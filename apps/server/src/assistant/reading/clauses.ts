@@ -9,10 +9,7 @@ export interface Clause {
   readonly text: string
   /** Nothing that has words in it is done. */
   readonly isUnclear: boolean
-  /**
-   * "小发夹，不要了": what is said behind a name that nobody knows isn't about the goods before. "如果好卖，26011补十件" may
-   * never be wanted.
-   */
+  /** "小发夹，不要了": what is said behind a name that nobody knows isn't about the goods before. */
   readonly isOfUnknown: boolean
   /** As they were said, with what stands between them. */
   readonly leftover: string
@@ -23,7 +20,6 @@ export interface Clause {
 
 export function readClauses({ words, leftovers, takenBack, parts }: Reading): readonly Clause[] {
   let isOfUnknown = false
-  let isImagined = false
   let before: readonly SpokenWord[] = []
   return splitClauses(words).map((clause, index) => {
     const isTold = isStory(clause) && !parts.some(({ clauses }) => clauses.has(index))
@@ -36,9 +32,8 @@ export function readClauses({ words, leftovers, takenBack, parts }: Reading): re
     const end = behind < 0 || last < 0 ? clause.length : last + 1 + behind
     // "有一件小了，换成L": and nobody knows which
     const isUncertain = leftovers[index - 1]?.some(({ kind }) => kind === 'count') === true
-    isImagined ||= isUnclear && /如果|假如|要是|万一/.test(text)
     const isNameless = isOfUnknown || isUncertain || endsInName(before)
-    isOfUnknown = isImagined || (!namesGoods(clause) && isNameless)
+    isOfUnknown = !namesGoods(clause) && isNameless
     before = isTold ? [] : clause
     return {
       text,

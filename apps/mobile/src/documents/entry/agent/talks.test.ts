@@ -719,6 +719,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26011 黑色 M 1 | 小发夹，来一件 | 来两件发夹 | 如果好卖，再补十件',
       '26011 黑色M×1 ¥89',
     ],
+    // What may never happen is no order, though a thing may be named in the same words.
+    [
+      'sale | 26005 酒红 M 2, 26029 杏色 M 1 | 他要是不要衬衫就算了 | 如果她嫌贵，毛衣就不要了',
+      '26005 酒红M×2 ¥178；26029 杏色M×1 ¥109',
+    ],
+    ['sale | 26005 酒红 M 2 | 颜色的话换鹅黄', '26005 鹅黄M×2 ¥178'],
     [
       'exchange | 退 26029 米色 M 1 | 她说洗缩水了 | 换L',
       '退 26029 米色M×1 ¥109；换 26029 米色L×1 ¥109',

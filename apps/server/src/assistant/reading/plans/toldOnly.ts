@@ -18,16 +18,20 @@ const OTHER_DAY =
   /(?:[昨前]天|昨晚|前几天)(?![^，]*[的说讲谈定订好])[^，]*(?:[卖收付给][了过]?|折|便宜|优惠|减)|^本来说/
 /** It may be wanted one day, or isn't any more. */
 const NO_WISH =
-  /本来就?[想要打]|[她他]们?[再先想]*看看.|^先看看吧?$|^[哎唉]?算了(?:不.{1,2}了?)?$|开玩笑|考虑|[件条个双套].*的话/
+  /本来就?[想要打]|[她他]们?[再先想]*看看.|^先看看吧?$|^[哎唉]?算了(?:不.{1,2}了?)?$|开玩笑|考虑/
 
-/** Goods would come in that are only spoken of. */
+/** "他要是不要衬衫就算了": what may never happen is no order yet. */
+const CONDITION = /如果|假如|要是|万一|[要买拿不有能行够件条个双套][^，]*的话/
+
+/** Something would change that is only spoken of. */
 export function isToldOnly(
   words: readonly SpokenWord[],
   steps: readonly ScreenAgentStep[],
   page: Page,
 ): boolean {
+  const clauses = splitClauses(words.filter(({ kind }) => kind !== 'field'))
+  if (steps.length > 0 && clauses.some((clause) => CONDITION.test(textOf(clause)))) return true
   if (isForm(page) || isSlip(page) || isStocktake(page)) return false
-  const clauses = splitClauses(words)
   const isBegun = (page.context.productLines ?? []).length > 0
   const isOfOtherDay = clauses.some((clause) => OTHER_DAY.test(textOf(clause)))
   if (isBegun && steps.length > 0 && isOfOtherDay) return true
