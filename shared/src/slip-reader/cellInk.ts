@@ -12,6 +12,7 @@ import { nameHolders } from './colourColumns'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
 import { readCode, readColours, readWords } from './inkText'
 import { addsUp } from './lineSums'
+import { findDisputed, type WrittenCell } from './lookAlikes'
 import { median } from './median'
 import { readNumber } from './numberInk'
 import type { Picture } from './picture'
@@ -45,6 +46,7 @@ export async function readCells(
   const { left, right } = around(columns.map((column) => ({ ...column, ...head })))
   const findIn = (area: Box) => findInk(picture, sheet, area, letterHeight)
   const complete: Row[] = []
+  const unconfirmed: WrittenCell[] = []
   for (const [index, row] of rows.entries()) {
     const isNamed = isOnlyNamed(row, names)
     if (!isNamed && !mayBeGoods(row, names)) {
@@ -56,11 +58,16 @@ export async function readCells(
       right: right + letterHeight,
       ...spaceOf(grid, index),
     })
-    const own = await readRow(row, { names, columns, ink, letterHeight, findInk: findIn, read })
+    const written = { names, columns, ink, letterHeight, findInk: findIn, read }
+    const { cells: own, inks } = await readRow(row, written)
+    unconfirmed.push(...inks.map(({ marks }, column) => ({ cell: own[column], marks })))
     const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
     complete.push(isNamed && !isCounted ? row : own)
   }
-  return complete
+  const disputed = findDisputed(unconfirmed, letterHeight)
+  return complete.map((row) =>
+    row.map((cell) => (cell && disputed.has(cell) ? { ...cell, isDoubtful: true } : cell)),
+  )
 }
 
 interface Written extends InkReader {
@@ -70,7 +77,13 @@ interface Written extends InkReader {
   readonly ink: Ink
 }
 
-async function readRow(found: Row, written: Written): Promise<Row> {
+interface ReadRow {
+  readonly cells: Row
+  /** None where the sums of the line confirm it. */
+  readonly inks: readonly Pick<WrittenCell, 'marks'>[]
+}
+
+async function readRow(found: Row, written: Written): Promise<ReadRow> {
   const { names } = written
   const separate = separateJoined(dropJoined(found, written), written)
   const row = moveColours(separate.row, names)
@@ -131,7 +144,7 @@ async function readRow(found: Row, written: Written): Promise<Row> {
       cells.push(await readColours(cell, marks, written))
     } else cells.push(await readWords(cell, marks, name, written))
   }
-  if (confirmed) return cells
+  if (confirmed) return { cells, inks: [] }
   // Where the slip adds up, its sums tell spots from strokes.
   const doubtful = cells.map((cell, column) => {
     if (!cell || cell.text === row[column]?.text) return cell
@@ -139,7 +152,8 @@ async function readRow(found: Row, written: Written): Promise<Row> {
     const stroke = isOfCounts(names[column] ?? '') && ['-', '=', '三'][cell.text.length - 1]
     return stroke && /^1+$/.test(cell.text) ? { ...cell, text: stroke } : cell
   })
-  return addsUp(readStrokes(textsOf(doubtful), names), names) === true ? doubtful : cells
+  const isRight = addsUp(readStrokes(textsOf(doubtful), names), names) === true
+  return isRight ? { cells: doubtful, inks: [] } : { cells, inks }
 }
 
 /** A colour that was written off to the side would take the place of its pieces. */

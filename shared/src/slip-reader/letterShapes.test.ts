@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { findInk } from './ink'
+import { around, findInk } from './ink'
 import { compareWithInk } from './letterShapes'
+import { findDisputed } from './lookAlikes'
 import { readNumber } from './numberInk'
 
 const HEIGHT = 30
@@ -134,4 +135,17 @@ test.each([
   const { left = 0, right = 0, top = 0, bottom = 0 } = marks[0] ?? {}
   const cell = { left, right, top, bottom, text: 'X', confidence: 0.6 }
   expect((await readNumber(cell, marks, 'M', reader)).text).toBe(read)
+})
+
+test('a digit is disputed whose like was mostly read as another one', () => {
+  const cellOf = (text: string, written: string) => {
+    const marks = write(written, 0.9)
+    return { marks, cell: { ...around(marks), text, confidence: 1 } }
+  }
+  const cells = [cellOf('K127', 'X127'), cellOf('红1', 'X1'), cellOf('47', '47')]
+  const [wrong, wrongColour] = [cellOf('2', '7'), cellOf('蓝7', 'X1')]
+  expect(findDisputed(cells, HEIGHT)).toEqual(new Set())
+  expect(findDisputed([...cells, wrong, wrongColour], HEIGHT)).toEqual(
+    new Set([wrong.cell, wrongColour.cell]),
+  )
 })

@@ -1,0 +1,54 @@
+/** One hand writes its digits alike: of two that look the same and were read as different ones, one is misread. */
+
+import { around, type Mark } from './ink'
+import { measureLetter } from './letterFeatures'
+import { groupStacked } from './raisedDigits'
+import type { SlipCell } from './slipGrid'
+
+/** How far apart the features of two letters are that look the same. */
+const ALIKE = 3
+
+export interface WrittenCell {
+  readonly cell: SlipCell | undefined
+  readonly marks: readonly Mark[]
+}
+
+interface Digit {
+  readonly cell: SlipCell
+  readonly read: string
+  readonly shape: Float32Array
+}
+
+/** The cells with a digit whose like was mostly read as another one on the same slip. */
+export function findDisputed(
+  cells: readonly WrittenCell[],
+  letterHeight: number,
+): ReadonlySet<SlipCell | undefined> {
+  const digits = cells.flatMap((own) => digitsOf(own, letterHeight))
+  const isMisread = (own: Digit) => {
+    const alike = digits.filter((other) => other !== own && isAlike(own, other))
+    return alike.filter(({ read }) => read !== own.read).length > alike.length / 2
+  }
+  return new Set(digits.filter(isMisread).map(({ cell }) => cell))
+}
+
+/** Where each letter has its own ink; behind the strokes of a colour, the last one. */
+function digitsOf({ cell, marks }: WrittenCell, letterHeight: number): readonly Digit[] {
+  if (!cell) return []
+  const inks = groupStacked(marks).filter((own) => {
+    const { left, right, top, bottom } = around(own)
+    return Math.max(right - left, bottom - top) > letterHeight / 2
+  })
+  const letters = [...cell.text.replace(/[^\p{L}\d]/gu, '')]
+  const isOfWords = /\p{Script=Han}/u.test(cell.text)
+  if (!isOfWords && letters.length !== inks.length) return []
+  return letters.slice(isOfWords ? -1 : 0).flatMap((read, at) => {
+    const ink = inks.at(isOfWords ? -1 : at)
+    return ink && /\d/.test(read) ? [{ cell, read, shape: measureLetter(ink) }] : []
+  })
+}
+
+function isAlike({ shape }: Digit, other: Digit): boolean {
+  const squares = shape.map((value, at) => (value - (other.shape[at] ?? 0)) ** 2)
+  return squares.reduce((sum, own) => sum + own, 0) < ALIKE ** 2
+}
