@@ -2,6 +2,7 @@ import { expect, it, test } from 'vitest'
 import { findInk, groupMarks } from './ink'
 import type { Corners } from './picture'
 import { putDecimalPoint } from './raisedDigits'
+import { shareInk } from './shareInk'
 import { type Box, boundingBox } from './sheet'
 import { separateLines } from './stackedLines'
 import { isExplained } from './strokeShape'
@@ -268,4 +269,21 @@ test.each<[name: string, price: string, digits: readonly Stroke[], read: string]
   )
   const reader = { letterHeight: LETTER, findInk: () => ({ marks: [], rules: [] }) }
   expect(putDecimalPoint(price, marks, reader)).toBe(read)
+})
+
+it('takes pieces that were found as one text with a colour for those of the next column', () => {
+  const area = { left: 0, right: 300, top: 15, bottom: 75 }
+  const letters: readonly Stroke[] = [
+    [20, 35, 18, 20],
+    [42, 35, 18, 20],
+  ]
+  const ink = findInk(draw([...letters, [100, 35, 4, 20]]), SHEET, area, LETTER)
+  const columns = [
+    { header: '颜色', left: 10, right: 70 },
+    { header: '数量', left: 90, right: 130 },
+  ]
+  const colour = { ...area, left: 15, right: 110, text: '杏色', confidence: 1 }
+  const names = ['颜色', '数量']
+  const shares = shareInk([colour, undefined], { columns, names, ink, letterHeight: LETTER })
+  expect(shares.map(({ marks }) => marks.length)).toEqual([2, 1])
 })

@@ -18,6 +18,8 @@ const CERTAIN = 0.8
 const ONE = 0.4
 /** Of a letter's height: no letter is lower. */
 const LETTER = 0.6
+/** Of a letter's height: no word is wider, by its letters. */
+const widthOf = (letters: number) => letters * 1.2 + 0.5
 const SPECS: readonly string[] = ['颜色', '尺码']
 const HAN = /\p{Script=Han}/u
 
@@ -95,7 +97,11 @@ export async function readWords(
   const box = around(marks)
   const expected = name === '尺码' && !HAN.test(cell?.text ?? '') ? /[SMLXF\d/-]/ : undefined
   const found = await read(widen(box, letterHeight * MARGIN), { expected, stretch: 1.25 })
-  const isOdd = ({ text }: Pick<SlipCell, 'text'>) => name === '颜色' && !isSpelledAsColour(text)
+  // 米白 of which only 白 was read is another colour.
+  const isShort = (text: string) =>
+    /^\p{Script=Han}+$/u.test(text) && box.right - box.left > letterHeight * widthOf(text.length)
+  const isOdd = ({ text }: Pick<SlipCell, 'text'>) =>
+    name === '颜色' && (!isSpelledAsColour(text) || isShort(text))
   if (!cell) {
     const isDoubtful = found.confidence < SURE || isOdd(found)
     if (found.confidence >= CERTAIN) return { ...box, ...found, isDoubtful }

@@ -41,10 +41,15 @@ export function shareInk(
     )
     const [ruled] = inCell.length === 1 ? inCell : []
     const below = ruled ?? nearestColumn(group, columns)
+    const word = shares[found]?.marks.at(-1)
+    const isBehindWord =
+      word !== undefined &&
+      group.left - word.right > letterHeight &&
+      /^\p{Script=Han}+$/u.test(row[found]?.text ?? '')
     const isOverlooked =
       found >= 0 &&
       !row[below] &&
-      (isReadInPart(row[found]) || (isNumber(below) && isCounted(row[found])))
+      (isReadInPart(row[found]) || (isNumber(below) && (isBehindWord || isCounted(row[found]))))
     const column = found >= 0 && !isNumber(found) && !isOverlooked ? found : below
     const share = shares[column]
     if (!share) continue
