@@ -48,7 +48,11 @@ function digitsOf({ cell, marks }: WrittenCell, letterHeight: number): readonly 
   })
 }
 
+/** Each digit is compared with all others: a long slip has many. */
 function isAlike({ shape }: Digit, other: Digit): boolean {
-  const squares = shape.map((value, at) => (value - (other.shape[at] ?? 0)) ** 2)
-  return squares.reduce((sum, own) => sum + own, 0) < ALIKE ** 2
+  let squares = 0
+  for (let at = 0; at < shape.length && squares < ALIKE ** 2; at++) {
+    squares += ((shape[at] ?? 0) - (other.shape[at] ?? 0)) ** 2
+  }
+  return squares < ALIKE ** 2
 }
