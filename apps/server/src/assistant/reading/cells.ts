@@ -67,9 +67,12 @@ function countAsSaid(part: GoodsPart): CountedGoods | string {
   })
   const unclear = said.find((cell) => typeof cell === 'string')
   if (typeof unclear === 'string') return unclear
-  const named = withoutSums(said.filter((cell) => typeof cell !== 'string'))
-  if (typeof named === 'string') return named
   const isShared = split.some(({ isEach, count }) => isEach && !count)
+  const named = withoutSums(
+    said.filter((cell) => typeof cell !== 'string'),
+    isShared,
+  )
+  if (typeof named === 'string') return named
   const cells = inAll === undefined || named.length === 0 ? named : divide(named, inAll, isShared)
   if (typeof cells === 'string') return cells
   const prices: Prices = Object.assign({}, ...whole.map((group) => group.prices))
@@ -105,22 +108,19 @@ function isSameCell(one: CellName, other: CellName): boolean {
   )
 }
 
-/** "黑色两件，M一件，L一件" are two. */
-function withoutSums(cells: readonly CountedCell[]): readonly CountedCell[] | string {
+/** "黑色两件，M一件，L一件" are two, and "黑色十件，M四件，其余L" ten. */
+function withoutSums(cells: readonly CountedCell[], isShared: boolean) {
   const sizesOf = ({ axis1Value, axis2Value }: CountedCell) =>
     axis2Value ? [] : cells.filter((cell) => cell.axis2Value && cell.axis1Value === axis1Value)
   const sums = cells.filter((cell) => sizesOf(cell).length > 0)
-  // "黑色两件，M和L"
-  const isOneOfEach = (sum: CountedCell) => {
+  let counted = cells.filter((cell) => !sums.includes(cell))
+  for (const sum of sums) {
     const sizes = sizesOf(sum)
-    return sizes.length === sum.quantity && sizes.every(({ quantity }) => quantity === undefined)
+    const divided = divide(sizes, sum.quantity ?? 0, isShared)
+    if (typeof divided === 'string') return divided
+    counted = counted.map((cell) => divided[sizes.indexOf(cell)] ?? cell)
   }
-  const wrong = sums.find((sum) => sum.quantity !== sumOf(sizesOf(sum)) && !isOneOfEach(sum))
-  if (wrong) return askForSum(wrong.quantity)
-  const ones = sums.filter(isOneOfEach).flatMap(sizesOf)
-  return cells
-    .filter((cell) => !sums.includes(cell))
-    .map((cell) => (ones.includes(cell) ? { ...cell, quantity: 1 } : cell))
+  return counted
 }
 
 export function askForSum(quantity = 0): string {
@@ -195,8 +195,10 @@ function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined):
   return groups.map((group) => ({
     ...group,
     specs: group.specs.map((each) => {
-      const [color, another] = before?.colors ?? []
-      const colors = each.colors.length === 0 && color && !another ? [color] : each.colors
+      const last = before?.colors ?? []
+      // "红的黑的M各五件，L各三件"
+      const isSame = each.colors.length === 0 && (last.length === 1 || group.isEach)
+      const colors = isSame ? last : each.colors
       // Who brings back the red one in M and takes the black one wants it in M.
       // "黑色M、L各十件，灰色各五件"
       const isAlike = insteadOf !== undefined || group.isEach || group.says === 'alike'

@@ -75,7 +75,8 @@ function isAlone(words: readonly SpokenWord[], at: number): boolean {
   return isEnd(words.slice(0, at).filter(isSaid).at(-1)) && isEnd(words.slice(at + 1).find(isSaid))
 }
 
-/** "毛衣退五件，26029鹅黄" */
+/** "毛衣退五件，26029鹅黄"; but of "毛衣不要了，26029鹅黄" only the second is wanted. */
 function isCountedBetween(word: SpokenWord): boolean {
-  return isBetween(word) || word.kind === 'count' || word.kind === 'deed'
+  const isDone = word.kind === 'deed' && word.deed !== 'remove'
+  return isBetween(word) || word.kind === 'count' || isDone
 }

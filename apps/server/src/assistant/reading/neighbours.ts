@@ -12,6 +12,7 @@ import { dropRefused } from './refusedSettings'
 import { replaceRefused } from './refusedSpecs'
 import { settleNumber } from './settleNumbers'
 import { isSaid } from './state'
+import { swapGoods } from './swappedGoods'
 import type { SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
@@ -23,7 +24,8 @@ export function settleNeighbours(
   const settled: SpokenWord[] = []
   const named = namePriced(nameWhoIsMeant(words, page), known.products, page)
   for (const [index, word] of named.entries()) {
-    const next = named.slice(index + 1).find(isSaid)
+    const behind = named.slice(index + 1).filter(isSaid)
+    const [next] = behind
     const before = settled.at(-1)?.kind
     // 周艳红 may be somebody whom nobody knows yet.
     const isOfName = before === 'partner' && word.kind === 'color' && word.text.length === 1
@@ -34,11 +36,12 @@ export function settleNeighbours(
     else {
       const isDescribing = named[index + 1]?.text === '的'
       if (isLikelyAmount(word.value, page)) priceCounted(settled)
-      settled.push(settleNumber(word, { settled, next, isDescribing, known, page }))
+      const isCountedNext = next?.kind === 'pause' && behind[1]?.kind === 'count'
+      settled.push(settleNumber(word, { settled, next, isDescribing, isCountedNext, known, page }))
     }
   }
   const joined = joinProducts(settled, known.products)
-  return nameInFull(replaceRefused(dropRefused(joined), page), known.products)
+  return nameInFull(replaceRefused(dropRefused(swapGoods(joined, page)), page), known.products)
 }
 
 /** "酒红那两件改七十": of pieces that were counted, it is the price that becomes another. */

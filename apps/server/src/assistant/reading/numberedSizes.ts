@@ -26,6 +26,8 @@ interface Surroundings {
   /** The words before it. */
   readonly settled: readonly SpokenWord[]
   readonly next: SpokenWord | undefined
+  /** "28，四条" */
+  readonly isCountedNext: boolean
   readonly known: ShopWords
   readonly page: Page
 }
@@ -34,7 +36,7 @@ interface Surroundings {
 export function isNumberedSize(
   size: string,
   before: SpokenWord | undefined,
-  { settled, next, known, page }: Surroundings,
+  { settled, next, isCountedNext, known, page }: Surroundings,
 ): boolean {
   const sizes = settled.flatMap((word) => (word.kind === 'size' ? word.values : []))
   if (isSwap(before) && sizes.length > 0) return sizes.some(isNumber)
@@ -43,7 +45,7 @@ export function isNumberedSize(
   // "藏青30", at the end: so many may have come in, or were counted.
   const isListed = before?.kind === 'joint' || before?.kind === 'size'
   const isEnd = (!next || next.kind === 'pause') && !isListed
-  if (isEnd && (isPurchase(page) || isStocktake(page))) return false
+  if (isEnd && !isCountedNext && (isPurchase(page) || isStocktake(page))) return false
   return known.products.some((product) => {
     const { number, name, price } = product
     const isMeant = named.number ? number === named.number : isCalled(name, named.name ?? '')

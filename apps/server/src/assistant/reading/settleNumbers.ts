@@ -16,6 +16,8 @@ interface Surroundings {
   readonly next: SpokenWord | undefined
   /** "三十的" */
   readonly isDescribing: boolean
+  /** "28，四条" */
+  readonly isCountedNext: boolean
   readonly known: ShopWords
   readonly page: Page
 }

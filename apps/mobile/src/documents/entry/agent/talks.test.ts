@@ -719,6 +719,25 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26011 黑色 M 1 | 小发夹，来一件 | 来两件发夹 | 如果好卖，再补十件',
       '26011 黑色M×1 ¥89',
     ],
+    // Colour, size and count may be told one by one, and what is wrong with some leaves the others.
+    ['purchase | | 26060酒红，28，四条', '26060 酒红28×4 ¥368'],
+    ['purchase | 26060 藏青 28 6 | 休闲裤还有酒红的，也是28，四条', '26060 藏青28×6 酒红28×4 ¥920'],
+    ['purchase | 26038 粉色 M 8 | 针织衫到的是卡其，不是粉色', '26038 卡其M×8 ¥728'],
+    ['purchase | 26047 豆绿 L 10 | 坏了一件，不收，只进九件', '26047 豆绿L×9 ¥441'],
+    ['sale | 26070 米色 L 1 | 码说错了，XL', '26070 米色XL×1 ¥189'],
+    [
+      'purchase | | 26005酒红和鹅黄，M各五件，L各三件',
+      '26005 鹅黄M×5 鹅黄L×3 酒红M×5 酒红L×3 ¥624',
+    ],
+    ['purchase | | 26012白色来二十件，S五件，剩下M', '26012 白色S×5 白色M×15 ¥1140'],
+    ['purchase | | 26012白色十五件，三个码平均', '26012 白色S×5 白色M×5 白色L×5 ¥855'],
+    ['stocktake | 26024 卡其 27 3 | 26024改四条', '26024 卡其27×4（账面1）'],
+    // Other goods come for the one piece that is named, and of several nobody knows how many go.
+    [
+      'sale | 26011 黑色 M 1, 26005 酒红 M 1 | 衬衫换成26012白色S',
+      '26011 黑色M×1 ¥89；26012 白色S×1 ¥129',
+    ],
+    ['sale | 26011 黑色 M 2 | 26011换26012白色S', '26011 黑色M×2 ¥178'],
     // What may never happen is no order, though a thing may be named in the same words.
     [
       'sale | 26005 酒红 M 2, 26029 杏色 M 1 | 他要是不要衬衫就算了 | 如果她嫌贵，毛衣就不要了',

@@ -4,7 +4,7 @@ import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { Page } from '../page'
 import type { Group } from '../parts'
 import type { Context } from './context'
-import { heldCells } from './held'
+import { heldCells, specsOf } from './held'
 import { isOfLine, linesOf, type ProductLine } from './lines'
 
 /** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
@@ -35,6 +35,20 @@ export function addToCounted(
     const quantity = counted.quantity + (isLess ? -count.quantity : count.quantity)
     if (quantity < 0) return group
     return { ...group, deed: 'add', isAdded: false, count: { ...count, quantity } }
+  })
+}
+
+/** "26024改四条", where one of its colours and sizes was counted */
+export function nameCounted(
+  groups: readonly Group[],
+  line: ProductLine,
+  context: Context,
+): readonly Group[] {
+  const [cell, another] = countedCells(line, context)
+  if (!cell || another) return groups
+  return groups.map((group) => {
+    const isOpen = group.deed === 'set' && group.count && group.specs.length === 0 && !group.isEach
+    return isOpen ? { ...group, specs: [specsOf(cell)] } : group
   })
 }
 

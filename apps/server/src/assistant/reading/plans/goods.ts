@@ -9,7 +9,7 @@ import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued, isSizeOfEach } from './continued'
-import { addToCounted } from './counted'
+import { addToCounted, nameCounted } from './counted'
 import { findPricedList } from './exchange'
 import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
@@ -71,7 +71,7 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
     const isFound = isStocktake(page) && line !== undefined && !another
     // "橱窗里还有一个帆布的"
     const groups = isFound
-      ? [...addToCounted(part.groups, line, { ...context, page })]
+      ? [...addToCounted(nameCounted(part.groups, line, context), line, { ...context, page })]
       : part.groups
     return planProduct({ ...part, groups }, lines, { ...context, page })
   }
