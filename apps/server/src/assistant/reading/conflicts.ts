@@ -2,7 +2,7 @@
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isExchange, isWalkIn, type Page } from './page'
-import type { GoodsPart, Part } from './parts'
+import type { GoodsPart, Group, Part } from './parts'
 import { amountOf, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
 
@@ -21,6 +21,7 @@ export function findConflict(parts: readonly Part[]): string | undefined {
 /** "收一百七，再来一件": with the new one? And "减十块，收二百七", of 278: one of them is wrong. */
 export function findMismatch(parts: readonly Part[], page: Page): string | undefined {
   const goods = parts.filter((part) => part.kind === 'goods')
+  if (!isExchange(page) && isCountedTogether(goods)) return '请说每款各几件'
   const settled = parts.filter((part) => part.kind === 'settles')
   const total = settled.find(({ what }) => what === 'total')
   const discount = settled.find(({ what }) => what === 'discount')
@@ -40,6 +41,26 @@ export function findMismatch(parts: readonly Part[], page: Page): string | undef
   return isOther && goods.length === 0
     ? `${amount}元优惠${discount.yuan}元，不是${total.yuan}元，请只说一个`
     : undefined
+}
+
+/** "三件，26011黑色M和26005酒红M", and "26014和26067两个": nobody said how many of each. */
+function isCountedTogether(goods: readonly GoodsPart[]): boolean {
+  const [counted, another] = goods.filter(({ groups }) => {
+    return groups.some(({ count, isEach }) => count && !isEach)
+  })
+  const isNamed = goods.every(({ of, groups }) => {
+    return of?.kind === 'product' && groups.every(({ deed }) => deed === 'add' || deed === 'more')
+  })
+  if (!counted || another || goods.length < 2 || !isNamed) return false
+  const isAhead = counted === goods[0] && counted.groups[0]?.isAhead === true
+  const isSameClause = new Set(goods.flatMap(({ clauses }) => [...clauses])).size === 1
+  // "两件26005酒红M，26014和26067各一个"
+  const isAlone = counted.clauses.size === 1 && goods.some(({ groups }) => groups.some(isOfEach))
+  return (isAhead && !isAlone) || (counted === goods.at(-1) && isSameClause)
+}
+
+function isOfEach({ count, isEach }: Group): boolean {
+  return count !== undefined && isEach === true
 }
 
 /** Less than the largest note */

@@ -1,6 +1,7 @@
 /** What a word is that could be several, by the words beside it: 28 behind a colour and before a count is a size. */
 
 import { nameWhoIsMeant } from './calledNames'
+import { countOfEach } from './countedTogether'
 import { joinProducts, meaning } from './joinProducts'
 import { isLikelyAmount } from './knownAmount'
 import { nameInFull } from './nameInFull'
@@ -40,7 +41,7 @@ export function settleNeighbours(
       settled.push(settleNumber(word, { settled, next, isDescribing, isCountedNext, known, page }))
     }
   }
-  const joined = joinProducts(settled, known.products)
+  const joined = countOfEach(joinProducts(settled, known.products), page)
   return nameInFull(replaceRefused(dropRefused(swapGoods(joined, page)), page), known.products)
 }
 

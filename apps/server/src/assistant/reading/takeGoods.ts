@@ -307,8 +307,13 @@ function countAlike(group: Group, { parts, goods, clause }: State): void {
   group.isEach = true
   const others = parts.slice(0, goods && parts.indexOf(goods)).reverse()
   for (const part of others) {
-    if (part.kind !== 'goods' || part.groups.length > 0) return
-    part.groups.push(group)
+    if (part.kind !== 'goods') return
+    const [open, another] = part.groups
+    // "26011黑色M和26005酒红M各一件"
+    const isNamed = open?.deed === 'add' && !open.count && Object.keys(open.prices).length === 0
+    if (open && (another || !isNamed || part.of?.kind !== 'product')) return
+    if (open) Object.assign(open, { ...group, specs: open.specs })
+    else part.groups.push(group)
     part.clauses.add(clause)
   }
 }

@@ -732,6 +732,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | | 26012白色来二十件，S五件，剩下M', '26012 白色S×5 白色M×15 ¥1140'],
     ['purchase | | 26012白色十五件，三个码平均', '26012 白色S×5 白色M×5 白色L×5 ¥855'],
     ['stocktake | 26024 卡其 27 3 | 26024改四条', '26024 卡其27×4（账面1）'],
+    // What is counted together is as many of each, or nobody said how many of each.
+    ['sale | | 26011黑色M和26005酒红M各两件', '26011 黑色M×2 ¥178；26005 酒红M×2 ¥178'],
+    [
+      'purchase | 26011 黑色 M 5, 26005 酒红 M 5 | 26011黑色M和26005酒红M各改成两件',
+      '26011 黑色M×2 ¥80；26005 酒红M×2 ¥78',
+    ],
+    ['sale | | 要两个包，26014和26067', '26014 ×1 ¥119；26067 ×1 ¥69'],
+    ['sale | 26014 1 | 拿三件，26011黑色M和26005酒红M', '26014 ×1 ¥119'],
     // Other goods come for the one piece that is named, and of several nobody knows how many go.
     [
       'sale | 26011 黑色 M 1, 26005 酒红 M 1 | 衬衫换成26012白色S',
