@@ -202,8 +202,11 @@ function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined):
       // Who brings back the red one in M and takes the black one wants it in M.
       // "黑色M、L各十件，灰色各五件"
       const isAlike = insteadOf !== undefined || group.isEach || group.says === 'alike'
-      const sizes = isAlike && each.sizes.length === 0 ? (before?.sizes ?? []) : each.sizes
-      before = { ...each, colors, sizes }
+      // "M码，黑的两件灰的一件"
+      const isOfSize = before?.first === 'sizes' && before.colors.length > 0
+      const isSized = each.sizes.length > 0 || !(isAlike || isOfSize)
+      const sizes = isSized ? each.sizes : (before?.sizes ?? [])
+      before = { ...each, ...(!isSized && isOfSize && { first: 'sizes' }), colors, sizes }
       return before
     }),
   }))

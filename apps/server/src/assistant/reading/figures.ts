@@ -212,10 +212,10 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
       return { kind: 'counts', quantities: each.map((count) => readNumber(count) ?? 0), unit }
     },
   ),
-  // "27到30分别是5、4、0、2", and "S、M、L是四、五、二"
+  // "27到30分别是5、4、0、2", "S、M、L是四、五、二" and "S到XL，2 4 4 2"
   readPattern(
     new RegExp(
-      `(?:(?:分别|依次|各自)(?:是|为|要|来|有)?|(?<=[SML码])是)((?:${FEW}[、,， ]){2,}${FEW})(${UNIT})?(?![\\d码])`,
+      `(?:(?:分别|依次|各自)(?:是|为|要|来|有)?|(?<=[SML码])是|(?<=[SML码][，, ]))((?:${FEW}[、,， ]){2,}${FEW})(${UNIT})?(?![\\d码])`,
       'i',
     ),
     KNOWN,

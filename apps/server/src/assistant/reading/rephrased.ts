@@ -49,6 +49,14 @@ const changeSize: Rephrase = (text, page) => {
   return isClear ? `${name}${all && '都'}换${size}` : undefined
 }
 
+/** "两件都要L的", where two stand there, and "两件都要": no others */
+const ALL_PIECES = new RegExp(`^${COUNT}[全都]+(?:要了?吧?(?=$|${PAUSE})|(?=[要换]))`)
+const nameAll: Rephrase = (text, page) => {
+  const [said, count, unit] = ALL_PIECES.exec(text) ?? []
+  if (!said || readNumber(count) !== countPieces(linesOf(page))) return undefined
+  return text.replace(said, said.includes('要') ? `一共${count}${unit}` : '都')
+}
+
 /** "三条裙子只留背心裙": the other skirts go. */
 const ONLY = new RegExp(`^(?:${COUNT}([^，,。]+?))?(?:里[头面]?)?[只就]留([^，,。\\d]{2,6})$`)
 const keepOne: Rephrase = (text, page) => {
@@ -61,7 +69,7 @@ const keepOne: Rephrase = (text, page) => {
   return gone.map((number) => `${number}不要了`).join('，')
 }
 
-const REPHRASES = [takeOthers, swapOthers, addBeside, countInstead, changeSize, keepOne]
+const REPHRASES = [takeOthers, swapOthers, addBeside, countInstead, changeSize, nameAll, keepOne]
 
 export function rephrase(text: string, page: Page, before = ''): string {
   if (isExchange(page) || isStocktake(page)) return text

@@ -2,6 +2,7 @@
 
 import { meaning } from './joinProducts'
 import { isExchange, isForm, isSlip, isStocktake, type Page } from './page'
+import { countHeld, countPieces, specsOf } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
 import { isDeed, isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
@@ -9,15 +10,30 @@ import type { SpokenWord } from './vocabulary'
 /** As if "衬衫不要了，26012白色S" had been said. Of several pieces nobody knows how many are to go. */
 export function swapGoods(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
   if (isExchange(page) || isForm(page) || isSlip(page) || isStocktake(page)) return words
-  const [old, swap, other] = words.filter(isSaid)
-  const isSwap = isDeed(swap, 'set', 'takeOut') && /^[换改]成?$/.test(swap?.text ?? '')
-  if (!swap || !isSwap || old?.kind !== 'product' || other?.kind !== 'product') return words
-  const [line, another] = findProduct({ ...old, kind: 'product' }, page)
-  const isOther = other.number !== undefined && findProduct({ ...other }, page).length === 0
-  if (line?.quantity !== 1 || another || !isOther || linesOf(page).length === 0) return words
+  const said = words.filter(isSaid)
+  const at = said.findIndex((word) => isDeed(word, 'set', 'takeOut'))
+  const [swap, other] = at < 1 ? [] : said.slice(at)
+  const isSwap = /^[换改]成?$/.test(swap?.text ?? '')
+  const isOther =
+    other?.kind === 'product' && other.number !== undefined && findProduct(other, page).length === 0
+  if (!swap || !isSwap || !isOther || countNamed(said.slice(0, at), page) !== 1) return words
   return words.flatMap((word) =>
     word === swap
       ? [meaning(swap, { kind: 'deed', deed: 'remove' }), meaning(swap, { kind: 'pause' })]
       : [word],
   )
+}
+
+/** Pieces that stand there and are called by these words; nothing where something else is said. */
+function countNamed(names: readonly SpokenWord[], page: Page): number | undefined {
+  const [named, another] = names.filter(({ kind }) => kind === 'product')
+  const lines = named?.kind === 'product' ? findProduct(named, page) : linesOf(page)
+  const specs = names.flatMap((word) => {
+    if (word.kind === 'color') return [specsOf({ axis1Value: word.value })]
+    return word.kind === 'size' ? word.values.map((axis2Value) => specsOf({ axis2Value })) : []
+  })
+  const isNamed = names.every(({ kind }) => ['product', 'color', 'size'].includes(kind))
+  if (!isNamed || another || specs.length > 1) return undefined
+  if (specs.length === 0) return countPieces(lines)
+  return lines.reduce((sum, line) => sum + (countHeld(line, specs) ?? 0), 0)
 }

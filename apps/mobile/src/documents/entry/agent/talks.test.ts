@@ -740,6 +740,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['sale | | 要两个包，26014和26067', '26014 ×1 ¥119；26067 ×1 ¥69'],
     ['sale | 26014 1 | 拿三件，26011黑色M和26005酒红M', '26014 ×1 ¥119'],
+    // Of two that have one name, the colour tells which.
+    ['sale | 26029 米色 S 3, 26032 黑色 M 3 | 黑毛衣不要了', '26029 米色S×3 ¥327'],
+    [
+      'sale | 26029 米色 S 1, 26032 黑色 M 1 | 黑毛衣换成L',
+      '26029 米色S×1 ¥109；26032 黑色L×1 ¥109',
+    ],
+    // A size that is told first is that of all colours behind it.
+    ['sale | | 26011，M码，黑的两件灰的一件', '26011 灰色M×1 黑色M×2 ¥267'],
+    ['purchase | | 26011黑色S到XL，2 4 4 2', '26011 黑色S×2 黑色M×4 黑色L×4 黑色XL×2 ¥480'],
+    ['sale | 26011 黑色 M 2 | 两件都要 | 两件都要L的', '26011 黑色L×2 ¥178'],
+    [
+      'sale | 26011 黑色 M 1, 26011 灰色 M 1 | 灰的换成26012白色S',
+      '26011 黑色M×1 ¥89；26012 白色S×1 ¥129',
+    ],
     // Other goods come for the one piece that is named, and of several nobody knows how many go.
     [
       'sale | 26011 黑色 M 1, 26005 酒红 M 1 | 衬衫换成26012白色S',

@@ -9,7 +9,7 @@ import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued, isSizeOfEach } from './continued'
-import { addToCounted, nameCounted } from './counted'
+import { addToCounted, nameCounted, withCounts } from './counted'
 import { findPricedList } from './exchange'
 import { countPieces, heldCells } from './held'
 import { nameLast, planHeld } from './heldGoods'
@@ -47,7 +47,7 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   const { of } = part
   if (!of) return continueGoods(part, { ...context, page })
   if (of.kind === 'product') {
-    const named = findProduct(of, page)
+    const named = findColored(findProduct(of, page), part, page)
     // "只要百褶的": the others go.
     const [only, more] = part.groups
     if (named.length === 1 && only && !more && isOnly(only)) {
@@ -78,6 +78,18 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
   return planLines(part, lines, { ...context, page })
+}
+
+/** "黑毛衣", of two that stand there */
+function findColored(
+  lines: readonly ProductLine[],
+  { groups: [group, another] }: GoodsPart,
+  page: Page,
+): readonly ProductLine[] {
+  const specs = group?.specs ?? []
+  if (another || specs.length === 0 || lines.length < 2) return lines
+  const [line, other] = lines.filter((each) => heldCells(withCounts(each, page), specs).length > 0)
+  return line && !other ? [line] : lines
 }
 
 function isOnly({ deed, specs, count, prices }: Group): boolean {
