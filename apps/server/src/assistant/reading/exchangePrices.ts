@@ -1,27 +1,42 @@
 /** "退的那件算一百五", and "两边都按八十": which list of an exchange has the price, put in words that name it. */
 
-import { AMOUNT, END } from './amounts'
+import { AMOUNT, END, readYuan } from './amounts'
+import { isLikelyPrice } from './knownAmount'
 import { isExchange, type Page } from './page'
-import { countPieces } from './plans/held'
+import { amountOf, countPieces } from './plans/held'
 import { UNIT } from './spokenNumbers'
 
 const BACK = '(?:退|拿|送|还)(?:回来?|掉)了?的|退的'
 const OUT = '(?:新)?(?:拿|换|挑|买|要)(?:走|去|出去)?的|新的'
 const LISTS = { salesExchangeReturn: [BACK, '退'], salesExchangeOut: [OUT, '拿'] } as const
 const START = '(?<=^|[，。,；;！!])'
-const PRICE = `(?:[按算是收]|一律)+(${AMOUNT})[算收卖给]?的?${END}`
+const PRICE = `([按算是收]|一律)*(${AMOUNT})[算收卖给]?的?${END}`
 
 const OF_BOTH = new RegExp(
   `${START}(?:(?:${BACK})[和跟、]?(?:${OUT})|(?:${OUT})[和跟、]?(?:${BACK})|两[边头])(?:也|全|都|各)*${PRICE}`,
 )
+/** "新外套也按二百八" */
+const NEW = new RegExp(
+  `${START}新(?![的拿换款])(?=[^，。,；;！!\\d]{1,6}?[按算收]+${AMOUNT}${END})`,
+)
+/** "当时八十买的" */
+const BOUGHT = new RegExp(
+  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?)?(?:当[时初]|那时候?|上[次回周])(?:是|花了?)*(${AMOUNT})[买卖拿]的${END}`,
+)
 
 export function namePricedList(text: string, page: Page): string {
   if (!isExchange(page)) return text
-  const both = text.replace(OF_BOTH, '退的都按$1，拿的都按$1')
+  const both = text.replace(OF_BOTH, '退的都按$2，拿的都按$2').replace(NEW, '拿的')
   return Object.entries(LISTS).reduce((said, [list, [names, verb]]) => {
     const lines = page.context.productLines?.filter(({ collectionRef }) => collectionRef === list)
-    const isOne = countPieces(lines ?? []) === 1
+    if (countPieces(lines ?? []) !== 1) return said
+    const known = amountOf(lines ?? [])
     const one = new RegExp(`${START}(?:${names})(?:[这那]${UNIT})?(?:也|就|还)*${PRICE}`)
-    return isOne ? said.replace(one, `${verb}的都按$1`) : said
+    const told = verb === '退' ? said.replace(BOUGHT, '退的按$1') : said
+    return told.replace(one, (clause, isClear?: string, price?: string) => {
+      // "退的二十" may be what is left between both.
+      const isPrice = isClear || isLikelyPrice(readYuan(price) ?? 0, known)
+      return isPrice ? `${verb}的都按${price}` : clause
+    })
   }, both)
 }

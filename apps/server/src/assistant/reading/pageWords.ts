@@ -113,7 +113,7 @@ const readMiscounted = readPattern<ScreenWord>(
 )
 /** "整单三百六，已经给他了": what a supplier gets is the money. */
 const readHandedOver = readPattern<ScreenWord>(
-  new RegExp(`(?:已经|刚刚?|当场)(?:都|全)?[付转]?给[了过]?[他她]们?了?${END}`),
+  new RegExp(`(?:已经|刚刚?|当场)(?:都|全)?[付转打汇]?给[了过]?[他她]们?了?${END}`),
   KNOWN - 2,
   () => ({ kind: 'reckoned', control: 'payInFull' }),
 )

@@ -16,7 +16,7 @@ export function readPaymentWords(page: Page): readonly WordReader<ScreenWord>[] 
 const MONEY = '(?:钱款?|[货全尾余现]?款子?|(?<!转)账款?|尾数)'
 const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
 /** What stands between the money and its verb says only when and how much of it. */
-const BETWEEN = `(?:已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
+const BETWEEN = `(?:一起|已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
 const LEFT =
   '(?:剩下?|尾数|零头|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
 const PAY = '[付给收转汇交打结退]'
@@ -66,7 +66,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   // "付款：微信", and "客人自己扫的码"
   money(`(?:付款|收款|支付)(?:方式)?[：:是用]*(?=${METHOD})`, FILLER),
   money(`(?:自己)?扫[的了]?码[付的了]*${END}`, ENOUGH),
-  money(`扫了?(?=${AMOUNT})`, PAID),
+  money(`(?:扫了?|已?到账了?)(?=${AMOUNT})`, PAID),
   // "转来三百，九块不要了"
   money(`(?<=${AMOUNT}[，,])(?:那|剩|差)?${AMOUNT}(?:就|也)?(?:不要|不收|免|算|抹)了${END}`, {
     kind: 'reckoned',
@@ -148,6 +148,14 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
         isRest: true,
         owed: readYuan(rest ?? later),
       }),
+    ),
+    // "五百六付了三百", and "八十九抹掉九块": what it comes to is no news.
+    readPattern(
+      new RegExp(
+        `(?<=^|[，,])(${AMOUNT})(?=(?:先|今天|再|就|只|已经?)*(?:[付给收转汇交打抹减让]|便宜)[了掉]*${AMOUNT})`,
+      ),
+      KNOWN - 1,
+      ([, said]) => (readYuan(said) === readPayable(page) ? FILLER : undefined),
     ),
     // "付一半", and "先付七成"
     readPattern(

@@ -55,7 +55,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   money('[按给](?=半价|打?.{1,3}折)', FILLER),
   // "便宜两块，36进的": what it comes to is said behind it.
   money(
-    `(?:便宜|[降涨贵])了?${AMOUNT}[，,](?=(?:就|按|算|是)*${AMOUNT}(?:[进拿买卖给]的?)?${END})`,
+    `(?:便宜|[降涨贵让减])[了掉]?${AMOUNT}[，,](?=(?:就|按|算|是)*${AMOUNT}(?:[进拿买卖给]的?)?${END})`,
     FILLER,
   ),
   money('老规矩', FILLER),

@@ -3,7 +3,8 @@
 import { safeSubtract } from '@corvane/shared/money'
 import { readYuan } from './amounts'
 import { meaning } from './joinProducts'
-import { isExchange, isPurchase, type Page } from './page'
+import { isExchange, type Page } from './page'
+import { isBought } from './plans/change'
 import { isLowered, readControl, readPayable } from './plans/held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './plans/lines'
 import { isSaid } from './state'
@@ -113,7 +114,7 @@ function nameOriginalPrice(
   const priceOf = (line: ProductLine) => {
     const { number } = readLabel(line)
     const product = known.products.find((each) => each.number === number && each.price)
-    return isPurchase(page) ? product?.cost : product?.price
+    return isBought(page) ? product?.cost : product?.price
   }
   const changed = lines.filter((line) => line.unitPrice !== priceOf(line))
   const [line, another] = lines

@@ -45,7 +45,10 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   if (isDeed(before, 'giveBack') && isPartly(state)) return leaveOver(word, state)
   if (isCharged || isDeed(before, 'giveBack')) {
     take(state, 'settles')
-    setPrice(state, 'price', { kind: 'set', value, mayBeTotal: true }, word)
+    // "每件只退六十"
+    const isOfEach = take(state, 'per') !== undefined
+    const price = { kind: 'set', value, ...(!isOfEach && { mayBeTotal: true }) } as const
+    setPrice(state, 'price', price, word)
     return
   }
   const settles = take(state, 'settles')

@@ -7,7 +7,7 @@ import { readProductCode } from '../words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
 import { addToCounted, withCounted, withCounts } from './counted'
-import { amountOf, countPieces, heldCells, isLowered, specsOf } from './held'
+import { amountOf, countPieces, hasTotal, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { readWholeAmount } from './wholeAmount'
@@ -22,7 +22,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const before = context.before ?? (lines.length === 0 ? findGivenBack(page) : undefined)
   const isOfOtherList = before?.list !== undefined && before.list !== activeList(page)
   const isNamed = part.groups.some(({ specs }) => specs.length > 0)
-  if (isExchange(page) && before && isOfOtherList && (isNamed || lines.length === 0)) {
+  const isOther = isOfOtherList && !part.groups.some((group) => isPriceOfHeld(group, lines))
+  if (isExchange(page) && before && isOther && (isNamed || lines.length === 0)) {
     return takeInstead(part, before, context)
   }
   // An exchange may have goods on both lists.
@@ -32,7 +33,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   }
   const [group, another] = part.groups
   const total = group && !another ? readWholeAmount(group, lines, page) : undefined
-  const isOfWhole = lines.length > 1 || isLowered(page) || isUneven(total, lines)
+  const isOfWhole =
+    lines.length > 1 || isLowered(page) || (hasTotal(page) && isUneven(total, lines))
   if (typeof total === 'number' && isOfWhole) return { total }
   if (
     lines.length > 1 &&
@@ -129,6 +131,12 @@ export function isSizeOfEach({ count, isEach, specs, deed }: Group): boolean {
 /** "26012白色S、M各一件", then "各再加一件" */
 function isOfEachSize(before: GoodsBefore | undefined): boolean {
   return before !== undefined && before.specs.length === 0
+}
+
+/** "黑的退八十", then "白的收一百二", of one that is taken already */
+function isPriceOfHeld({ count, prices, specs }: Group, lines: readonly ProductLine[]): boolean {
+  const isHeld = specs.length > 0 && lines.some((line) => heldCells(line, specs).length > 0)
+  return isHeld && !count && Object.keys(prices).length > 0
 }
 
 /** The only piece that was scanned to be given back. */

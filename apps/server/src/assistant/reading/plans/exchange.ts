@@ -122,10 +122,16 @@ export function findPricedList({ of, groups }: GoodsPart, page: Page): GoodsPart
   const isPriced = groups.every(({ count, deed, prices }) => {
     return !count && deed === 'add' && Object.keys(prices).length > 0
   })
-  if (!isExchange(page) || of?.kind !== 'product' || !isPriced || groups.length === 0)
-    return undefined
-  if (findProduct(of, page).length > 0) return undefined
-  return ([BACK, OUT] as const).find((list) => findProduct(of, showList(page, list)).length > 0)
+  if (!isExchange(page) || !isPriced || groups.length === 0) return undefined
+  const isOn = (shown: Page) => {
+    if (of) return of.kind === 'product' && findProduct(of, shown).length > 0
+    // "白的收一百二"
+    return groups.every(({ specs }) => {
+      return specs.length > 0 && linesOf(shown).some((line) => heldCells(line, specs).length > 0)
+    })
+  }
+  if (isOn(page)) return undefined
+  return ([BACK, OUT] as const).find((list) => isOn(showList(page, list)))
 }
 
 /** "退五十", of goods that were sold for that, while nothing is taken for them */

@@ -78,6 +78,11 @@ export function readPayable(page: Page): number {
   return safeSubtract(amountOf(linesOf(page)), readControl('/discount', page))
 }
 
+/** Less can be asked for the whole document than its goods come to. */
+export function hasTotal({ operables }: Page): boolean {
+  return operables.some(({ targetRef }) => targetRef.endsWith('/total'))
+}
+
 /** Nothing stands in an empty field. */
 export function readControl(targetRef: string, { operables }: Page): number {
   const control = operables.find((each) => each.targetRef.endsWith(targetRef))

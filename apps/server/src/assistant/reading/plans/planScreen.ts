@@ -30,7 +30,7 @@ import { isDoubtful } from './doubts'
 import { changeTaken, priceReturned } from './exchange'
 import { isSwapDoubtful } from './exchangeDoubts'
 import { planGoods } from './goods'
-import { heldCells, readPayable } from './held'
+import { hasTotal, heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
@@ -258,8 +258,7 @@ function priceOnlyLine(
   { clauses, yuan: total }: Extract<Part, { readonly kind: 'settles' }>,
   page: Page,
 ): (Part & { readonly kind: 'goods' }) | undefined {
-  const isLowered = page.operables.some(({ targetRef }) => targetRef.endsWith('/total'))
-  if (isLowered || linesOf(page).length !== 1) return undefined
+  if (hasTotal(page) || linesOf(page).length !== 1) return undefined
   return { kind: 'goods', clauses, groups: [{ deed: 'add', specs: [], prices: {}, total }] }
 }
 

@@ -7,7 +7,7 @@ import type { Page } from '../page'
 import type { GoodsPart, Group, Part } from '../parts'
 import type { ProductWords } from '../words'
 import { isBought } from './change'
-import { amountOf, countPieces, readPayable } from './held'
+import { amountOf, countPieces, hasTotal, readPayable } from './held'
 import { linesOf } from './lines'
 
 /** The amount leaves the goods where it fits all of them better, or where no price of a piece makes it. */
@@ -17,8 +17,7 @@ export function payTogether(
   products: readonly ProductWords[],
 ): readonly Part[] {
   const [goods, another] = parts.filter((part) => part.kind === 'goods')
-  const hasTotal = page.operables.some(({ targetRef }) => targetRef.endsWith('/total'))
-  if (!goods || another || !hasTotal) return parts
+  if (!goods || another || !hasTotal(page)) return parts
   const named = goods.of?.kind === 'product' ? goods.of.number : undefined
   const product = products.find(({ number }) => number !== '' && number === named)
   const known = isBought(page) ? product?.cost : product?.price
