@@ -53,12 +53,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     ...(productLines.length > 1 ? [readOutfit] : [readAbove, readAllSwapped]),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
-      : [
-          readSome,
-          readSomeSwapped,
-          readSomeOther,
-          ...(isStocktake(page) ? [] : [readThat, readThatWanted]),
-        ]),
+      : [readSome, readSomeSwapped, ...(isStocktake(page) ? [] : [readThat, readThatWanted])]),
     ...(isExchange(page) ? [] : [readChange]),
     ...(isLeaving ? readLeavingWords(page) : []),
     ...(isStocktake(page) ? STOCKTAKE_WORDS : []),
@@ -194,12 +189,6 @@ const readOnlyWanted = readPattern<ScreenWord>(
   ),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'only' }),
-)
-/** "有三条其实是米色": so many of those that stand there */
-const readSomeOther = readPattern<ScreenWord>(
-  new RegExp(`(?<=${UNIT})(?:其实|实际|原来)上?是(?!${NUMBER}|[^，。,；;]*${NUMBER}${UNIT})`),
-  KNOWN - 1,
-  () => ({ kind: 'deed', deed: 'set' }),
 )
 
 /** "大的那件", of two sizes that stand there */
