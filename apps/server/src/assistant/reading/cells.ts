@@ -192,13 +192,17 @@ function sizeEachColor(groups: readonly Group[]): readonly Group[] {
 /** "酒红M两件L三件": the large ones are red, too, and so is what is taken instead of them. */
 function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined): readonly Group[] {
   let before = insteadOf?.groups.flatMap(({ specs }) => specs).at(-1)
+  let said = before?.colors ?? []
   return groups.map((group) => ({
     ...group,
     specs: group.specs.map((each) => {
-      const last = before?.colors ?? []
-      // "红的黑的M各五件，L各三件"
+      // "红的黑的M各五件，L各三件", and "红的M两件，黑的M两件，L各一件"
+      // "杏色每个码九件，XL没有" tells of the last colour only.
+      const isOfAll = group.isEach && each.sizes.length === 1 && group.count?.quantity !== 0
+      const last = isOfAll ? said : (before?.colors ?? [])
       const isSame = each.colors.length === 0 && (last.length === 1 || group.isEach)
       const colors = isSame ? last : each.colors
+      said = [...new Set([...said, ...colors])]
       // Who brings back the red one in M and takes the black one wants it in M.
       // "黑色M、L各十件，灰色各五件"
       const isAlike = insteadOf !== undefined || group.isEach || group.says === 'alike'

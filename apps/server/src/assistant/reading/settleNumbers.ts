@@ -119,7 +119,7 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   // "数了一遍，十三", of goods that were counted before
   const isOnly = lastClause(settled).every(({ kind }) => kind === 'filler') && digits.length < 4
   const isCounted = isOfGoods || (isOnly && (!next || next.kind === 'pause'))
-  if (isUnpriced && isCounted && next?.kind !== 'count') return count
+  if (isUnpriced && isCounted && !isKnown && next?.kind !== 'count') return count
   // "26019卡其进二十", "M改成九" and "卡其，也是十五", of goods that cost seventy
   const most =
     page.toolNames.includes('addSalesProduct') || isExchange(page) ? MOST_SOLD : MOST_BOUGHT

@@ -754,6 +754,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26011 黑色 M 1, 26011 灰色 M 1 | 灰的换成26012白色S',
       '26011 黑色M×1 ¥89；26012 白色S×1 ¥129',
     ],
+    [
+      'purchase | | 26005酒红M十件，鹅黄M也十件，L都是五件',
+      '26005 鹅黄M×10 鹅黄L×5 酒红M×10 酒红L×5 ¥1170',
+    ],
     // Other goods come for the one piece that is named, and of several nobody knows how many go.
     [
       'sale | 26011 黑色 M 1, 26005 酒红 M 1 | 衬衫换成26012白色S',
