@@ -35,13 +35,17 @@ const readLeft: WordReader<ScreenWord> = (text, at) => {
   return [{ word, length, cost: KNOWN - 2 }]
 }
 
+/** No exchange leaves as much open. */
+const LEAST_NUMBER = 10_000
+
 function readDifference(
   pattern: string,
   read: (found: RegExpExecArray) => readonly [DifferenceSide, number | undefined],
 ): WordReader<ScreenWord> {
   return readPattern(new RegExp(pattern), KNOWN - 1, (found) => {
     const [side, yuan = 0] = read(found)
-    return { kind: 'difference', side, yuan }
+    // "退26009，黑色M" names goods.
+    return yuan < LEAST_NUMBER ? { kind: 'difference', side, yuan } : undefined
   })
 }
 

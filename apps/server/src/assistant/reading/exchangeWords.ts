@@ -1,5 +1,6 @@
 /** What people say on an exchange only: what came back, and what is taken for it. */
 
+import { SPEC_ONLY } from './amounts'
 import { splitClauses } from './clauses'
 import { DIFFERENCES, readPaidBy, WHO } from './differenceWords'
 import { meaning } from './joinProducts'
@@ -27,7 +28,7 @@ export function readExchangeWords({
     readTurned,
     readRefunded,
     ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readRefundOnly, readBehindAmount]),
-    ...(isOneBack ? [readKept] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
+    ...(isOneBack ? [readKept, readReally] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
 }
@@ -63,6 +64,12 @@ const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'giveBack' }, '收回 收回来 收回来了 进来'],
   [{ kind: 'deed', deed: 'takeOut' }, '出去'],
 ])
+/** "退回来的是雾蓝27", of the only piece that came back: it is written wrong there. */
+const readReally = readPattern<ScreenWord>(
+  new RegExp(`(?<=退回)来的(?:其实|应该)*是(?=${SPEC_ONLY})`, 'i'),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'set' }),
+)
 /** "按两百二退" */
 const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(`(?<=按${NUMBER}(?:块钱?|元)?)退(?:的|吧)?(?=$|[，。,；;！!])`),
@@ -86,7 +93,7 @@ const readChosen = readPattern<ScreenWord>(
 )
 /** "新拿的这件两百九", and "那倒过来了，她补十九" */
 const readTakenBefore = readPattern<ScreenWord>(
-  /(?:新|刚|她|后来)*[拿换挑选买][走出中]?的(?=[这那][件条个])/,
+  /(?:新|刚|她|后来)*[拿换挑选买][走出中]?的(?=[这那][件条个])|新(?:[拿换挑选买]的)?(?=[^，。,；;\d]{0,3}[裤裙包鞋衣衫恤服套褂袄])/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
 )

@@ -1,11 +1,16 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
-import { AMOUNT, END } from './amounts'
+import { AMOUNT, END, SPEC_ONLY } from './amounts'
 import { isReturn, type Page } from './page'
 import { countPieces } from './plans/held'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord } from './vocabulary'
+
+function isOneCell({ context: { productLines = [] } }: Page): boolean {
+  const [line, another] = productLines
+  return !another && line?.cells?.length === 1
+}
 
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
@@ -71,7 +76,11 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     ...(isReturn(page) ? [readRefund, readBoughtFor] : [readBack]),
     readOthersLeft(page),
     readHalf(page),
-    isReturn(page) ? readTaken : readMoved,
+    readTaken,
+    readTooMany,
+    ...(isReturn(page)
+      ? [readToSupplier, readTotal, readGood, ...(isOneCell(page) ? [readReally] : [])]
+      : [readMoved]),
   ]
 }
 
@@ -114,11 +123,11 @@ const readBack = readPattern<ScreenWord>(
   () => ({ kind: 'deed', deed: 'fetch' }),
 )
 const readMoved = readTable<ScreenWord>([
-  [{ kind: 'deed', deed: 'add' }, '放 放上'],
+  [{ kind: 'deed', deed: 'add' }, '放 放上 塞 塞上'],
   [{ kind: 'deed', deed: 'more' }, build('再|又|多', '塞|放|匀|发|送|调', '|上')],
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
   [{ kind: 'deed', deed: 'fetch' }, build('调|拨|发|送|寄|运|匀|拿', '给我们|给咱们')],
-  [{ kind: 'cue', whom: 'target' }, build('移|挪|匀|搬', '到|去|往')],
+  [{ kind: 'cue', whom: 'target' }, `${build('移|挪|匀|搬', '到|去|往')} 走`],
 ])
 
 /** "退一半" and "各退一半", of the only goods that stand there */
@@ -187,6 +196,38 @@ const readTaken = readPattern<ScreenWord>(
   new RegExp(`(?<=[^，。,；;！!])(?:[来会]?收(?:货|走|回|回去)?|拿回去|拉走)${END}`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
+)
+/** "六件太多，匀四件过去": what leaves is said behind it. */
+const readTooMany = readPattern<ScreenWord>(
+  new RegExp(
+    `${NUMBER}${UNIT}(?:太|有点)多了?[，,](?=(?:就|只|先)*(?:${SENDING})(?:个|走)?${NUMBER}${UNIT})`,
+  ),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+/** "XL的是好的", of goods that stand there to go back: nobody said what becomes of them. */
+const readGood = readPattern<ScreenWord>(
+  new RegExp(`(?<=[^，。,；;！!]是)好的(?=[呀啊呢吧哦]?${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'unclear' }),
+)
+/** "坏的是L", where one size stands there to go back: it is the other. */
+const readReally = readPattern<ScreenWord>(
+  new RegExp(`(?:坏|退(?:回来?)?)的(?:其实|应该|都|全)*是(?=${SPEC_ONLY})`, 'i'),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'set' }),
+)
+/** "退供应商四条26069": who gets them is named later, if at all. */
+const readToSupplier = readPattern<ScreenWord>(
+  new RegExp(`退(?:回|还)?给?(?:供应商|供货商|厂[家里商])(?=${NUMBER}${UNIT}|\\d{4})`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'giveBack' }),
+)
+/** "一共退一百五" */
+const readTotal = readPattern<ScreenWord>(
+  new RegExp(`(?:一共|总共|合计|全部)(?:就|只|给|能|算)*退(?=${NUMBER}(?:块钱?|元)?${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'total' }),
 )
 /** "只退两件，另外两件还能卖", and "留一件，其他发走". Where no more than two stand, the other two are gone already. */
 function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {

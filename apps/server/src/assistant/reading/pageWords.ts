@@ -50,6 +50,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     ...(productLines.length === 1 && (productLines[0]?.cells?.length ?? 0) > 1
       ? [readOnlyWanted]
       : []),
+    readNotOnly(productLines),
     ...(productLines.length > 1 ? [readOutfit] : [readAbove, readAllSwapped]),
     ...(isExchange(page)
       ? [readExchangeWords(page)]
@@ -151,6 +152,17 @@ function readAllOfThese(lines: readonly ProductLine[]): WordReader<ScreenWord> {
     ([, said]) => (readNumber(said) === countPieces(lines) ? { kind: 'filler' } : undefined),
   )
 }
+/** "不光酒红，白色S也要三件", where red ones stand: of these nothing changes. */
+function readNotOnly(lines: readonly ProductLine[]): WordReader<ScreenWord> {
+  const names = lines.flatMap(({ cells = [] }) =>
+    cells.flatMap(({ axis1Value: color, axis2Value: size }) => [color, size, color + size]),
+  )
+  return readPattern(
+    /不[光只仅止]是?要?([^，。,；;]{1,8}?)的?[，,](?=[^，。,；;]*[也还])/,
+    KNOWN - 2,
+    ([, said = '']) => (names.includes(said) ? { kind: 'filler' } : undefined),
+  )
+}
 /** "改拿马海毛针织衫", once the list is empty */
 const readInstead = readPattern<ScreenWord>(/改(?=[拿要买选])/, KNOWN - 1, () => ({
   kind: 'filler',
@@ -223,7 +235,13 @@ const readChange = readPattern<ScreenWord>(
 
 export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
   if (isStocktake(page)) return addToCounts(words)
-  return isExchange(page) ? swapUnsaid(words) : countAheadOfSwap(words)
+  if (isExchange(page)) return swapUnsaid(words)
+  // "厂家还没给", of goods that go back: nothing is paid now anyway.
+  const isOwed = ({ kind }: SpokenWord) =>
+    isReturn(page) && !isPurchase(page) && kind === 'onCredit'
+  return countAheadOfSwap(
+    words.map((word) => (isOwed(word) ? meaning(word, { kind: 'filler', says: 'enough' }) : word)),
+  )
 }
 
 /** "换一件L的" is "一件换L的", where nothing can be brought back. */

@@ -3,7 +3,13 @@
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { payForAll } from './allTogether'
 import { readAsides } from './asides'
-import { readCorrected, readNotSoMany, readNotThese, readSlipBehind } from './corrections'
+import {
+  readCorrected,
+  readNotSoMany,
+  readNotThese,
+  readSlipBehind,
+  readWrongOther,
+} from './corrections'
 import { FIGURES } from './figures'
 import { readLikeBefore } from './likeBefore'
 import { readLikeOthers } from './likeOthers'
@@ -48,6 +54,7 @@ export function readSentence(text: string, words: ShopWords, page: Page): readon
     readNotSoMany(page),
     readNotThese(page),
     readSlipBehind,
+    readWrongOther,
     readLastWords(page),
     ...FIGURES,
     ...readSpecs(known, page.context.specAxes),

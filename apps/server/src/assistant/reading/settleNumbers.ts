@@ -74,7 +74,9 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   const isSum = counted.length > 1 && counted.reduce((sum, each) => sum + each, 0) === value
   if (before?.kind === 'total' && isSum && isEnd) return count
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
-  // "收26011黑色M十件": nobody pays 26011 yuan.
+  // "黑色26013", and "退回来的是26009": nothing is as many or as dear.
+  if (isKnown && digits.length > 4) return meaning(word, { kind: 'product', number: digits })
+  // "收2011黑色M十件": nobody pays 2011 yuan.
   const isReceived = isKnown && BEHIND_GOODS.includes(next?.kind)
   if (BEFORE_MONEY.includes(before?.kind) && !isReceived) return word
   // "收王娟三百一"

@@ -71,7 +71,7 @@ const readSpoilt = readPattern<ScreenWord>(
 /** "L少一件，两件", and "XL没了，写零": how many there are is said behind it, or was before. */
 const readToldTwice = readPattern<ScreenWord>(
   new RegExp(
-    `[少多]了?${NUMBER}${UNIT}[，,](?=${NUMBER}${UNIT}${END})|(?<=没[有了]?[，,])(?:就|都)?[写记填算录]个?[零0]${END}`,
+    `[少多]了?${NUMBER}${UNIT}[，,](?:[就都]?[写记填算录按]成?)?(?=${NUMBER}${UNIT}${END})|(?<=(?:没[有货]?|[空光完])了?[，,])(?:就|都)?[写记填算录]个?[零0]${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
@@ -95,6 +95,18 @@ const readAsMany = readPattern<ScreenWord>(
   () => ({ kind: 'filler', says: 'alike' }),
 )
 
+/** "L数重了一件", and "重复扫了，减三条" */
+const readCountedTwice = readPattern<ScreenWord>(
+  new RegExp(`(?:[数扫录点盘算]重复?|重复?[数扫录点盘算])了?(?=${NUMBER}${UNIT}${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
+const readWhyLess = readPattern<ScreenWord>(
+  /(?:[数扫录点盘算]重复?|重复[数扫录点盘算])了?(?=[，,][^，,]*[减扣去])/,
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+
 export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readCounting,
   readAsMany,
@@ -103,6 +115,8 @@ export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readCountedAgain,
   readSpoilt,
   readToldTwice,
+  readCountedTwice,
+  readWhyLess,
   readTogether,
   readBooks,
   readStanding,

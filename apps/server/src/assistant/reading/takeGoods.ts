@@ -307,7 +307,8 @@ function countAlike(group: Group, { parts, goods, clause }: State): void {
   group.isEach = true
   const others = parts.slice(0, goods && parts.indexOf(goods)).reverse()
   for (const part of others) {
-    if (part.kind !== 'goods') return
+    // "直筒裤换26053，M和L各一件": the trousers came back.
+    if (part.kind !== 'goods' || part.list !== goods?.list) return
     const [open, another] = part.groups
     // "26011黑色M和26005酒红M各一件"
     const isNamed = open?.deed === 'add' && !open.count && Object.keys(open.prices).length === 0

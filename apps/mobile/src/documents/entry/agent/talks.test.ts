@@ -1149,6 +1149,36 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | 26033 杏色 XL 1 | 长外套当初一百二进的，退也按一百二 | 全额退',
       '26033 杏色XL×1 ¥120',
     ],
+    // What came back, went away or was counted is said in its own words there.
+    [
+      'exchange | 26007 黑色 M 1 | 退回来的是26009，黑色M，一件 | 补差价十块，付了',
+      '退 26009 黑色M×1 ¥249；换 26007 黑色M×1 ¥259',
+    ],
+    [
+      'exchange | 退 26021 粉色 27 1 | 退回来的是雾蓝27，粉色扫错了 | 换两件26053，灰色M和L各一件',
+      '退 26021 雾蓝27×1 ¥89；换 26053 灰色M×1 灰色L×1 ¥218',
+    ],
+    [
+      'exchange | 退 26019 粉色 L 1, 26045 白色 L 1 | 新裙子要M的',
+      '退 26019 粉色L×1 ¥169；换 26045 白色M×1 ¥199',
+    ],
+    [
+      'purchaseReturn | | 退供应商四条26069，雾蓝26 | 尺码扫错，是28 | 一共退两百八，厂家还没给',
+      '26069 雾蓝28×4 ¥280',
+    ],
+    ['purchaseReturn | 26022 黑色 XL 2 | XL的是好的呀 | 坏的是L，也是两条', '26022 黑色L×2 ¥226'],
+    [
+      'stocktake | 26034 杏色 M 5 | 模特身上也有一件，加上 | 数重了两件 | 黑色的26013，L和XL都是两件',
+      '26034 杏色M×4（账面3）；26013 黑色L×2（账面1） 黑色XL×2（账面1）',
+    ],
+    [
+      'stocktake | 26055 藏青 S 4 | 背心裙重复扫了，藏青S减三条 | 焦糖S没货了，记零',
+      '26055 藏青S×1（账面4） 焦糖S×0（账面4）',
+    ],
+    [
+      'transfer | 26043 酒红 S 6 | 六件太多，匀四件过去 | 不光酒红，白色S也要三件 | 全走东街分店',
+      '26043 酒红S×4 白色S×3；到分店',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

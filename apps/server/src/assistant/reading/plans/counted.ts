@@ -21,11 +21,11 @@ export function addToCounted(
   return groups.map((group) => {
     const { deed, isAdded, count, specs } = group
     // "多数了一件", and "少数了一件"
-    const isLess = deed === 'less' && /多[扫录记算数点]/.test(said)
+    const isLess = deed === 'less' && /多[扫录记算数点]|重|减|扣/.test(said)
     const isMore =
       isLess ||
       (isStill && deed === 'add') ||
-      ((deed === 'more' || isAdded) && /[加再还又漏着没]|少[扫录记算数点]/.test(said))
+      ((deed === 'more' || isAdded) && /[加再还又漏着没]|也有|少[扫录记算数点]/.test(said))
     if (!count || !isMore || !line) return group
     const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
     const [counted, other] = cells
