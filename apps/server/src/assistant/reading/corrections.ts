@@ -54,7 +54,7 @@ export const readSlipBehind = readPattern<ScreenWord>(
 
 /** "退回来的是雾蓝，粉色扫错了": what holds was said ahead of it. */
 export const readWrongOther = readPattern<ScreenWord>(
-  /(?<=是[^，。,；;]{1,6})[，,][^，。,；;\d]{1,3}[看说记写听扫录打拿]错了$/,
+  /(?<=是[^，。,；;]{1,6})[，,][^，。,；;\d]{0,3}[看说记写听扫录打拿]错了$/,
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )

@@ -18,7 +18,7 @@ const LEFT = '(?:差价|差额|差的?|多(?:出来?)?的|(?:剩|余)下?的?(?=
 const SUM = `(${NUMBER})(?:块钱?|元)?`
 const MOVING = `(?:钱|部分|款|是|有|${WHO}|[给付补收退找还返转贴]|[到回过]|[了的吧]|就?[行好]|就|再|都|也|已经?|直接|当场|刚|刚刚|扫码?|${METHOD})`
 const ALL_LEFT = new RegExp(
-  `^(?:${MOVING}|只|让)*${LEFT}${MOVING}*(?:${SUM}${MOVING}*(?:[，,]${MOVING}+)?)?${END}`,
+  `^(?:${MOVING}|只|让)*${LEFT}${MOVING}*(?:[，,]?${SUM}${MOVING}*(?:[，,]${MOVING}+)?)?${END}`,
 )
 
 const readLeft: WordReader<ScreenWord> = (text, at) => {

@@ -1,6 +1,6 @@
 /** What is left to do where a clause ends: a word that still waits for another was never understood. */
 
-import { isPurchase, isReturn } from './page'
+import { isPurchase, isReturn, isTransfer } from './page'
 import type { GoodsPart, Group } from './parts'
 import { heldCells } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
@@ -60,6 +60,12 @@ export function endClause(state: State): void {
   if (state.waiting.has('rest') && clauseBefore(state).some(({ kind }) => kind === 'total')) {
     take(state, 'rest')
   }
+  // "全部送到东街分店"
+  const all = state.parts.findIndex((part) => {
+    return part.kind === 'goods' && part.of?.kind === 'all' && part.groups.length === 0
+  })
+  const isOfShop = isTransfer(state.page) && said.includes('shop')
+  if (isOfShop && all >= 0) state.parts.splice(all, 1)
   // "其他的送东街"
   if (said.includes('shop') || (said.includes('partner') && isReturn(state.page)))
     take(state, 'rest')

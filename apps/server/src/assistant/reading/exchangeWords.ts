@@ -66,7 +66,7 @@ const readMoved = readTable<ScreenWord>([
 ])
 /** "退回来的是雾蓝27", of the only piece that came back: it is written wrong there. */
 const readReally = readPattern<ScreenWord>(
-  new RegExp(`(?<=退回)来的(?:其实|应该)*是(?=${SPEC_ONLY})`, 'i'),
+  new RegExp(`(?:(?<=退回)来的|(?<=退)的那[件条个双])(?:其实|应该)*是(?=${SPEC_ONLY})`, 'i'),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'set' }),
 )
@@ -93,7 +93,7 @@ const readChosen = readPattern<ScreenWord>(
 )
 /** "新拿的这件两百九", and "那倒过来了，她补十九" */
 const readTakenBefore = readPattern<ScreenWord>(
-  /(?:新|刚|她|后来)*[拿换挑选买][走出中]?的(?=[这那][件条个])|新(?:[拿换挑选买]的)?(?=[^，。,；;\d]{0,3}[裤裙包鞋衣衫恤服套褂袄])/,
+  /(?:新|刚|她|后来)*[拿换挑选买][走出中]?的(?=[这那][件条个])|新的(?=[要换])|新(?:[拿换挑选买]的)?(?=[^，。,；;\d]{0,3}[裤裙包鞋衣衫恤服套褂袄])/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
 )

@@ -1,16 +1,11 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
 import { AMOUNT, END, SPEC_ONLY } from './amounts'
-import { isReturn, type Page } from './page'
+import { isOneCell, isReturn, type Page } from './page'
 import { countPieces } from './plans/held'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord } from './vocabulary'
-
-function isOneCell({ context: { productLines = [] } }: Page): boolean {
-  const [line, another] = productLines
-  return !another && line?.cells?.length === 1
-}
 
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
@@ -25,7 +20,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler' },
-    `照 好卖 还好卖 好销 卖得好 走得快 能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里`,
+    `照 好卖 还好卖 好销 卖得好 走得快 能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里 同意`,
   ],
 ]
 const readStaying = readTable(STAYING)
@@ -76,17 +71,18 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     ...(isReturn(page) ? [readRefund, readBoughtFor] : [readBack]),
     readOthersLeft(page),
     readHalf(page),
+    readRest(page),
     readTaken,
     readTooMany,
     ...(isReturn(page)
       ? [readToSupplier, readTotal, readGood, ...(isOneCell(page) ? [readReally] : [])]
-      : [readMoved]),
+      : [readMoved, readSentAway, readSentTo, readShared]),
   ]
 }
 
 /** "26050黑色M有问题，退两件": why they go back changes nothing. */
 const readFaults = readPattern<ScreenWord>(
-  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![，,](?:应该|其实)?是)|次品|残次品?)(?:的|了)?)/,
+  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?)(?:的|了)?)/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -140,7 +136,7 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
     const all = isOfEach ? (isEven ? cell?.quantity : undefined) : line?.quantity
     const half = another || (others.length > 0 && !isOfEach) ? 0 : (all ?? 0) / 2
     return half > 0 && Number.isInteger(half)
-      ? { kind: 'count', quantity: half, unit: '件' }
+      ? { kind: 'count', quantity: half, unit: '件', isOfEach: cell !== undefined }
       : undefined
   })
 }
@@ -174,7 +170,7 @@ const readDebtOf: readonly WordReader<ScreenWord>[] = [
 /** "29的我们留一条，只送两条": what leaves is said behind it. */
 const readKept = readPattern<ScreenWord>(
   new RegExp(
-    `(?:[我咱]们|自己|店里|橱窗里?|先|得|要)*留${NUMBER}${UNIT}(?=[，,](?:只|就|再)*(?:(?:${SENDING})${NUMBER}${UNIT}|${NUMBER}${UNIT}(?:[送带调发拿]?过去))${END})`,
+    `(?:[我咱]们|自己|店里|橱窗里?|先|得|要)*留${NUMBER}${UNIT}(?:在?店里)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
@@ -228,6 +224,37 @@ const readTotal = readPattern<ScreenWord>(
   new RegExp(`(?:一共|总共|合计|全部)(?:就|只|给|能|算)*退(?=${NUMBER}(?:块钱?|元)?${END})`),
   KNOWN - 2,
   () => ({ kind: 'total' }),
+)
+/** "退三件，留一件", of four */
+function readRest({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
+  const pieces = countPieces(productLines)
+  const ahead = new RegExp(`(${NUMBER})${UNIT}[，,]$`)
+  return readPattern(
+    new RegExp(`(?:自己|店里|我们)*留(?:下|着)?(${NUMBER})${UNIT}(?:在?店里|自己卖)?${END}`),
+    KNOWN - 2,
+    ({ input, index, 1: kept }) => {
+      const leaving = readNumber(ahead.exec(input.slice(0, index))?.[1]) ?? 0
+      const isWhole = leaving > 0 && leaving + (readNumber(kept) ?? 0) === pieces
+      return isWhole ? { kind: 'filler' } : undefined
+    },
+  )
+}
+/** "另外两件调走": so many, and not all that the shop has */
+const readSentAway = readPattern<ScreenWord>(
+  new RegExp(`(?<=${NUMBER}${UNIT}[都全]?)[送带调发拿寄退]走了?${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'send' }),
+)
+/** "全部送到东街分店去", and "分三个给东街分店" */
+const readSentTo = readPattern<ScreenWord>(
+  new RegExp(`(?<=[送发调拨带寄运拿搬][到往去给][^，。,；;！!]{2,8})去[了吧]?${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'filler' }),
+)
+const readShared = readPattern<ScreenWord>(
+  new RegExp(`分(?=一半|${NUMBER}${UNIT})`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'send' }),
 )
 /** "只退两件，另外两件还能卖", and "留一件，其他发走". Where no more than two stand, the other two are gone already. */
 function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {

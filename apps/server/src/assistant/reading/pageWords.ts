@@ -37,6 +37,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readers = [
     readWords,
     readByCount,
+    readRaised(productLines),
     readTooFew,
     readNumberedSize,
     readSizeIs,
@@ -138,6 +139,18 @@ const readAbove = readPattern<ScreenWord>(
 const readAllSwapped = readPattern<ScreenWord>(/(?:全部?|都|统统)+(?=换)/, KNOWN - 1, () => ({
   kind: 'filler',
 }))
+/** "M四件改成五件", and "四个加到六个" where there are four: the second count holds. */
+function readRaised(lines: readonly ProductLine[]): WordReader<ScreenWord> {
+  return readPattern(
+    new RegExp(`(${NUMBER})${UNIT}(?=[加补添凑减改变][到成为]${NUMBER}${UNIT})`),
+    KNOWN - 2,
+    ({ input, index, 1: said }) => {
+      const isNamed = /[^，。,；;！!]$/.test(input.slice(0, index))
+      const isWhole = lines.length === 1 && readNumber(said) === countPieces(lines)
+      return isNamed || isWhole ? { kind: 'filler' } : undefined
+    },
+  )
+}
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
   new RegExp(`按(?=${NUMBER}${UNIT}[算给付收结]?${END})`),

@@ -1,6 +1,6 @@
 /** What "不对" and "太小了" take back, and what holds instead. */
 
-import { isExchange } from './page'
+import { isExchange, isOneCell } from './page'
 import { isDeed, isSaid, leaveOver, type State, type Take, take } from './state'
 import type { SpokenWord } from './vocabulary'
 
@@ -95,9 +95,12 @@ export const takeBack: Take<'correction'> = (word, state) => {
 /** "不对，是M码": alone, it is said of what stands there. */
 function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
   const end = behind.findIndex(({ kind }) => kind === 'pause')
-  const [spec, another] = end < 0 ? behind : behind.slice(0, end)
+  const [spec, other, another] = end < 0 ? behind : behind.slice(0, end)
   const isSpec = spec?.kind === 'color' || spec?.kind === 'size'
-  if (!isSpec || another) return false
+  // "拿错了，应该是藏青的29", where nothing else was said
+  const isFirst = state.parts.length === 0 && isOneCell(state.page)
+  const isWhole = isFirst && other?.kind === 'size' && spec?.kind === 'color'
+  if (!isSpec || another || (other && !isWhole)) return false
   const { goods } = state
   const last = goods?.groups.at(-1)
   const said = last?.specs.at(-1)
