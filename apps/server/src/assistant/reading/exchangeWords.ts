@@ -21,6 +21,7 @@ export function readExchangeWords({
   const readers = [
     ...DIFFERENCES,
     readMoved,
+    readWhich,
     readPaidBy,
     readDescribed,
     readChosen,
@@ -96,6 +97,15 @@ const readTakenBefore = readPattern<ScreenWord>(
   /(?:新|刚|她|后来)*[拿换挑选买][走出中]?的(?=[这那][件条个])|新的(?=[要换])|新(?:[拿换挑选买]的)?(?=[^，。,；;\d]{0,3}[裤裙包鞋衣衫恤服套褂袄])/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
+)
+/** "拿的是两件", and "退的是26009": whichever list is shown */
+const readWhich = readPattern<ScreenWord>(
+  new RegExp(
+    `(?<=^|[，。,；;！!])(?:(退)(?:回来?)?的(?:其实|应该)*是(?!${SPEC_ONLY})|(?:拿|换|要)(?:走|出去?)?的(?:其实|应该)*是)`,
+    'i',
+  ),
+  KNOWN - 2,
+  ([, way]) => ({ kind: 'deed', deed: way ? 'giveBack' : 'takeOut' }),
 )
 const readTurned = readPattern<ScreenWord>(/[那就]*[倒反]过来了?(?=[，,])/, KNOWN - 1, () => ({
   kind: 'filler',

@@ -134,7 +134,8 @@ export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[]
     const isOfTotal = total >= 0 && index > total && isDeed(word, 'more')
     if (isOfTotal && !/[再又加]/.test(word.text)) return meaning(word, { kind: 'unclear' })
     // "26040白色M，货架上两条，模特身上一条": only the second come on top.
-    const isFirst = isNamed && index < first && isDeed(word, 'more') && !/[再又加]/.test(word.text)
+    const isFirst =
+      isNamed && index < first && isDeed(word, 'more') && !/[再又加多漏]/.test(word.text)
     return isFirst
       ? meaning(word, { kind: 'filler' })
       : addToCount(word, words[index - 1], words.slice(index + 1))
