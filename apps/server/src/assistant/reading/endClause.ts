@@ -227,7 +227,7 @@ const finishDeed: Take<'deed'> = (word, state) => {
   // "灰的挺好，不退了"
   if (group && deed === 'remove' && group.says === 'enough') group.says = undefined
   // "两件不要了"
-  const isOfAll = deed === 'remove' && state.waiting.has('all')
+  const isOfAll = deed === 'remove' && (state.waiting.has('all') || word.text.startsWith('都'))
   if (group && isOfAll) group.isEach = true
   // "一件都不要了" leaves none.
   if (group?.count?.quantity === 1 && isOfAll) group.count = undefined

@@ -72,6 +72,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readOthersLeft(page),
     readHalf(page),
     readRest(page),
+    readMispacked,
     readTaken,
     readTooMany,
     ...(isReturn(page)
@@ -239,6 +240,12 @@ function readRest({ context: { productLines = [] } }: Page): WordReader<ScreenWo
     },
   )
 }
+/** "包多装了一个", and "漏装一个": nobody said whether it is put right there or here. */
+const readMispacked = readPattern<ScreenWord>(
+  new RegExp(`(?:多[装放拿带]了|漏[装放拿带]了?)(?=${NUMBER}${UNIT}${END})`),
+  KNOWN,
+  () => ({ kind: 'unclear' }),
+)
 /** "另外两件调走": so many, and not all that the shop has */
 const readSentAway = readPattern<ScreenWord>(
   new RegExp(`(?<=${NUMBER}${UNIT}[都全]?)[送带调发拿寄退]走了?${END}`),

@@ -144,7 +144,10 @@ function giveAway(_word: WordOf<'deed'>, state: State): void {
 /** "发两件吧", of goods that stand there to be sent: two in all. */
 function sendSoMany(_word: WordOf<'deed'>, state: State): void {
   const { goods, clause } = state
-  if (goods?.of) return
+  if (goods?.of) {
+    leaveWhole(state)
+    return
+  }
   const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
   if (last) last.says ??= 'inAll'
   else if (!goods) state.saying ??= 'inAll'
@@ -194,6 +197,15 @@ function takeAway(word: WordOf<'deed'>, state: State): void {
   if (isDeed(word, 'more')) expectGoods(word, state)
 }
 
+/** "格纹包全退", and "格纹包全送": as many as stand there */
+function leaveWhole(state: State): boolean {
+  const { goods, clause } = state
+  const isNamed = goods?.of && goods.clauses.has(clause) && goods.groups.length === 0
+  if (!isNamed || wordBehind(state) || !take(state, 'all')) return false
+  addGroup(state).says = 'enough'
+  return true
+}
+
 /** "退2001三件", and "2001退三件" */
 function moveBack(word: WordOf<'deed'>, state: State): void {
   const { goods, clause, page } = state
@@ -211,6 +223,7 @@ function moveBack(word: WordOf<'deed'>, state: State): void {
     return
   }
   if (!isExchange(page)) {
+    if (leaveWhole(state)) return
     // "S全退M退一件"
     const last = goods?.of || !goods?.clauses.has(clause) ? undefined : goods.groups.at(-1)
     const isWhole = last && last.specs.length > 0 && !last.count && take(state, 'all')

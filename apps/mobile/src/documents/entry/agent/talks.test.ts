@@ -1091,7 +1091,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['transfer | 26014 6 | 六个加到八个 | 分一半给东街分店', '26014 ×4；到分店'],
     ['purchaseReturn | 26005 酒红 M 4 | 厂家同意退三件，留一件', '26005 酒红M×3 ¥117'],
     ['purchaseReturn | 26029 米色 S 3, 26032 黑色 M 3 | 黑毛衣不退了', '26029 米色S×3 ¥150'],
-    ['stocktake | 26005 酒红 M 4 | M四件改成五件 | 橱窗模特身上还有一件', '26005 酒红M×6（账面3）'],
+    ['stocktake | 26005 酒红 M 4 | 橱窗模特身上还有一件 | M五件改成六件', '26005 酒红M×6（账面3）'],
     ['transfer | 26057 豆绿 29 2 | 拿错了，应该是藏青的29', '26057 藏青29×2'],
     [
       'exchange | 退 26009 黑色 M 1, 26007 黑色 M 1 | 退的那件是雾蓝的，扫错了 | 差价她补了，十块',
@@ -1102,6 +1102,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26005 酒红 M 1, 26005 酒红 L 1 | 拿的是两件 | 拿的是鹅黄',
       '退 26005 酒红M×1 ¥89；换 26005 鹅黄L×1 ¥89',
     ],
+    // So many were counted of another colour or size; where both were, nobody knows.
+    ['stocktake | | 26005酒红M四件 | 看错了，是L | 不是酒红，是鹅黄', '26005 鹅黄L×4（账面3）'],
+    [
+      'stocktake | 26005 酒红 M 4, 26005 酒红 L 4 | M换成L | 看错了，是XL',
+      '26005 酒红M×4（账面3） 酒红L×4（账面5）',
+    ],
+    ['transfer | 26014 6, 26067 3 | 格纹包一个都不送 | 帆布包多装了一个 | 帆布包全送', '26014 ×6'],
     // Other goods than those that were scanned.
     ['sale | 26010 粉色 M 1 | 扫错款了，是26013的黑色M | 四百二卖的', '26013 黑色M×1 ¥420'],
     ['purchase | 26010 粉色 M 5 | 26010不要了，26013黑色M两件', '26013 黑色M×2 ¥386'],

@@ -85,7 +85,7 @@ export function withCounted(line: ProductLine, context: Context): ProductLine {
 }
 
 /** What was counted otherwise than it stands in the books was counted for sure, and so was what was spoken of last. */
-function countedCells(line: ProductLine, context: Context) {
+export function countedCells(line: ProductLine, context: Context) {
   const spoken = isSpokenOf(line, context) ? (context.before?.cells ?? []) : []
   const cells = readLine(line, context.page)?.cells ?? []
   return cells.filter(({ axis1Value: color, axis2Value: size, actualQuantity, bookQuantity }) => {

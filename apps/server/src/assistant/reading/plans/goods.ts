@@ -28,6 +28,7 @@ import { lowerPrices } from './lowerPrices'
 import { findMeant, nameGoods } from './nameGoods'
 import { planOther } from './others'
 import { nameOwnSpecs } from './ownSpecs'
+import { moveCount } from './recount'
 import { refuseAdded } from './refuseAdded'
 import { withoutRefused } from './refused'
 import { replaceOnlyGoods } from './replaceGoods'
@@ -43,6 +44,8 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
   // "M没错", of what was counted
   const isRight = part.groups.every(({ says, count }) => says === 'enough' && !count)
   if (isStocktake(page) && part.groups.length > 0 && isRight) return keepAsItIs(page, context)
+  const moved = isStocktake(page) ? moveCount(part, page, context) : undefined
+  if (moved) return moved.flatMap((each) => planGoods(each, context))
   if (isForm(page)) return changeGoods(part, draftOf(page), page)
   const { of } = part
   if (!of) return continueGoods(part, { ...context, page })
