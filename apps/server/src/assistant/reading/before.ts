@@ -78,8 +78,9 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
     const name = productCode ?? productName ?? targetIdentity
     const lineRef = counted.lineRef ?? target?.lineRefs[0]
     const cells = counted.matrixQuantities ?? counted.quantityPlan?.cells ?? []
-    const [cell, another] = cells
-    const isOne = cell && !another && cell.quantity !== 0
+    // "换成S", and none is left in L
+    const [cell, another] = cells.filter(({ quantity }) => quantity !== 0)
+    const isOne = cell && !another
     const quantity = isOne ? cell.quantity : counted.quantity
     const specs = isOne ? [specsOf(cell)] : []
     const isUncounted =

@@ -184,7 +184,9 @@ const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|�
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
 const readSome = readPattern<ScreenWord>(
   // "T恤有一件是雾蓝的", too
-  new RegExp(`${OF_SEVERAL})|有(?=${NUMBER}${UNIT}(?:应该|本来)*是(?![好坏没客]))`),
+  new RegExp(
+    `${OF_SEVERAL})|有(?=${NUMBER}${UNIT}(?:应该|本来)*是(?![好坏没客]|[^，。,]*[，,][就先都也]*[不退去拿]))`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
 )

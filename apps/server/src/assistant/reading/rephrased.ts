@@ -12,13 +12,25 @@ const PAUSE = '[，,。]'
 const BECOMING = '都?(?:[换改变](?:成|为)?|要|拿|来)'
 const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?)'
 
-/** "灰色两条就够", then "另外两条换鹅黄M": those two have gone already. */
+/** "灰色两条就够", then "另外两条换鹅黄M": those two have gone already, and so have those of "另外一件不要了". */
 const OTHER_PIECES = new RegExp(`^${OTHERS}${COUNT}${BECOMING}([^，,。]+?)的?吧?(?=$|${PAUSE})`)
-const FEWER = new RegExp(
-  `[只就]留?[要留拿来]?${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?`,
+const OTHERS_GONE = new RegExp(
+  `^${OTHERS}${COUNT}[就都先]*(?:不[要拿买退调]|[去拿删退]掉|放回去?)了?$`,
 )
-const takeOthers: Rephrase = (text, _page, before) =>
-  FEWER.test(before) ? text.replace(OTHER_PIECES, '再加$3$1$2') : undefined
+const FEWER = new RegExp(
+  `[只就][^，,。\\d]{0,3}${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?`,
+)
+const takeOthers: Rephrase = (text, page, before) =>
+  FEWER.test(before) && !isOfLeftOrGone(text, page, before)
+    ? text.replace(OTHERS_GONE, '就这些').replace(OTHER_PIECES, '再加$3$1$2')
+    : undefined
+
+/** "只要两件", then "剩下两件换L": those that stand there, or the two that have gone. */
+export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
+  const [, count] = new RegExp(`^剩下?的?${COUNT}${BECOMING}`).exec(text) ?? []
+  const isSame = count !== undefined && readNumber(count) === countPieces(linesOf(page))
+  return isSame && FEWER.test(before) && !isExchange(page)
+}
 
 /** "鹅黄留一件，另一件拿豆绿S", of two */
 const KEPT = new RegExp(
@@ -28,6 +40,18 @@ const swapOthers: Rephrase = (text, page) => {
   const [, kept, , moved, unit, other] = KEPT.exec(text) ?? []
   const pieces = (readNumber(kept) ?? 0) + (readNumber(moved) ?? 0)
   return other && countPieces(linesOf(page)) === pieces ? `${moved}${unit}换成${other}` : undefined
+}
+
+/** "留两件，另外三件送东街", of five */
+const SENT = new RegExp(
+  `^[^，,。\\d]{0,6}?留${COUNT}(?:[在给]?店里|下来?|自己卖)?${PAUSE}${OTHERS}${COUNT}都?([调送发拨退][^，,。]*)$`,
+)
+const sendOthers: Rephrase = (text, page) => {
+  const [, kept, , moved, unit, deed = ''] = SENT.exec(text) ?? []
+  const pieces = (readNumber(kept) ?? 0) + (readNumber(moved) ?? 0)
+  if (!moved || countPieces(linesOf(page)) !== pieces) return undefined
+  const target = /^[调送发拨退]([走掉出去了]*)$/.test(deed) ? '' : `，${deed}`
+  return `一共${moved}${unit}${target}`
 }
 
 /** "28的留着，加一条白色29" */
@@ -41,9 +65,12 @@ const RECKONED = new RegExp(
 const countInstead: Rephrase = (text) => text.replace(RECKONED, '一共$1$2')
 
 /** "裙子要M的", of one that stands there in L, and "衬衣全都要L的" */
-const SIZED = /^([^，,。\d]{2,6}?)(全都|全部?|都)?要((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
-const changeSize: Rephrase = (text, page) => {
-  const [, name, all = '', size] = SIZED.exec(text) ?? []
+const SIZED = /^([^，,。\d]{2,6}?)(全都|全部?|都|也)?要((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
+const changeSize: Rephrase = (text, page, before) => {
+  const [, name, said = '', size] = SIZED.exec(text) ?? []
+  // "裙子要M的", then "短袖也要M的"; else it may be one more.
+  if (said === '也' && !/[要换改].*(?:[SML]|\d\d)[码号]?的?$/i.test(before)) return undefined
+  const all = said.replace('也', '')
   const [line, another] = name ? findProduct({ kind: 'product', name }, page) : []
   const isClear = line && !another && (all !== '' || line.quantity === 1)
   return isClear ? `${name}${all && '都'}换${size}` : undefined
@@ -61,15 +88,50 @@ const nameAll: Rephrase = (text, page) => {
 const ONLY = new RegExp(`^(?:${COUNT}([^，,。]+?))?(?:里[头面]?)?[只就]留([^，,。\\d]{2,6})$`)
 const keepOne: Rephrase = (text, page) => {
   const [, count, , kind = '', name] = ONLY.exec(text) ?? []
-  const [line, another] = name ? findProduct({ kind: 'product', name }, page) : []
+  const kept = name ? findProduct({ kind: 'product', name }, page) : []
   const lines = kind ? findProduct({ kind: 'product', name: kind }, page) : linesOf(page)
   const isOfAll = count === undefined || countPieces(lines) === readNumber(count)
-  const gone = lines.flatMap((each) => (each === line ? [] : readLabel(each).number))
-  if (!line || another || !isOfAll || gone.length === 0 || gone.includes('')) return undefined
+  const gone = lines.flatMap((each) => (kept.includes(each) ? [] : readLabel(each).number))
+  if (kept.length === 0 || !isOfAll || gone.length === 0 || gone.includes('')) return undefined
   return gone.map((number) => `${number}不要了`).join('，')
 }
 
-const REPHRASES = [takeOthers, swapOthers, addBeside, countInstead, changeSize, nameAll, keepOne]
+/** "再拿一件，一共三件", beside two: the end only says what all come to. */
+const MORE = new RegExp(
+  `([再又][^，,。\\d]{0,6}?${COUNT}[^，,。]*)${PAUSE}(?:一共|总共|共|就)是?${COUNT}了?$`,
+)
+const addUp: Rephrase = (text, page) => {
+  const [, , more, , all] = MORE.exec(text) ?? []
+  const sum = countPieces(linesOf(page)) + (readNumber(more) ?? 0)
+  return readNumber(all) === sum ? text.replace(MORE, '$1') : undefined
+}
+
+/** "少扫了一件，再加一件L" is one, "换回M" a change like any other, and in "是鹅黄，扫错了" the end only says why. */
+const SAME_AGAIN = new RegExp(
+  `[少漏][扫录打记算写数点]了?(${NUMBER}${UNIT})${PAUSE}(?=再?[加补来添拿]\\1)`,
+)
+const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
+  [SAME_AGAIN, ''],
+  [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
+  [/(?<=是[^，,。]{1,6})[，,][扫拿录打点记看写搞弄]错了$/, ''],
+  [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
+  [/^(?:又[变改]了|算了|哎)[，,]?还是(?=(?:X*|\dX)[SML]码?的?吧?$)/i, '不对，是'],
+]
+const simplify: Rephrase = (text) =>
+  SIMPLER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
+
+const REPHRASES = [
+  simplify,
+  addUp,
+  takeOthers,
+  swapOthers,
+  sendOthers,
+  addBeside,
+  countInstead,
+  changeSize,
+  nameAll,
+  keepOne,
+]
 
 export function rephrase(text: string, page: Page, before = ''): string {
   if (isExchange(page) || isStocktake(page)) return text

@@ -9,6 +9,7 @@ import { findConflict, findMismatch, joinPayments, payByMethod } from '../confli
 import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
+import { isOfLeftOrGone } from '../rephrased'
 import {
   askToAgree,
   findQuestion,
@@ -146,7 +147,9 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   // "黑的不加了" may take back what was added a moment ago.
   const isTakenBack = before && reading.words.some(isNoMore)
   const isUnclearNow =
-    isTakenBack || isDoubtful(reading.words, steps, { page: snapshot, products, before })
+    isTakenBack ||
+    isOfLeftOrGone(text, snapshot, before?.said) ||
+    isDoubtful(reading.words, steps, { page: snapshot, products, before })
   const isUnlikely =
     isOneOfSeveral(reading.words, steps, snapshot) ||
     isToldOnly(reading.words, steps, snapshot) ||
