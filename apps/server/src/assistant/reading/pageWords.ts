@@ -185,7 +185,7 @@ const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|�
 const readSome = readPattern<ScreenWord>(
   // "T恤有一件是雾蓝的", too
   new RegExp(
-    `${OF_SEVERAL})|有(?=${NUMBER}${UNIT}(?:应该|本来)*是(?![好坏没客]|[^，。,]*[，,][就先都也]*[不退去拿]))`,
+    `${OF_SEVERAL})|有(?=${NUMBER}${UNIT}(?:应该|本来|其实)*是(?![好坏没客]|[^，。,]*[，,][就先都也]*[不退去拿]))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
