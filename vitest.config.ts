@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config'
 
 /** Databases and servers start slowly while the bundles are built beside them. */
-const SLOW_START = 120_000
+const SLOW_START = 300_000
 
 export default defineConfig({
   test: {

@@ -11,7 +11,8 @@ const LOOKS = [
 ] as const
 const LINES = 15
 
-const reader = createSlipReader()
+// A busy machine is slow, not wrong.
+const reader = createSlipReader(300_000)
 afterAll(() => reader.close())
 
 it('reads nearly every number and code, and lets no wrong amount pass without a word', async () => {
@@ -39,7 +40,7 @@ it('reads nearly every number and code, and lets no wrong amount pass without a 
   }
   expect(right.codes / (LOOKS.length * LINES)).toBeGreaterThanOrEqual(0.95)
   expect(right.numbers / (LOOKS.length * LINES * 3)).toBeGreaterThanOrEqual(0.98)
-}, 90_000)
+})
 
 it('reads or asks for all that stands on slips without sums', async () => {
   for (const slip of drawWholesalerSlips().filter(({ name }) => name.includes('without sums'))) {
@@ -56,4 +57,4 @@ it('reads or asks for all that stands on slips without sums', async () => {
     const right = judged.filter(({ judgement }) => judgement === 'right').length
     expect(right / judged.length, slip.name).toBeGreaterThanOrEqual(0.6)
   }
-}, 90_000)
+})

@@ -23,7 +23,7 @@ let buyer: SignedIn
 
 beforeAll(async () => {
   server = await startTestServer((http, database) =>
-    addOcrRoutes(http, database, createSlipReader()),
+    addOcrRoutes(http, database, createSlipReader(300_000)),
   )
   buyer = await server.register('13800000001')
 })

@@ -14,7 +14,7 @@ export interface SlipReader {
 }
 
 /** The models take a second to load and some memory: a thread begins with the first slip, and stays. */
-export function createSlipReader(): SlipReader {
+export function createSlipReader(patience = PATIENCE_MS): SlipReader {
   const idle: Worker[] = []
   const busy = new Set<Worker>()
   return {
@@ -23,7 +23,7 @@ export function createSlipReader(): SlipReader {
       const thread = idle.pop() ?? startThread('ocr/startReader.mjs')
       busy.add(thread)
       try {
-        const table = await askThread<OcrTableData | undefined>(thread, picture, PATIENCE_MS)
+        const table = await askThread<OcrTableData | undefined>(thread, picture, patience)
         idle.push(thread)
         return table
       } finally {
