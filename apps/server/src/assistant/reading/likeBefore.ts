@@ -8,7 +8,9 @@ import type { ScreenWord } from './vocabulary'
 const AS_MANY =
   /(?<=也[^，,]{0,3})[这那]么多|(?:[跟和照按]?[它她他这那]个?)?[一同]样多|同样的?(?:数量|件数)|[照按][这那]个数量?|[跟和][^，,跟和]{1,5}[一同]样多|(?<=.[，,])(?:数量|[件条个]数)[也都]?(?:一样|相同)的?/
 const ALL_ARE = new RegExp(`(?<=^|[，,])这?(${NUMBER})${UNIT}(?=[都全]*是[^，,\\d]{1,3}的?$)`)
-const TWICE = /(?:翻(?:[一了个倍番]*[倍番])|加一?倍)了?([，,]?)/
+const TWICE = new RegExp(
+  `(?:翻(?:[一了个倍番]*[倍番])|加一?倍)了?([，,](?=[^，,]{0,3}${NUMBER}${UNIT}))?`,
+)
 const WEARS = /(?<=^(?:[她他]|客人|顾客)?)穿(?=(?:[\dX]*[SML]|\d\d)码?的?$)/i
 /** Ahead of other goods, which ask for their size themselves. */
 const WEARS_FIRST = /(?<=^(?:[她他]|客人|顾客)?)穿(?:[\dX]*[SML]|\d\d)码?的?[，,](?=.)/i

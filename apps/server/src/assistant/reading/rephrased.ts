@@ -20,9 +20,13 @@ const OTHERS_GONE = new RegExp(
 const FEWER = new RegExp(
   `[只就][^，,。\\d]{0,3}${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?`,
 )
+const OTHER_ONE = new RegExp(`^(${OTHERS})那(?=${UNIT})`)
 const takeOthers: Rephrase = (text, page, before) =>
   FEWER.test(before) && !isOfLeftOrGone(text, page, before)
-    ? text.replace(OTHERS_GONE, '就这些').replace(OTHER_PIECES, '再加$3$1$2')
+    ? text
+        .replace(OTHER_ONE, '$1一')
+        .replace(OTHERS_GONE, '就这些')
+        .replace(OTHER_PIECES, '再加$3$1$2')
     : undefined
 
 /** "只要两件", then "剩下两件换L": those that stand there, or the two that have gone. */

@@ -83,6 +83,8 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
   [`${LATER}[补送发][来上]?${END}`, ENOUGH],
   // "明天下午三点来拿"
   [`(?:${LATER}|今天|[早晚]上|[上中下]午|${NUMBER}点半?)*过?来[拿取提]货?${END}`, ENOUGH],
+  // "退款还没到": no goods that didn't come
+  [`(?:退款|货款|钱)[还都也]*没有?[到来]了?${END}`, { kind: 'onCredit' }],
   [`${LATER}[给付结](?:[钱款账]|(?![我你她他]))`, { kind: 'onCredit' }],
   // "不是再两件，是一共两件"
   [`不是(?:再|又|多|加)${NUMBER}${UNIT}[，,]?(?=是?(?:一共|总共|就|只))`, FILLER],

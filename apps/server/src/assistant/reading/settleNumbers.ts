@@ -64,10 +64,11 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   const before = settled.filter(isSaid).at(-1)
   const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
-  // "把M改成九", where nothing has a price
+  // "把M改成九", where nothing has a price; but "换成28" and "改成28的" tell a size.
   const isUnpriced = isStocktake(page) || isTransfer(page)
   const isEnd = !next || next.kind === 'pause'
-  if (isUnpriced && isEnd && before?.kind === 'deed' && before.deed === 'set') return count
+  const isOfSize = around.isDescribing || isSwap(before)
+  if (isUnpriced && isEnd && isDeed(before, 'set') && !isOfSize) return count
   if (isForm(page)) return word
   // "黑M十，灰M十，一共二十": nobody gets twenty pieces for as many yuan.
   const counted = lastGoods(settled).flatMap((each) => (each.kind === 'count' ? each.quantity : []))

@@ -1001,6 +1001,18 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['transfer | 26061 鹅黄 M 3, 26061 藏青 M 3 | 鹅黄留店里，只调藏青', '26061 藏青M×3'],
     ['stocktake | | 26046粉色M十二，L十 | L先去掉，那个还没点完', '26046 粉色M×12（账面3）'],
     ['sale | 26015 焦糖 28 1 | 剩下那条要29码', '26015 焦糖29×1 ¥169'],
+    // A size is no count, money that didn't come is no goods, and who is sent twice as many gets them.
+    [
+      'transfer | 26024 卡其 27 3 | 东街只要两条 | 另外那条换成28的',
+      '26024 卡其27×2 卡其28×1；到分店',
+    ],
+    ['transfer | 26024 卡其 27 3 | 都换成28', '26024 卡其28×3'],
+    [
+      'purchase | 26024 卡其 29 4, 26024 雾蓝 29 4 | 雾蓝的来了六条',
+      '26024 卡其29×4 雾蓝29×6 ¥760',
+    ],
+    ['transfer | 26058 黑色 L 2 | 黑色的翻一倍，发东街分店', '26058 黑色L×4；到分店'],
+    ['purchaseReturn | 26045 白色 M 2 | 退款还没到，让厂家欠着', '26045 白色M×2 ¥198'],
     // What all comes to, what each costs, and what is left to pay.
     ['sale | 26005 酒红 M 1 | 再来一件L，两件收一百五', '26005 酒红M×1 酒红L×1 ¥178；优惠28'],
     ['purchase | 26005 酒红 M 10 | 再来十件L，二十件七百', '26005 酒红M×10 酒红L×10 ¥780；优惠80'],

@@ -91,7 +91,9 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
   const deed = said.find(({ kind }) => kind === 'deed')
   const isWished = isSale(page) && of?.kind === 'product' && !of.number && deed?.text === '要'
-  const isArrived = isPurchase(page) && of !== undefined && /^到了?$/.test(deed?.text ?? '')
+  // "雾蓝的来了六条", too
+  const isNamed = of !== undefined || groups.some(({ specs }) => specs.length > 0)
+  const isArrived = isPurchase(page) && isNamed && /^(?:到|来|送来|发来)了?$/.test(deed?.text ?? '')
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   return (isWished || isArrived) && isWhole && said.every(isOfNamed) ? inAll : part
 }
