@@ -42,10 +42,10 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
   return mendSizesInOrder(spelled)
 }
 
-/** Waists rise by one and heights by five: the 36 before 27, 28 and 29 is a 26. Behind an XL, another is a 2XL. */
+/** Waists rise by one and heights by five: the 36 before 27, 28 and 29 is a 26, and the 16 before 165 and 170 a 160. Behind an XL, another is a 2XL. */
 function mendSizesInOrder(headers: readonly string[]): readonly string[] {
   const rising = headers.map((header) =>
-    /^[2-4]\d$/.test(header) ? 1 : /^1\d[05]$/.test(header) ? 5 : 0,
+    /^[2-4]\d$/.test(header) ? 1 : /^1\d[05]?$/.test(header) ? 5 : 0,
   )
   const starts = headers.map((header, at) => Number(header) - at * (rising[at] ?? 0))
   return headers.map((header, at) => {
@@ -57,7 +57,8 @@ function mendSizesInOrder(headers: readonly string[]): readonly string[] {
         starts.filter((other, place) => other === start && rising[place] === step).length > 1,
     )
     const inOrder = String((usual ?? Number.NaN) + at * step)
-    return inOrder.length === header.length && inOrder.at(-1) === header.at(-1) ? inOrder : header
+    const isAlike = inOrder.length === header.length && inOrder.at(-1) === header.at(-1)
+    return isAlike || inOrder === `${header}${inOrder.at(-1)}` ? inOrder : header
   })
 }
 
