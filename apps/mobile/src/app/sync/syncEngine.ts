@@ -26,7 +26,8 @@ export function createSyncEngine(database: Database): SyncEngine {
     database,
     synchronize: async (run) => {
       try {
-        await manager.sync(run)
+        const { id: userId = '', tenantId } = getSessionUser() ?? {}
+        await manager.sync({ ...run, userId, tenantId })
       } finally {
         // Whose run was ended has left, and the next user has nothing to do with it.
         if (!run.signal.aborted) void tellUser()

@@ -9,16 +9,10 @@ import { markPostLoginSyncPending } from './syncGate'
 
 const logger = createLogger('FirstSync')
 
-/** Answers when it has ended, well or not. */
-export function beginFirstSync(
-  { sync }: Pick<SessionNeeds, 'sync'>,
-  reason: SyncPullReason,
-): Promise<unknown> {
+export function beginFirstSync({ sync }: Pick<SessionNeeds, 'sync'>, reason: SyncPullReason): void {
   logger.info('Triggering the first sync', { reason })
   markPostLoginSyncPending()
-  return sync
-    .requestSync(reason)
-    .catch((error: unknown) => logger.warn('The first sync failed', error))
+  sync.requestSync(reason).catch((error: unknown) => logger.warn('The first sync failed', error))
 }
 
 /** After `restore` has brought the user back: the application may have been closed or reloaded in the middle of it. */
@@ -29,7 +23,7 @@ export async function resumeFirstSync(
   // Read before, or the screens of an empty shop would show for a moment.
   const isNew = await hasNeverPulled(needs)
   await restore()
-  if (isNew && getSessionUser()) void beginFirstSync(needs, 'post_login')
+  if (isNew && getSessionUser()) beginFirstSync(needs, 'post_login')
 }
 
 async function hasNeverPulled({ getDatabase }: Pick<SessionNeeds, 'getDatabase'>) {

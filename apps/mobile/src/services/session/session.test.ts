@@ -219,20 +219,6 @@ it('only the last of two sign-ins counts, whichever answer comes first', async (
   expect(await secureStorage.getUser()).toMatchObject({ phone: WANG })
 })
 
-it('a small shop is there before it shows; whoever signs in meanwhile has the device', async () => {
-  const { held, release } = hold()
-  needs = { ...needs, sync: { ...needs.sync, hasEverSynced: () => false } }
-  requestSync.mockReturnValueOnce(held)
-  const first = signIn(LI)
-  await vi.waitFor(() => expect(requestSync).toHaveBeenCalled())
-  expect(getSessionUser()).toBeUndefined()
-  await signIn(WANG)
-  release()
-  await first
-  expect(getSessionUser()).toMatchObject({ phone: WANG })
-  expect(await secureStorage.getUser()).toMatchObject({ phone: WANG })
-})
-
 it('who signs in while the device is emptied for somebody else synchronises after that', async () => {
   await signIn(LI)
   await sell()

@@ -3,7 +3,6 @@
 import { ERROR_CODES, ERROR_MESSAGES, USER_STATUS } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
 import { resetTenantFeatureFlags } from '../features/tenantFeatureFlags'
-import { waitAtMost } from '../tasks/waitAtMost'
 import type { AuthApi, SignInAnswer } from './authApi'
 import { createAuthAbortController, releaseAuthAbortController } from './authRequests'
 import { setSessionUser, whileLoading } from './authState'
@@ -43,9 +42,6 @@ interface SignInAttempt {
   readonly way: Way
   readonly send: (signal: AbortSignal) => Promise<SignInAnswer>
 }
-
-/** A small shop is here by then, and is drawn once; drawn empty before, it would keep the device from fetching it. */
-const SMALL_SHOP_PATIENCE = 300
 
 const logger = createLogger('useAuthActions')
 
@@ -104,15 +100,13 @@ async function enter(needs: SessionNeeds, { way, answer, inSession }: Entry): Pr
     const isStored = await inSession(secureStorage.setAuthCredentials(user.token, user))
     if (!isStored) throw new Error('登录凭证保存失败，请重试')
     await inSession(setLocalDataOwner(needs, ownerOf(user)))
-    const isNewDevice = !needs.sync.hasEverSynced()
-    if (isNewDevice) needs.sync.reinitializeSync()
-    const end = beginFirstSync(needs, way.syncReason)
-    if (isNewDevice) await inSession(waitAtMost(SMALL_SHOP_PATIENCE, end))
   } catch (error) {
     await removeCredentials(user.token)
     throw error
   }
   setSessionUser(user)
+  if (!needs.sync.hasEverSynced()) needs.sync.reinitializeSync()
+  beginFirstSync(needs, way.syncReason)
 }
 
 /** Else the next start would open the session of a sign-in that failed. */

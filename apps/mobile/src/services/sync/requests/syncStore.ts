@@ -24,8 +24,6 @@ import { SYNC_THROTTLE_MS } from './throttle'
 export interface SessionSyncRun extends ScheduledRun {
   /** Every request of the run goes out with this token or not at all. */
   readonly sessionToken: string
-  readonly userId: string
-  readonly tenantId: string
   readonly onRowsStored: (rows: number) => void
   /** From now on the device has the shop's records, whatever becomes of its own work. */
   readonly onPulled: () => void
@@ -113,8 +111,8 @@ export function useSyncActions(): Pick<SyncStore, 'requestSync'> {
 }
 
 async function synchronizeSession({ reason, signal }: ScheduledRun): Promise<void> {
-  const user = await secureStorage.getUser()
-  if (!user) throw new Error('未登录，请先登录')
+  const sessionToken = await secureStorage.getToken()
+  if (!sessionToken) throw new Error('未登录，请先登录')
   if (await isOffline()) throw new Error('设备离线')
   if (!engine) throw new Error('provideSyncEngine must run first')
   if (signal.aborted) return
@@ -125,9 +123,7 @@ async function synchronizeSession({ reason, signal }: ScheduledRun): Promise<voi
     clearPostLoginSyncPending()
   }
   try {
-    const { token: sessionToken, id: userId, tenantId } = user
-    const session = { sessionToken, userId, tenantId }
-    await engine.synchronize({ ...session, reason, signal, onRowsStored, onPulled })
+    await engine.synchronize({ reason, signal, sessionToken, onRowsStored, onPulled })
   } finally {
     useSyncStore.setState({ downloadedRows: 0 })
     // Also after a failure: the pull may have ended before the push was refused.
