@@ -21,7 +21,9 @@ afterAll(async () => {
 it('only who can read the data folder gets the code that opens a shop', async () => {
   const phone = '13900000001'
   const path = await signCodeRequest(place.dataFolder)
-  const strangerPath = path.replace(/proof=../, 'proof=AA')
+  const strangerPath = path.replace(/proof=./, (start) =>
+    start.endsWith('A') ? 'proof=B' : 'proof=A',
+  )
   for (const refused of ['/sign-in-code', strangerPath]) {
     expect(await server.ask('POST', refused, { body: { phone } })).toMatchObject({ status: 404 })
   }
