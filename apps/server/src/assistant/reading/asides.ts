@@ -8,7 +8,7 @@ import type { ShopWords } from './words'
 const THINGS =
   '(?:小票|收据|发票|(?:塑料|购物|包装|纸)?袋子?|(?:包装)?盒子?|(?:吊牌|标签)(?!价)|水洗标|衣架|包装)'
 const ASIDE = new RegExp(
-  `(?<=^|[，。,；;！!])[那这把给她他再帮就要拿换找装个张套]*(${THINGS})[她他我也就都先给不别没要用拿剪装开打带放换留掉了好上里个吧啊]*${END}`,
+  `(?<=^|[，。,；;！!])[那这把给她他再帮就要拿换找装个张套不别用开打]*(${THINGS})[她他我您们客人说也就都先给不别没要用拿剪装开打带放换留掉了好上里个吧啊]*${END}`,
 )
 
 /** "小票她不要" takes no goods away, unless the shop sells such things. */

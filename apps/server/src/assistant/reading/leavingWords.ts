@@ -9,6 +9,8 @@ import type { ScreenWord } from './vocabulary'
 
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
+  // On the document, or here?
+  [{ kind: 'unclear' }, '只留'],
   [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来 放回 放回来'],
   [
     { kind: 'deed', deed: 'remove' },

@@ -1,4 +1,4 @@
-/** "灰色照米色的数配", and "M跟L一样": as much as there is of another colour or size. */
+/** "灰色照米色的数配", "M跟L一样" and "杏色的码和件数跟米色一样": as much as there is of another colour or size. */
 
 import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
@@ -6,7 +6,7 @@ import type { ShopWords } from './words'
 
 const NAME = '([^，。,；;的跟和照\\s]{1,5}?)'
 const LIKE = new RegExp(
-  `(?:照着?|按照|同)${NAME}的?(?:数量?|件数|尺码|码数?)?(?:来|配|拿|进|调|退|抄|算)?(?:一?[遍份套])?(?=$|[，。,；;])|(?:数量|[件条个]数)?[跟和同与]${NAME}的?(?:完全)?(?:一样|同样|一致|相同)多?(?=$|[，。,；;])|[这那]么(?:配|来|拿|进|调|退|装)(?=$|[，。,；;])`,
+  `(?:照着?|按照|同)${NAME}的?(?:数量?|件数|尺码|码数?)?(?:来|配|拿|进|调|退|抄|算)?(?:一?[遍份套])?(?=$|[，。,；;])|(?:(?:尺?码|码数|颜色)[和跟、])?(?:(?:数量|[件条个]数)(?:[和跟、](?:尺?码|码数))?)?[跟和同与]${NAME}的?(?:完全)?(?:一样|同样|一致|相同)多?(?=$|[，。,；;])|[这那]么(?:配|来|拿|进|调|退|装)(?=$|[，。,；;])`,
 )
 
 export function readLikeOthers({ colors, sizes }: ShopWords): WordReader<ScreenWord> {

@@ -47,7 +47,6 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     ...(isPurchase(page) ? [readHandedOver] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
-    readExtras(page),
     ...(productLines.length === 1 && (productLines[0]?.cells?.length ?? 0) > 1
       ? [readOnlyWanted]
       : []),
@@ -90,16 +89,6 @@ const readSizeIs = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'set' }),
 )
-/** What goes with the goods and is none of them, unless the shop sells it, too. */
-const EXTRAS =
-  /(?<=^|[，。,；;！!])((?:购物|塑料|纸|包装)?袋子?|吊牌|衣架|包装|盒子)(?:[她他我您]们?|客人|就|也|都|说)*(?:不[要用]|别[给拿装])了?(?=$|[，。,；;！!])/
-/** "袋子她不要" */
-function readExtras({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
-  return readPattern(EXTRAS, KNOWN - 2, ([, extra = '']) => {
-    const isSold = productLines.some(({ label = '' }) => label.includes(extra))
-    return isSold ? undefined : { kind: 'filler', says: 'enough' }
-  })
-}
 /** "多写了两件，是四件": it is as many as stand behind it. */
 const readMiscounted = readPattern<ScreenWord>(
   new RegExp(

@@ -1,8 +1,9 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
+import { nameWhatGoes } from './onlyThese'
 import { isExchange, isStocktake, type Page } from './page'
 import { countPieces } from './plans/held'
-import { findProduct, linesOf, readLabel } from './plans/lines'
+import { findProduct, linesOf } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
@@ -88,18 +89,6 @@ const nameAll: Rephrase = (text, page) => {
   return text.replace(said, said.includes('要') ? `一共${count}${unit}` : '都')
 }
 
-/** "三条裙子只留背心裙": the other skirts go. */
-const ONLY = new RegExp(`^(?:${COUNT}([^，,。]+?))?(?:里[头面]?)?[只就]留([^，,。\\d]{2,6})$`)
-const keepOne: Rephrase = (text, page) => {
-  const [, count, , kind = '', name] = ONLY.exec(text) ?? []
-  const kept = name ? findProduct({ kind: 'product', name }, page) : []
-  const lines = kind ? findProduct({ kind: 'product', name: kind }, page) : linesOf(page)
-  const isOfAll = count === undefined || countPieces(lines) === readNumber(count)
-  const gone = lines.flatMap((each) => (kept.includes(each) ? [] : readLabel(each).number))
-  if (kept.length === 0 || !isOfAll || gone.length === 0 || gone.includes('')) return undefined
-  return gone.map((number) => `${number}不要了`).join('，')
-}
-
 /** "再拿一件，一共三件", beside two: the end only says what all come to. */
 const MORE = new RegExp(
   `([再又][^，,。\\d]{0,6}?${COUNT}[^，,。]*)${PAUSE}(?:一共|总共|共|就)是?${COUNT}了?$`,
@@ -134,7 +123,7 @@ const REPHRASES = [
   countInstead,
   changeSize,
   nameAll,
-  keepOne,
+  nameWhatGoes,
 ]
 
 export function rephrase(text: string, page: Page, before = ''): string {

@@ -63,7 +63,8 @@ function readOtherPrice(text: string, page: Page): string | undefined {
 function readReversed(text: string, page: Page, before: string | undefined): string | undefined {
   const rest = REVERSED.exec(text)?.[1]
   if (rest === undefined) return undefined
-  const meant = swapPrices(before) ?? (isStocktake(page) ? swapCounted(before) : swapCounts(page))
+  const meant =
+    swapPrices(before) ?? (isStocktake(page) ? swapCounted(before) : swapCounts(text, page))
   const clauses = meant?.split('，') ?? []
   const isFitting = rest.split(/[，,。]/).every((told) => {
     const [, name = '', number] = TOLD.exec(told) ?? []
@@ -96,15 +97,20 @@ function swapCounted(said = ''): string | undefined {
 }
 
 /** Of two colours or sizes that stand there, with a different count each. */
-function swapCounts(page: Page): string | undefined {
-  const piles = linesOf(page).flatMap((line) => {
+function swapCounts(text: string, page: Page): string | undefined {
+  const [first, second, another] = linesOf(page).flatMap((line) => {
     const { number } = readLabel(line)
     const cells = line.cells ?? []
     return cells.map(({ axis1Value, axis2Value, quantity }) => {
-      return { name: `${number}${axis1Value}${axis2Value}`, quantity }
+      return { number, color: axis1Value, size: axis2Value, quantity }
     })
   })
-  const [first, second, another] = piles
   if (!first || !second || another || first.quantity === second.quantity) return undefined
-  return `${first.name}改成${second.quantity}件，${second.name}改成${first.quantity}件`
+  // Of two in M and one grey one in L, nobody knows whether their colours, their sizes or their counts were mixed up.
+  const isOfOne =
+    first.number === second.number && (first.color === second.color || first.size === second.size)
+  if (!/[件条个]数|数量/.test(text) && !isOfOne) return undefined
+  const tell = ({ number, color, size }: typeof first, { quantity }: typeof first) =>
+    `${number}${color}${size}改成${quantity}件`
+  return `${tell(first, second)}，${tell(second, first)}`
 }

@@ -2,6 +2,7 @@
 
 import { isExchange, isPurchase, isStocktake, isTransfer, type Page } from './page'
 import { countPieces } from './plans/held'
+import { findProduct } from './plans/lines'
 import {
   clauseBefore,
   clauseBehind,
@@ -26,15 +27,22 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   // "不要了退掉"
   if (isDeed(word, 'remove') && isDeed(wordBehind(state), 'giveBack')) return
   // "换L" and "M换L", where nothing can be brought back
-  const isSwap = word.deed === 'takeOut' && !isExchange(state.page)
+  const isSwap =
+    !isExchange(state.page) && isDeed(word, 'takeOut', 'set') && word.text.startsWith('换')
   if (isSwap && isOfSpecsBehind(state)) {
     return becomeOther({ ...word, deed: 'set' }, state)
   }
-  // "先不要这件了，换26009雾蓝M"
-  const isInstead = state.parts.some((part) => {
+  // "先不要这件了，换26009雾蓝M", and "换成帆布的26014"
+  const refused = state.parts.find((part) => {
     return part.kind === 'goods' && part.groups.at(-1)?.deed === 'remove'
   })
-  if (isSwap && isInstead && namesGoods(clauseBehind(state))) return
+  if (isSwap && refused && namesGoods(clauseBehind(state))) {
+    // As many, or one of them?
+    const { of } = refused.kind === 'goods' ? refused : {}
+    const gone = of?.kind === 'product' ? countPieces(findProduct(of, state.page)) : 1
+    if (gone > 1 && !clauseBehind(state).some(isCount)) leaveOver(word, state)
+    return
+  }
   if (word.deed === 'send' && isGift(state)) {
     // "厂里送了一件，不要钱" is one more of those that stand there.
     const isOfHeld = !state.goods && !namesGoods(clauseBehind(state))

@@ -113,7 +113,14 @@ export const takeCount: Take<'count'> = (word, state) => {
     !isRefused &&
     (isOtherWanted || !isOnlyKind(state)) &&
     state.words[state.at - 1]?.text === '有'
-  if (isOneOfThese) {
+  // "只留白色那件，另外两件都不要": those aren't the white ones.
+  const isOfOthers =
+    /^另外?$/.test(state.words[state.at - 1]?.text ?? '') &&
+    last?.specs.length &&
+    !last.count &&
+    !state.goods?.clauses.has(state.clause) &&
+    !isSpec(wanted)
+  if (isOneOfThese || isOfOthers) {
     leaveOver(word, state)
   } else if (isSumBefore(word, state)) {
     state.waiting.set('total', { ...word, kind: 'total' })

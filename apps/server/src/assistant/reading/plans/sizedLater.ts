@@ -3,7 +3,7 @@
 import { SKIP_SKU_ATTRIBUTE_NAMES } from '@corvane/shared/catalog'
 import type { GoodsBefore } from '../before'
 import { askForSum, cellsOf } from '../cells'
-import type { Group } from '../parts'
+import type { Group, Specs } from '../parts'
 import { countHeld, heldCells } from './held'
 import type { ProductLine } from './lines'
 
@@ -65,7 +65,8 @@ export function sizeAdded(
 }
 
 /** "一条27一条28" and "卡其三件杏色两件", of as many that stand there in one of them: so they are, and no others come in. */
-export function tellPieces(groups: readonly Group[], line: ProductLine): readonly Group[] {
+export function tellPieces(said: readonly Group[], line: ProductLine): readonly Group[] {
+  const groups = withoutSum(said)
   const [cell, another] = heldCells(line, [])
   const isBare = ({ deed, says, isEach, isAdded, specs, count }: Group) => {
     return deed === 'add' && !says && !isEach && !isAdded && specs.length > 0 && count !== undefined
@@ -73,6 +74,24 @@ export function tellPieces(groups: readonly Group[], line: ProductLine): readonl
   const isTold = groups.length > 1 && groups.every(isBare)
   const isOwn = groups.some(({ specs }) => heldCells(line, specs).length > 0)
   const sum = groups.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
-  if (!isTold || !isOwn || another || sum !== cell?.quantity) return groups
+  if (!isTold || !isOwn || another || sum !== cell?.quantity) return said
   return groups.map((group) => ({ ...group, deed: 'set', says: 'alike' }))
+}
+
+/** "黑的两条，一条28一条30" */
+function withoutSum(groups: readonly Group[]): readonly Group[] {
+  const [whole, ...parts] = groups
+  const [spec, another] = whole?.specs ?? []
+  const sum = parts.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
+  const isSized = parts.every(({ specs }) => specs.length > 0 && specs.every(isOfSize))
+  const isSum = spec && !another && spec.sizes.length === 0 && whole?.count?.quantity === sum
+  if (!isSum || !isSized || parts.length < 2) return groups
+  const { colors } = spec
+  return parts.map((group) => {
+    return { ...group, specs: group.specs.map((each) => ({ ...each, colors })) }
+  })
+}
+
+function isOfSize({ colors, sizes }: Specs): boolean {
+  return colors.length === 0 && sizes.length > 0
 }

@@ -1,0 +1,91 @@
+/** "只留白色那件，另外两件都不要" and "除了酒红，别的都不要": in words that say what goes. */
+
+import { isReturn, isTransfer, type Page } from './page'
+import { countPieces } from './plans/held'
+import { findProduct, kindOf, linesOf, type ProductLine, readLabel } from './plans/lines'
+import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
+
+const PERSON = '(?:[她他]们?|客人|顾客)'
+const GONE = '(?:不[要拿买退调进发]|[拿删去撤划]掉|删除|放回去)了?吧?'
+const OTHER_ONES = `(?:别|另外?|剩下?|其[他它余])的?(?:(?<pieces>${NUMBER}|[那这])${UNIT})?`
+const REFUSED = `(?:${PERSON}|[就全都也先])*${GONE}`
+const OTHERS = `(?<others>${OTHER_ONES}${REFUSED})`
+const KEPT = '(?<kept>[^，,。]{1,12}?)'
+/** "三条裙子只留背心裙": the other skirts go. */
+const SCOPE = `(?:(?<all>${NUMBER})${UNIT}(?<kind>[^，,。]+?)?(?:里[头面]?)?)?`
+const KEEPING = [
+  new RegExp(
+    `^${SCOPE}${PERSON}?(?:只|就(?=.*[，,]))[要留拿买调退发送进]了?${KEPT}(?:[，,]${OTHERS})?$`,
+  ),
+  new RegExp(`^除了?${KEPT}(?:[以之]?外)?[，,]?(?<others>(?:${OTHER_ONES}|(?=[都全]))${REFUSED})$`),
+  new RegExp(`^${KEPT}(?:${PERSON}?[留要][着下]?|保留)[，,]${OTHERS}$`),
+]
+const THAT_ONE = new RegExp(`[那这][${PIECES}]$`)
+
+interface Pile {
+  readonly line: ProductLine
+  readonly color: string
+  readonly size: string
+  readonly quantity: number
+}
+
+/** Nothing where it isn't certain who they are. */
+export function nameWhatGoes(text: string, page: Page): string | undefined {
+  const said = KEEPING.map((pattern) => pattern.exec(text)?.groups).find(Boolean)
+  // Of goods that leave, those that stay here are none of the document.
+  if (!said || ((isTransfer(page) || isReturn(page)) && text.includes('留'))) return undefined
+  const { kept: names = '', others, pieces, all, kind } = said
+  const lines = kind ? findProduct({ kind: 'product', name: kind }, page) : linesOf(page)
+  if (all && readNumber(all) !== countPieces(lines)) return undefined
+  const piles = lines.flatMap(pilesOf)
+  const named = names
+    .split(/[和跟、]/)
+    .map((name) => piles.filter((pile) => isCalled(name, pile, page)))
+  const kept = named.flat()
+  const gone = piles.filter((pile) => !kept.includes(pile))
+  const isOther = pieces !== undefined && (readNumber(pieces) ?? 1) !== sumOf(gone)
+  const isOfSeveral = THAT_ONE.test(names) && sumOf(kept) !== 1
+  if (named.some(({ length }) => length === 0) || gone.length === 0 || isOther || isOfSeveral) {
+    return undefined
+  }
+  // "只要黑的", of goods that stand there in grey, too, says nothing of those beside them.
+  const isPartly = gone.some(({ line }) => kept.some((pile) => pile.line === line))
+  if (!others && isPartly) return undefined
+  const texts = [...new Set(gone.map(({ line }) => line))].map((line) => {
+    const { number } = readLabel(line)
+    const own = gone.filter((pile) => pile.line === line)
+    const isWhole = own.length === pilesOf(line).length
+    return (
+      number &&
+      `${number}${isWhole ? '' : own.map(({ color, size }) => color + size).join('、')}不要了`
+    )
+  })
+  return texts.includes('') ? undefined : texts.join('，')
+}
+
+function pilesOf(line: ProductLine): readonly Pile[] {
+  const { cells = [], quantity = 0 } = line
+  if (cells.length === 0) return [{ line, color: '', size: '', quantity }]
+  return cells.map(({ axis1Value: color, axis2Value: size, quantity: pieces }) => {
+    return { line, color, size, quantity: pieces }
+  })
+}
+
+/** "白色那件", "白色衬衫" and "M码的" */
+function isCalled(name: string, { line, color, size }: Pile, page: Page): boolean {
+  const said = name.replace(THAT_ONE, '').replaceAll('的', '').toUpperCase()
+  const colors = ['', color, color.replace(/色$/, '')]
+  const isOfSpec = colors.some((each) => ['', size, `${size}码`].some((own) => each + own === said))
+  const isOfName = (title: string) =>
+    (title.length > 1 || kindOf(title) !== undefined) &&
+    (readLabel(line).number === title ||
+      findProduct({ kind: 'product', name: title }, page).includes(line))
+  return (
+    said !== '' &&
+    (isOfSpec || colors.some((each) => said.startsWith(each) && isOfName(said.slice(each.length))))
+  )
+}
+
+function sumOf(piles: readonly Pile[]): number {
+  return piles.reduce((sum, { quantity }) => sum + quantity, 0)
+}
