@@ -27,8 +27,8 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   // "不要了退掉"
   if (isDeed(word, 'remove') && isDeed(wordBehind(state), 'giveBack')) return
   // "换L" and "M换L", where nothing can be brought back
-  const isSwap =
-    !isExchange(state.page) && isDeed(word, 'takeOut', 'set') && word.text.startsWith('换')
+  const isBecoming = word.deed === 'set' && word.text.startsWith('换')
+  const isSwap = !isExchange(state.page) && (word.deed === 'takeOut' || isBecoming)
   if (isSwap && isOfSpecsBehind(state)) {
     return becomeOther({ ...word, deed: 'set' }, state)
   }
