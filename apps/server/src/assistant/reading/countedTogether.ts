@@ -1,25 +1,34 @@
 /** "两个包，26014和26067": goods that are counted together before they are named are as many of each. */
 
 import { meaning } from './joinProducts'
-import { isExchange, isForm, isSlip, isStocktake, type Page } from './page'
+import { isForm, isSlip, isStocktake, type Page } from './page'
 import { isDeed, isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 
 /** As if only their names had been said. */
 export function countOfEach(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
-  if (isExchange(page) || isForm(page) || isSlip(page) || isStocktake(page)) return words
+  if (isForm(page) || isSlip(page) || isStocktake(page)) return words
   const end = words.findIndex(({ kind }) => kind === 'pause')
   const ahead = words.slice(0, Math.max(end, 0))
   const named = words.slice(end).filter(({ kind }) => kind === 'product')
   const [count, each, another] = words.filter(({ kind }) => kind === 'count' || kind === 'counts')
   const isAhead = ahead.every((word) => {
     const isKind = word.kind === 'product' && !word.number
-    return !isSaid(word) || word === count || isKind || isDeed(word, 'add', 'buy', 'sell', 'more')
+    return !isSaid(word) || word === count || isKind || isDeed(word, ...COMING) || isMoved(word)
   })
   // "四件，26014和26067各两件"
   const isEach = words.some(({ kind }) => kind === 'each')
   const pieces = each?.kind === 'count' && isEach ? each.quantity : each ? 0 : 1
   const isSum = count?.kind === 'count' && count.quantity === named.length * pieces && !another
   if (!isAhead || !isSum || named.length < 2 || !ahead.includes(count)) return words
-  return words.map((word) => (ahead.includes(word) ? meaning(word, { kind: 'filler' }) : word))
+  return words.map((word) =>
+    ahead.includes(word) && !isMoved(word) ? meaning(word, { kind: 'filler' }) : word,
+  )
+}
+
+const COMING = ['add', 'buy', 'sell', 'more'] as const
+
+/** "退两条裙子": which way they go holds for all of them. */
+function isMoved(word: SpokenWord): boolean {
+  return isDeed(word, 'giveBack', 'takeOut', 'send')
 }

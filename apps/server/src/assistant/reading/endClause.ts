@@ -105,7 +105,7 @@ export function endClause(state: State): void {
   if (isTouched() || state.leftovers.at(-1)?.length) return
   const rest = clauseBefore(state).filter(isSaid)
   // "入库，26052雾蓝28十二条"
-  if (rest.every((word) => isDeed(word, 'buy', 'sell', 'count', 'send'))) return
+  if (rest.every((word) => isDeed(word, 'buy', 'sell', 'count', 'send', 'giveBack'))) return
   for (const word of rest) leaveOver(word, state)
 }
 

@@ -28,6 +28,7 @@ export function readExchangeWords({
     readTakenBefore,
     readTurned,
     readRefunded,
+    readPriceAhead,
     ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readRefundOnly, readBehindAmount]),
     ...(isOneBack ? [readKept, readReally] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
   ]
@@ -76,6 +77,13 @@ const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(`(?<=按${NUMBER}(?:块钱?|元)?)退(?:的|吧)?(?=$|[，。,；;！!])`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
+)
+
+/** "三百退的，四百拿的": each of them a price, and of which goods stands on the screen only. */
+const readPriceAhead = readPattern<ScreenWord>(
+  new RegExp(`(?<=(?:^|[，,])${NUMBER}(?:块钱?|元)?)[退拿换买](?:走|回来?)?的(?=$|[，。,；;！!])`),
+  KNOWN - 2,
+  () => ({ kind: 'unclear' }),
 )
 
 const readEven = readPattern<ScreenWord>(

@@ -7,6 +7,7 @@ import { readLeavingWords } from './leavingWords'
 import { isExchange, isPurchase, isReturn, isStocktake, isTransfer, type Page } from './page'
 import { countPieces, isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
+import { readSomeOfThem } from './someOfThem'
 import { compareSizes, sizeBeside } from './specs'
 import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
@@ -36,6 +37,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   ])
   const readers = [
     readWords,
+    readSomeOfThem(page),
     readByCount,
     readRaised(productLines),
     readTooFew,

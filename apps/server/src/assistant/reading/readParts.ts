@@ -3,6 +3,7 @@
  * finds no place in a part is left over.
  */
 
+import { isOtherNamed } from './countAhead'
 import { endClause } from './endClause'
 import { isForm, type Page } from './page'
 import type { Reading } from './parts'
@@ -103,6 +104,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
       (state.countedFirst?.specs.length ?? 0) > 0 && clause.some(({ kind }) => kind === 'count')
     state.isNextGroup =
       Boolean(isGoing) ||
+      isOtherNamed(clause, state.goods?.groups.at(-1)) ||
       isCountedNext ||
       clause.some(({ kind }) => isOther(kind) || isWanted(kind))
   },

@@ -81,6 +81,8 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
     ENOUGH,
   ],
   [`${LATER}[补送发][来上]?${END}`, ENOUGH],
+  // "成，就这样"; but "黑的说成焦糖了" calls them something.
+  [`(?<=^|[，。,；;])成了?吧?${END}`, ENOUGH],
   // "明天下午三点来拿"
   [`(?:${LATER}|今天|[早晚]上|[上中下]午|${NUMBER}点半?)*过?来[拿取提]货?${END}`, ENOUGH],
   // "退款还没到": no goods that didn't come
@@ -135,7 +137,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
   // "黑色L缺货，没来": why they are struck off
   ['(?:缺货|断货|没货)了?[，,](?=没[来到发]|不要|[去删]掉)', FILLER],
   // "M码有十件"
-  [`(?<=[码号色SML])有(?=${NUMBER}${UNIT})`, IN_ALL],
+  [`(?<=[码号色SML])有(?=${NUMBER}${UNIT}${END})`, IN_ALL],
   // "仓库还有一件，算进去"
   [`(?<=[，,])[都也]?[算加放记](?:进去|上去?|在内|一起)${END}`, ENOUGH],
   // "是八条，不是加八条"

@@ -54,7 +54,8 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const settles = take(state, 'settles')
   if (settles || before?.kind === 'method') {
     // "一共收两百五" is what all comes to.
-    const isInAll = take(state, 'total') !== undefined || isSoldFor(value, settles, state)
+    const isToldInAll = take(state, 'total') !== undefined && !isPartOfDebt(value, settles, state)
+    const isInAll = isToldInAll || isSoldFor(value, settles, state)
     const what = isInAll ? 'total' : (settles?.what ?? 'paid')
     const paid = settles?.isMore ? readControl('/paidAmount', state.page) : 0
     const isOwed = state.words.some(({ kind }) => kind === 'onCredit')
@@ -127,10 +128,20 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   }
 }
 
-/** "退了一百，剩下抵货款": no price of the goods. */
-function isPartly({ words, at }: State): boolean {
-  return words.slice(at).some(({ text }) => /^(?:剩|其余|余下|余款)/.test(text))
+/** "退了一百，剩下抵货款" and "先退了两百": no price of the goods. */
+function isPartly(state: State): boolean {
+  const isLeft = state.words.slice(state.at).some(({ text }) => /^(?:剩|其余|余下|余款)/.test(text))
+  return isLeft || clauseBefore(state).some(({ text }) => text === '先')
 }
+
+/** "一共付了一千", of twelve hundred: who can owe the rest does. */
+function isPartOfDebt(yuan: number, settles: SpokenWord | undefined, state: State): boolean {
+  const left = safeSubtract(readPayable(state.page), yuan)
+  return /^[付给转交]/.test(settles?.text ?? '') && left >= ODD_CHANGE && canOwe(state)
+}
+
+/** Yuan that are rather let go than owed */
+const ODD_CHANGE = 10
 
 /** "收两百", of two hundred and sixteen: who isn't known can't owe the rest. */
 function isSoldFor(yuan: number, settles: SpokenWord | undefined, state: State): boolean {

@@ -1,6 +1,7 @@
 /** Words that name goods, their colours and sizes, and how many there are. */
 
 import { cellsOf } from './cells'
+import { giveCountAhead } from './countAhead'
 import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods } from './parts'
 import { priceOfEach } from './pieces'
@@ -218,6 +219,7 @@ function correctCount({ quantity, unit }: WordOf<'count'>, state: State): void {
 
 function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State): void {
   goodsNow(state)
+  giveCountAhead(state)
   const { quantity, unit } = word
   const isCounted = last?.count !== undefined
   // "黑色S、M、L，一共三件", and "还有L，一共三件"
@@ -277,7 +279,7 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   // "还有卡其，也是十五"
   group.says ??= state.saying
   // "M码有十件"
-  const isStanding = state.words[state.at - 1]?.text === '有' && !wordBehind(state)
+  const isStanding = state.words[state.at - 1]?.text === '有' && clauseBehind(state).length === 0
   if (isStanding && isNamed) group.says ??= 'inAll'
   // "对，两件"
   if (state.isConfirming) group.says ??= 'enough'

@@ -71,6 +71,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26029 米色 S 4, 26029 米色 M 6 | 杏色的码和件数跟米色一样',
       '26029 杏色S×4 杏色M×6 米色S×4 米色M×6 ¥1000',
     ],
+    // Counted ahead of its name is each that comes, and what is right stays.
+    ['sale | | 三件26066焦糖M，两件墨绿M', '26066 焦糖M×3 墨绿M×2 ¥845'],
+    [
+      'exchange | | 退两条裙子，26040白色M和26046豆绿M',
+      '退 26040 白色M×1 ¥149；退 26046 豆绿M×1 ¥169',
+    ],
+    [
+      'sale | 26012 杏色 M 1, 26012 焦糖 M 1 | 杏色M没问题，焦糖拿错，是S',
+      '26012 杏色M×1 焦糖S×1 ¥258',
+    ],
+    ['purchaseReturn | 26012 杏色 M 5 | 仓库只找到四件', '26012 杏色M×4 ¥228'],
+    // What was paid in all is no discount for those who can owe the rest.
+    ['purchase | 26014 20 53 | 一共付了一千', '26014 ×20 ¥1060；收付1000'],
     // What was wrong is said in many ways.
     ['sale | 26005 酒红 M 2 | 拿错了，不是M是L | 还是换回M吧', '26005 酒红M×2 ¥178'],
     ['sale | 26005 酒红 M 3 | 里面一件是鹅黄，扫错了', '26005 鹅黄M×1 酒红M×2 ¥267'],
@@ -972,6 +985,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['purchase | 26048 鹅黄 XL 6 | 鹅黄没发，发来的是米色', '26048 米色XL×6 ¥516'],
     // What doesn't fit what would be done changes nothing.
+    [
+      'purchaseReturn | 26061 卡其 M 8, 26054 鹅黄 M 8, 26027 灰色 M 8 | 这两款各退五件 | 先退了两百',
+      '26061 卡其M×8 ¥216；26054 鹅黄M×8 ¥272；26027 灰色M×8 ¥232',
+    ],
+    [
+      'stocktake | 26013 藏青 M 2, 26033 黑色 M 2 | 都是三件 | 黑的说成藏青了',
+      '26013 藏青M×2（账面3）；26033 黑色M×2（账面3）',
+    ],
+    [
+      'exchange | 退 26059 灰色 M 1, 26008 灰色 M 1 | 补二十 | 三百退的，四百拿的',
+      '退 26059 灰色M×1 ¥289；换 26008 灰色M×1 ¥459',
+    ],
+    ['transfer | 26028 藏青 L 2, 26028 藏青 M 3 | L有一件破了', '26028 藏青M×3 藏青L×2'],
     ['purchaseReturn | 26023 卡其 S 4 | 灰的不退了', '26023 卡其S×4 ¥276'],
     ['sale | 26067 3 | 包按六十五个算', '26067 ×3 ¥207'],
     ['purchaseReturn | 26014 3 | 按五十五个退', '26014 ×3 ¥159'],

@@ -10,7 +10,7 @@ import { isWalkIn } from '../frame/formFields'
 import { exchangeForm, readActualCash, readExchangeAmounts } from './form'
 import { actualCashAuto, actualCashManual, getActualCashAmount } from './state'
 
-/** Nobody lets a customer off with less than half of what the new goods cost: others are meant then. */
+/** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
 
 export function exchangeSettlement(): ExchangeSettlement {
@@ -42,8 +42,9 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   const { returnTotalAmount, outTotalAmount } = readExchangeAmounts(exchangeForm.read())
   const due = safeSubtract(outTotalAmount, returnTotalAmount)
   const off = side === 'collected' && due > 0 ? safeSubtract(due, yuan) : 0
+  const mostOff = (yuan > 0 ? due : outTotalAmount) * MOST_OFF
   const isAsSaid = {
-    collected: due >= 0 && off >= 0 && (due > 0 || yuan === 0) && off <= outTotalAmount * MOST_OFF,
+    collected: due >= 0 && off >= 0 && (due > 0 || yuan === 0) && off <= mostOff,
     refunded: due === -yuan,
     either: Math.abs(due) === yuan,
   }[side]

@@ -1,5 +1,6 @@
 /** What is to be done with the goods of a sentence: they come in, change, or go. */
 
+import { ASK_FOR_SPECS } from '../cells'
 import { isExchange, isForm, isSlip, isStocktake, type Page, showList } from '../page'
 import type { GoodsPart, Group } from '../parts'
 import { countDozens } from '../pieces'
@@ -248,6 +249,9 @@ function planLines(
   if (total !== undefined) return payInAll(total, part, context)
   const several = lines ?? linesOf(page)
   const isEach = part.groups.every(isOfEach) || part.groups.every(isSizeOfEach)
+  // "都是三件", of several goods that were counted: not of all colours and sizes in which they come.
+  const isOfCells = several.length > 1 && several.some(({ specMode }) => specMode === 'multi')
+  if (isStocktake(page) && isEach && isOfCells) return [ask(ASK_FOR_SPECS)]
   // "各留一个" leaves one of each, whatever there is.
   const isSplit = several.some(({ cells }) => cells) || part.groups.some(isOfThoseThere)
   if (!isStocktake(page) && isEach && isSplit) {

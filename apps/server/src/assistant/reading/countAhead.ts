@@ -1,0 +1,28 @@
+/** Where the next colour or size begins: what was said of the one before isn't meant for it. */
+
+import type { Group } from './parts'
+import { clauseBehind, isSaid, type State } from './state'
+import type { SpokenWord } from './vocabulary'
+
+/** "三件26066焦糖M，两件墨绿M": where the second is counted ahead of its name, so was the first. In "五件26020灰色，两件M三件L" five are all of them. */
+export function giveCountAhead(state: State): void {
+  const { groups = [] } = state.goods ?? {}
+  const [ahead, named, another] = groups
+  if (!ahead?.isAhead || ahead.specs.length > 0 || !named || another || named.count) return
+  const behind = clauseBehind(state).filter(isSaid)
+  const isNamedBehind = behind.every(({ kind }) => kind === 'color' || kind === 'size')
+  if (!isNamedBehind || !behind.some((word) => isOfAxis(word, named))) return
+  named.count = ahead.count
+  groups.shift()
+}
+
+/** "杏色M没问题，焦糖是S": the first stays as it is. */
+export function isOtherNamed(clause: readonly SpokenWord[], before: Group | undefined): boolean {
+  const isKept = before?.says === 'enough' && !before.count
+  return isKept && clause.some((word) => isOfAxis(word, before))
+}
+
+function isOfAxis({ kind }: SpokenWord, { specs }: Group): boolean {
+  const axis = kind === 'color' ? 'colors' : kind === 'size' ? 'sizes' : undefined
+  return axis !== undefined && specs.some((spec) => spec[axis].length > 0)
+}
