@@ -14,6 +14,10 @@ export function nameInFull(
   words: readonly SpokenWord[],
   products: readonly ProductWords[],
 ): readonly SpokenWord[] {
+  const isOf = (number: string, name: string) =>
+    products.some((product) => product.number === number && isCalled(product.name, name))
+  const isNumbered = (word: SpokenWord | undefined, name: string) =>
+    word?.kind === 'product' && word.number !== undefined && isOf(word.number, name)
   const isKnown = (name: string) => products.some((product) => isCalled(product.name, name))
   const named = [...words]
   const rename = (at: number, name: string) => {
@@ -40,15 +44,17 @@ export function nameInFull(
     if (number !== undefined) {
       // "再配件衬衫，26044白的", and "有件短袖，26027白的"
       const meant = kind ?? description
-      const isMeant = products.some((each) => {
-        return each.number === number && meant !== undefined && isCalled(each.name, meant.name)
-      })
-      if (meant && isMeant && words.slice(meant.at + 1, at).every(isCountedBetween)) {
+      const isMeant = meant !== undefined && isOf(number, meant.name)
+      const between = words.slice((meant?.at ?? 0) + 1, at)
+      if (meant && isMeant && (between.every(isCountedBetween) || between.every(isSpecBetween))) {
         named[meant.at] = meaning(words[meant.at] ?? word, { kind: 'product', number })
         leaveOut(at)
       }
       kind = undefined
       description = undefined
+    } else if (isNumbered(words[at - 2], name) && words[at - 1]?.text === '的') {
+      // "还有个26014的包"
+      leaveOut(at)
     } else if (isKind) {
       const isWhole = description !== undefined && isKnown(description.name + name)
       kind = { at, name: isWhole ? `${description?.name}${name}` : name }
@@ -73,6 +79,11 @@ function isBetween({ kind }: SpokenWord): boolean {
 function isAlone(words: readonly SpokenWord[], at: number): boolean {
   const isEnd = (word: SpokenWord | undefined) => !word || word.kind === 'pause'
   return isEnd(words.slice(0, at).filter(isSaid).at(-1)) && isEnd(words.slice(at + 1).find(isSaid))
+}
+
+/** "衬衫裙，卡其的26070" */
+function isSpecBetween(word: SpokenWord): boolean {
+  return isBetween(word) || word.kind === 'color' || word.kind === 'size'
 }
 
 /** "毛衣退五件，26029鹅黄"; but of "毛衣不要了，26029鹅黄" only the second is wanted. */

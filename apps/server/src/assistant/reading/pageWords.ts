@@ -21,6 +21,17 @@ const REALLY: WordTable<ScreenWord> = [
 ]
 /** Who buys names by it what he will ask for the goods. */
 const SOLD_FOR: WordTable<ScreenWord> = [[{ kind: 'priceName', role: 'retail' }, '卖价']]
+/** "酒红发了六件": what a supplier sends comes in. */
+const SENT: WordTable<ScreenWord> = [
+  [{ kind: 'deed', deed: 'fetch' }, '发了 寄了 寄来 寄来了'],
+  [{ kind: 'filler' }, '挑出 挑出来 挑出了'],
+]
+/** "雾蓝那六条有色差，不收" */
+const readNotTaken = readPattern<ScreenWord>(
+  new RegExp(`(?<=^|[，,]|${UNIT}|[色的码])不收${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
 /** Of goods that are to be sold or bought, they are wanted. */
 const KEPT: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'enough' }, '留着 留下 留下来 都留着 都留下 保留'],
@@ -32,7 +43,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readWords = readTable([
     ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : KEPT),
     ...(isStocktake(page) ? [] : REALLY),
-    ...(isPurchase(page) ? SOLD_FOR : []),
+    ...(isPurchase(page) ? [...SOLD_FOR, ...SENT] : []),
     ...readRelativeSizes(productLines),
   ])
   const readers = [
@@ -46,7 +57,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readAllOfThese(productLines),
     ...(productLines.length === 0 ? [readInstead] : []),
     readMiscounted,
-    ...(isPurchase(page) ? [readHandedOver] : []),
+    ...(isPurchase(page) ? [readHandedOver, readNotTaken] : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
     ...(productLines.length === 1 && (productLines[0]?.cells?.length ?? 0) > 1
@@ -94,7 +105,7 @@ const readSizeIs = readPattern<ScreenWord>(
 /** "多写了两件，是四件": it is as many as stand behind it. */
 const readMiscounted = readPattern<ScreenWord>(
   new RegExp(
-    `[多少漏](?:[写记报数说扫输打点算]了?)(?:${NUMBER}${UNIT})?(?=[，,](?:(?:应该|其实|就|只)*是${NUMBER}|${NUMBER}${UNIT}?$))`,
+    `[多少漏](?:[写记报数说扫输打点算]了?)(?:${NUMBER}${UNIT})?(?=[，,](?:(?:应该|其实|实际|就|只)*是${NUMBER}|${NUMBER}${UNIT}?$))`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
@@ -151,7 +162,7 @@ const readByCount = readPattern<ScreenWord>(
 /** "这三件是2XL", of three: all of them. */
 function readAllOfThese(lines: readonly ProductLine[]): WordReader<ScreenWord> {
   return readPattern(
-    new RegExp(`[这那](${NUMBER})${UNIT}(?:其实|都|全)*(?=是)`),
+    new RegExp(`[这那](${NUMBER})${UNIT}(?:其实|应该|都|全)*(?=是)`),
     KNOWN - 2,
     ([, said]) => (readNumber(said) === countPieces(lines) ? { kind: 'filler' } : undefined),
   )

@@ -63,11 +63,23 @@ const sendOthers: Rephrase = (text, page) => {
 const STAYING = new RegExp(`^[^，,。]{1,6}(?:留着|不动|不变)${PAUSE}(?=[再又还]?[加添])`)
 const addBeside: Rephrase = (text) => text.replace(STAYING, '')
 
-/** "米色少发一条，按七条记": the second says how many there are. */
+/** "米色少发一条，按七条记", and "29的多来了一条，六条" of five: the second says how many there are. */
 const RECKONED = new RegExp(
-  `[多少缺漏][发来送到给装扫录数]?了?${NUMBER}${UNIT}${PAUSE}(?:[就按算记共是]|一共)+${COUNT}[记算]?$`,
+  `[多少缺漏][发来送到给装扫录数]?了?(${NUMBER})${UNIT}${PAUSE}((?:[就按算记共是]|一共)*)${COUNT}[记算]?$`,
 )
-const countInstead: Rephrase = (text) => text.replace(RECKONED, '一共$1$2')
+const countInstead: Rephrase = (text, page) => {
+  const [all = '', step, said, count, unit] = RECKONED.exec(text) ?? []
+  const lines = linesOf(page)
+  const held = [countPieces(lines), ...countCells(lines)]
+  const isSum = held.some((pieces) => {
+    return Math.abs(pieces - (readNumber(count) ?? 0)) === readNumber(step)
+  })
+  return all && (said || isSum) ? text.replace(all, `一共${count}${unit}`) : undefined
+}
+
+function countCells(lines: ReturnType<typeof linesOf>): readonly number[] {
+  return lines.flatMap(({ cells = [] }) => cells.map(({ quantity }) => quantity))
+}
 
 /** "裙子要M的", of one that stands there in L, and "衬衣全都要L的" */
 const SIZED = /^([^，,。\d]{2,6}?)(全都|全部?|都|也)?要((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
@@ -99,6 +111,19 @@ const addUp: Rephrase = (text, page) => {
   return readNumber(all) === sum ? text.replace(MORE, '$1') : undefined
 }
 
+/** "粉色五件里有两件是L", and "这十件有一半是M码的" */
+const PARTLY = new RegExp(
+  `^([^，,。\\d]{0,4}?)[这那]?(${NUMBER})${UNIT}(?:里[头面]?|当中|中间?)?(?:混了|其中|有|的)*(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是([^，,。]+)$`,
+)
+const swapSome: Rephrase = (text, page) => {
+  const [, name = '', said, some, other] = PARTLY.exec(text) ?? []
+  const all = readNumber(said) ?? 0
+  const moved = readNumber(some) ?? all / 2
+  const lines = linesOf(page)
+  const isHeld = name ? countCells(lines).includes(all) : countPieces(lines) === all
+  return other && isHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
+}
+
 /** "少扫了一件，再加一件L" is one, "换回M" a change like any other, and in "是鹅黄，扫错了" the end only says why. */
 const SAME_AGAIN = new RegExp(
   `[少漏][扫录打记算写数点]了?(${NUMBER}${UNIT})${PAUSE}(?=再?[加补来添拿]\\1)`,
@@ -108,8 +133,19 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
   [/(?<=是[^，,。]{1,6})[，,][扫拿录打点记看写搞弄]错了$/, ''],
   [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
+  // "M来了两包，一共十条"
+  [new RegExp(`${NUMBER}大?[包箱捆袋]${PAUSE}(?:[总一]?共|合计|加起来)[是有]?(?=${COUNT})`), ''],
+  // "杏色的码和件数跟米色一样"
+  [/的?(?:尺码|码数?)[和跟、](?:件数|条数|数量|数)[也都]*(?=[跟和同与照][^，,。]+一样)/, ''],
   [/^(?:又[变改]了|算了|哎)[，,]?还是(?=(?:X*|\dX)[SML]码?的?吧?$)/i, '不对，是'],
 ]
+/** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
+const MISCOUNTED = new RegExp(
+  `(?:没有?[这那]么多|不止(?:${COUNT})?|[扫录打数点记]重了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
+)
+const countRight: Rephrase = (text) =>
+  text.replace(MISCOUNTED, (_all, _n, _u, told, count) => (count && !told ? '是' : ''))
+
 const simplify: Rephrase = (text) =>
   SIMPLER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
 
@@ -124,9 +160,11 @@ const REPHRASES = [
   changeSize,
   nameAll,
   nameWhatGoes,
+  swapSome,
 ]
 
 export function rephrase(text: string, page: Page, before = ''): string {
-  if (isExchange(page) || isStocktake(page)) return text
-  return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, text)
+  const right = countRight(text, page, before) ?? text
+  if (isExchange(page) || isStocktake(page)) return right
+  return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)
 }

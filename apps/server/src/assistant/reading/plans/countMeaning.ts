@@ -3,10 +3,11 @@
 import { splitClauses } from '../clauses'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer, type Page } from '../page'
 import type { Group, Part, Reading } from '../parts'
+import { readNumber } from '../spokenNumbers'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import { heldCells } from './held'
-import { findProduct, linesOf } from './lines'
+import { findProduct, linesOf, type ProductLine } from './lines'
 
 export interface SpokenCount {
   /** "再来" and "加"; "少"; "就", "一共" and "改成"; "够了". */
@@ -69,9 +70,19 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isGiven = isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text))
     const isSent = isMoved && (deeds.length > 0 || isGiven)
     const isWhole = isRepeated || isOfThis || isWish || isSent
-    if (group.isEach && !isSent) return part
-    return isWhole ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
+    // "两个颜色各三条", where there are two
+    const isOfEvery = said.some((word) => word.kind === 'each' && countsAll(word.text, line))
+    if (group.isEach && !isSent && !isOfEvery) return part
+    return isWhole || isOfEvery ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
   })
+}
+
+function countsAll(said: string, line: ProductLine): boolean {
+  const [, number, kind] = /^([两二三四五六七八九\d])(?:[个种])?(颜?色|尺?码)/.exec(said) ?? []
+  const names = heldCells(line, []).map(({ axis1Value: color, axis2Value: size }) => {
+    return kind?.endsWith('色') ? color : size
+  })
+  return new Set(names).size === readNumber(number)
 }
 
 /** "针织衫要两件" and "包到了十二个", of goods that stand there, and "灰的两件，黑的一件", of all their colours */
@@ -90,13 +101,23 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   }
   const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
   const deed = said.find(({ kind }) => kind === 'deed')
-  const isWished = isSale(page) && of?.kind === 'product' && !of.number && deed?.text === '要'
-  // "雾蓝的来了六条", too
   const isNamed = of !== undefined || groups.some(({ specs }) => specs.length > 0)
-  const isArrived = isPurchase(page) && isNamed && /^(?:到|来|送来|发来)了?$/.test(deed?.text ?? '')
+  const isByNumber = of?.kind === 'product' && of.number !== undefined
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
-  return (isWished || isArrived) && isWhole && said.every(isOfNamed) ? inAll : part
+  const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
+  const isMore = (groups[0]?.count?.quantity ?? 0) > held
+  const isTold = isNamed && isWhole && tellsAll(deed, isMore, page)
+  return isTold && !(isByNumber && !isPurchase(page)) && said.every(isOfNamed) ? inAll : part
 }
+
+/** "米色拿三件", "雾蓝的来了六条" and "白的退两件"; but where two stand, "拿一件" is rather one more. */
+function tellsAll(deed: SpokenWord | undefined, isMore: boolean, page: Page): boolean {
+  if (isPurchase(page)) return ARRIVED.test(deed?.text ?? '')
+  if (!isSale(page) && isDeed(deed, 'send', 'giveBack')) return !/坏/.test(deed?.text ?? '')
+  return deed?.text === '要' || (deed?.text === '拿' && isMore)
+}
+
+const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄进])了?$/
 
 function isOfNamed(word: SpokenWord): boolean {
   return word.kind === 'product' || word.kind === 'deed' || isOfWish(word)
@@ -107,7 +128,7 @@ function isSale({ toolNames }: Page): boolean {
 }
 
 function isOfWish({ kind, text }: SpokenWord): boolean {
-  if (kind === 'filler') return /^(?:[她他的吧啊]|客人|顾客)$/.test(text)
+  if (kind === 'filler') return /^(?:[她他的吧啊]|客人|顾客|其实|最后|这次|这回)$/.test(text)
   return kind === 'color' || kind === 'size' || kind === 'count' || text === '要'
 }
 
