@@ -15,9 +15,17 @@ export function nameInFull(
   products: readonly ProductWords[],
 ): readonly SpokenWord[] {
   const isOf = (number: string, name: string) =>
-    products.some((product) => product.number === number && isCalled(product.name, name))
-  const isNumbered = (word: SpokenWord | undefined, name: string) =>
-    word?.kind === 'product' && word.number !== undefined && isOf(word.number, name)
+    products.some((product) => {
+      return number.length > 2 && product.number.endsWith(number) && isCalled(product.name, name)
+    })
+  // "还有个26014的包", and "零五八那款提花裙"
+  const isNumbered = (at: number, name: string) => {
+    const ahead = words
+      .slice(0, at)
+      .findLastIndex((word) => !/^(?:的|的?[那这][款个件条双])$/.test(word.text))
+    const { kind, number = '' } = { number: undefined, ...words[ahead] }
+    return kind === 'product' && ahead < at - 1 && isOf(number, name)
+  }
   const isKnown = (name: string) => products.some((product) => isCalled(product.name, name))
   const named = [...words]
   const rename = (at: number, name: string) => {
@@ -52,8 +60,7 @@ export function nameInFull(
       }
       kind = undefined
       description = undefined
-    } else if (isNumbered(words[at - 2], name) && words[at - 1]?.text === '的') {
-      // "还有个26014的包"
+    } else if (isNumbered(at, name)) {
       leaveOut(at)
     } else if (isKind) {
       const isWhole = description !== undefined && isKnown(description.name + name)

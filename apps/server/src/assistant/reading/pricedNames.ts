@@ -2,9 +2,17 @@
 
 import { meaning } from './joinProducts'
 import { isPurchase, type Page } from './page'
+import { linesOf, readLabel } from './plans/lines'
 import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import { isCalled, type ProductWords } from './words'
+
+/** "三十九块那款多扫了一件", of the only goods there at that price */
+function findStanding(yuan: number, next: SpokenWord | undefined, page: Page): string | undefined {
+  if (!/^的?那[件条个款双套]$/.test(next?.text ?? '')) return undefined
+  const [line, another] = linesOf(page).filter(({ unitPrice }) => unitPrice === yuan)
+  return line && !another ? readLabel(line).number || undefined : undefined
+}
 
 /** What a price has to be followed by, to describe goods and not to sell them. */
 const DESCRIBING = /^(?:的|那[件条个款双套]|的那[件条个款双套])$/
@@ -17,6 +25,11 @@ export function namePriced(
   const named = [...words]
   for (const [at, word] of words.entries()) {
     if (word.kind !== 'number' && word.kind !== 'yuan') continue
+    const line = findStanding(word.value, words[at + 1], page)
+    if (line) {
+      named[at] = meaning(word, { kind: 'product', number: line })
+      continue
+    }
     const behind = words.slice(at + 1).findIndex(isSaid) + at + 1
     const product = words[behind]
     const between = words.slice(at + 1, behind).map(({ text }) => text)

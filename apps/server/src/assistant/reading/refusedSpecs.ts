@@ -39,10 +39,14 @@ export function replaceRefused(words: readonly SpokenWord[], page: Page): readon
   const rest = said.slice(isAhead ? at + 2 : at + 3)
   const last = isAhead ? refused : meant
   const end = words.findIndex(({ kind, from }) => kind === 'pause' && from > last.from)
-  const isBehind = rest.length === 0 || (end > 0 && end < words.indexOf(rest[0] ?? last))
+  const [next] = rest
+  const behindLast = next ? words.indexOf(next) : words.length
+  const isBehind = !next || (end > 0 && end < behindLast)
+  // "不是酒红，是鹅黄L"
+  const isWhole = !isAhead && rest.length === 1 && next !== undefined && isSpec(next)
   const isPriced = rest.every(({ kind }) => kind !== 'count' && kind !== 'deed')
-  if (!isOfOther || !isBehind || !isPriced) return words
-  const others = rest.length > 0 ? words.slice(end) : []
+  if (!isOfOther || !(isBehind || isWhole) || !isPriced) return words
+  const others = isWhole && !isBehind ? words.slice(behindLast) : next ? words.slice(end) : []
   const named = subject.filter(({ kind }) => kind !== 'axis' && kind !== 'correction')
   const quiet = [...silent, ...subject].filter((word) => {
     return !others.includes(word) && !named.includes(word)

@@ -111,6 +111,18 @@ const addUp: Rephrase = (text, page) => {
   return readNumber(all) === sum ? text.replace(MORE, '$1') : undefined
 }
 
+/** "这六条百褶裙是雾蓝的", where there are six */
+const ALL_ARE = new RegExp(
+  `^[这那]${COUNT}([^，,。的是\\d]{2,6}?)(?:其实|应该|都|全)*是(?=[^，,。]+$)`,
+)
+const changeNamed: Rephrase = (text, page) => {
+  const [said, count, , name = ''] = ALL_ARE.exec(text) ?? []
+  const lines = findProduct({ kind: 'product', name }, page)
+  return said && countPieces(lines) === readNumber(count)
+    ? text.replace(said, `${name}都换成`)
+    : undefined
+}
+
 /** "粉色五件里有两件是L", and "这十件有一半是M码的" */
 const PARTLY = new RegExp(
   `^([^，,。\\d]{0,4}?)[这那]?(${NUMBER})${UNIT}(?:里[头面]?|当中|中间?)?(?:混了|其中|有|的)*(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是([^，,。]+)$`,
@@ -137,11 +149,20 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [new RegExp(`${NUMBER}大?[包箱捆袋]${PAUSE}(?:[总一]?共|合计|加起来)[是有]?(?=${COUNT})`), ''],
   // "杏色的码和件数跟米色一样"
   [/的?(?:尺码|码数?)[和跟、](?:件数|条数|数量|数)[也都]*(?=[跟和同与照][^，,。]+一样)/, ''],
+  // "换成26012，白色M的"
+  [/((?:换|改)成?\d{4,})[，,](?=[^，,。\d]{0,4}(?:[SMLX\d]+)码?的?$)/i, '$1'],
+  // "S码的没有，来的全是M"
+  [/^(.{1,4}?)的?没有?[来到]?[，,](?:发|送)?[来到]的(?:全|都)*是(?=[^，,。]{1,5}$)/, '$1换成'],
+  // "米色的L缺货，拿XL代替"
+  [
+    /^([^，,。]{1,6}?)(?:缺货|没货|断货|断码)了?[，,][就先]?[拿用发给换]成?([^，,。]{1,4}?)(?:代替|顶上?|顶替|吧)$/,
+    '$1换成$2',
+  ],
   [/^(?:又[变改]了|算了|哎)[，,]?还是(?=(?:X*|\dX)[SML]码?的?吧?$)/i, '不对，是'],
 ]
 /** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
 const MISCOUNTED = new RegExp(
-  `(?:没有?[这那]么多|不止(?:${COUNT})?|[扫录打数点记]重了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
+  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?|后面[漏少][了打写输]*个零)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
 )
 const countRight: Rephrase = (text) =>
   text.replace(MISCOUNTED, (_all, _n, _u, told, count) => (count && !told ? '是' : ''))
@@ -161,6 +182,7 @@ const REPHRASES = [
   nameAll,
   nameWhatGoes,
   swapSome,
+  changeNamed,
 ]
 
 export function rephrase(text: string, page: Page, before = ''): string {

@@ -56,9 +56,13 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     if (part.kind !== 'goods' || part.of) return part
     const [group, other] = part.groups
     const isOfHeld = group?.specs.length === 0 || heldCells(line, group?.specs ?? []).length === 1
-    if (!group?.count || other || !isBare(group) || !isOfHeld) return part
     const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
     const deeds = said.filter(({ kind }) => kind === 'deed')
+    // "她妹妹也要一条": one more of the same
+    const isAlso = group?.says === 'alike' && group.specs.length === 0 && isDeed(deeds[0], 'add')
+    if (group?.count && !other && isAlso)
+      return { ...part, groups: [{ ...group, deed: 'more', says: undefined }] }
+    if (!group?.count || other || !isBare(group) || !isOfHeld) return part
     const isMoved = deeds.every((deed) => isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
     // "雾蓝退四条", of five
     const isRepeated = isMoved && group.specs.length === 0 && group.count.quantity === held
@@ -89,19 +93,26 @@ function countsAll(said: string, line: ProductLine): boolean {
 function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], page: Page): Part {
   if (part.kind !== 'goods') return part
   const { of, groups } = part
-  const [line, another] = of?.kind === 'product' ? findProduct(of, page) : linesOf(page)
+  const lines = of?.kind === 'product' ? findProduct(of, page) : linesOf(page)
+  const specs = groups.flatMap((group) => group.specs)
+  const holding = lines.filter((each) => heldCells(each, specs).length > 0)
+  const [line, another] = of || specs.length === 0 ? lines : holding
   if (!line || another || !groups.every((group) => group.count && isBare(group))) return part
   const inAll = { ...part, groups: groups.map((group) => ({ ...group, says: 'inAll' as const })) }
-  const cells = groups.map(({ specs }) => heldCells(line, specs))
+  const cells = groups.map((group) => heldCells(line, group.specs))
+  const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
+  const deeds = said.filter(({ kind }) => kind === 'deed')
   if (groups.length > 1) {
     const isEach = cells.every(({ length }) => length === 1)
     const isOfAll = isEach && new Set(cells.flat()).size === heldCells(line, []).length
     const isTold = cells.some(([cell], at) => cell?.quantity === groups[at]?.count?.quantity)
-    return isOfAll && isTold ? inAll : part
+    // "M要三件，L要两件"
+    const isWished = deeds.length > 0 && deeds.every((each) => tellsAll(each, false, page))
+    return isOfAll && (isTold || isWished) ? inAll : part
   }
-  const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
-  const deed = said.find(({ kind }) => kind === 'deed')
-  const isNamed = of !== undefined || groups.some(({ specs }) => specs.length > 0)
+  const [deed] = deeds
+  // Only one colour and size stands there, or one was named.
+  const isNamed = of !== undefined || specs.length > 0 || countCells(linesOf(page)) === 1
   const isByNumber = of?.kind === 'product' && of.number !== undefined
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
@@ -115,6 +126,10 @@ function tellsAll(deed: SpokenWord | undefined, isMore: boolean, page: Page): bo
   if (isPurchase(page)) return ARRIVED.test(deed?.text ?? '')
   if (!isSale(page) && isDeed(deed, 'send', 'giveBack')) return !/坏/.test(deed?.text ?? '')
   return deed?.text === '要' || (deed?.text === '拿' && isMore)
+}
+
+function countCells(lines: readonly ProductLine[]): number {
+  return lines.reduce((sum, { cells = [] }) => sum + Math.max(1, cells.length), 0)
 }
 
 const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄进])了?$/

@@ -111,7 +111,8 @@ function priceSeveral(part: GoodsPart, lines: readonly ProductLine[]): GoodsPart
   const [group, another] = part.groups
   const { price } = group?.prices ?? {}
   const isOfAll = group?.count?.quantity === countPieces(lines) && group.specs.length === 0
-  const isLower = price?.kind === 'percent' && !group?.count && group?.specs.length === 0
+  const isLower =
+    price?.kind === 'percent' && group?.specs.length === 0 && (!group.count || isOfAll)
   const isEach = isOfAll && price?.kind === 'set' && !price.mayBeTotal
   if (lines.length < 2 || !group || another || !(isLower || isEach)) return undefined
   return { ...part, groups: [{ ...group, count: undefined }] }

@@ -38,7 +38,8 @@ export function isUnsaid(
     isSumMissed(words, piles) ||
     isOfAllOther(words, piles) ||
     isToldOrMore(words, piles) ||
-    clauses.some((clause) => isLost(clause, piles) || isPartlyAlike(clause, piles)) ||
+    clauses.some((clause, at) => isLost(clause, piles) && !isRefusal(clauses[at + 1])) ||
+    clauses.some((clause) => isPartlyAlike(clause, piles)) ||
     clauses.some((clause) => isOfHeldOrMore(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles) || isRefusedAdded(clause, piles)) ||
     (before !== undefined && isSizedLater(words, piles, before)) ||
@@ -113,6 +114,12 @@ function isRatherKept(words: readonly SpokenWord[], piles: readonly Piles[]): bo
   const isSwapped = words.some(({ kind }) => kind === 'deed')
   const isGrown = piles.some(({ before, after }) => before > 0 && after > before)
   return isUnfit && !isSwapped && isGrown && piles.some(({ after }) => after === 0)
+}
+
+/** "雾蓝那六条有色差，不收" */
+function isRefusal(clause: readonly SpokenWord[] = []): boolean {
+  const said = clause.filter(isSaid)
+  return said.length > 0 && said.every((word) => isDeed(word, 'remove'))
 }
 
 /** "两件M，S不要": of what was counted, something is left. */
