@@ -112,7 +112,7 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   }
   const [deed] = deeds
   // Only one colour and size stands there, or one was named.
-  const isNamed = of !== undefined || specs.length > 0 || countCells(linesOf(page)) === 1
+  const isNamed = of !== undefined || specs.length > 0 || isOnlyPile(page)
   const isByNumber = of?.kind === 'product' && of.number !== undefined
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
@@ -128,8 +128,9 @@ function tellsAll(deed: SpokenWord | undefined, isMore: boolean, page: Page): bo
   return deed?.text === '要' || (deed?.text === '拿' && isMore)
 }
 
-function countCells(lines: readonly ProductLine[]): number {
-  return lines.reduce((sum, { cells = [] }) => sum + Math.max(1, cells.length), 0)
+function isOnlyPile(page: Page): boolean {
+  const [line, another] = linesOf(page)
+  return isPurchase(page) && !another && (line?.cells ?? []).length < 2
 }
 
 const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄进])了?$/
