@@ -5,6 +5,8 @@ import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import { isCalled, type ProductWords, withoutEnding } from './words'
 
+const DESCRIBING = /^(?:的|的?[那这][款个件条双])$/
+
 interface Said {
   readonly at: number
   readonly name: string
@@ -20,11 +22,12 @@ export function nameInFull(
     })
   // "还有个26014的包", and "零五八那款提花裙"
   const isNumbered = (at: number, name: string) => {
-    const ahead = words
+    const [ahead] = words
       .slice(0, at)
-      .findLastIndex((word) => !/^(?:的|的?[那这][款个件条双])$/.test(word.text))
-    const { kind, number = '' } = { number: undefined, ...words[ahead] }
-    return kind === 'product' && ahead < at - 1 && isOf(number, name)
+      .filter(({ text }) => !DESCRIBING.test(text))
+      .slice(-1)
+    const isApart = ahead !== undefined && ahead !== words[at - 1]
+    return isApart && ahead.kind === 'product' && isOf(ahead.number ?? '', name)
   }
   const isKnown = (name: string) => products.some((product) => isCalled(product.name, name))
   const named = [...words]
@@ -48,13 +51,16 @@ export function nameInFull(
     const isBare = kind !== undefined && words.slice(kind.at + 1, at).every(isBetween)
     const isKind =
       isGarment === true ||
-      products.some(({ name: title }) => title.toUpperCase().endsWith(withoutEnding(name)))
+      products.some(({ name: title }) => isCalled(title, name) && title.endsWith(lastOf(name)))
     if (number !== undefined) {
       // "再配件衬衫，26044白的", and "有件短袖，26027白的"
-      const meant = kind ?? description
-      const isMeant = meant !== undefined && isOf(number, meant.name)
+      const meant = [description, kind].find((each) => each && isOf(number, each.name))
       const between = words.slice((meant?.at ?? 0) + 1, at)
-      if (meant && isMeant && (between.every(isCountedBetween) || between.every(isSpecBetween))) {
+      // "棉线针织衫L码一件，26020那款"
+      const isOnlyNamed =
+        isAlone(words, at) && between.every((each) => isCountedBetween(each) || isSpecBetween(each))
+      const isNear = between.every(isCountedBetween) || between.every(isSpecBetween)
+      if (meant && (isOnlyNamed || isNear)) {
         named[meant.at] = meaning(words[meant.at] ?? word, { kind: 'product', number })
         leaveOut(at)
       }
@@ -86,6 +92,11 @@ function isBetween({ kind }: SpokenWord): boolean {
 function isAlone(words: readonly SpokenWord[], at: number): boolean {
   const isEnd = (word: SpokenWord | undefined) => !word || word.kind === 'pause'
   return isEnd(words.slice(0, at).filter(isSaid).at(-1)) && isEnd(words.slice(at + 1).find(isSaid))
+}
+
+/** 包 of 帆布包, and 裙 of 裙子 */
+function lastOf(name: string): string {
+  return withoutEnding(name).slice(-1)
 }
 
 /** "衬衫裙，卡其的26070" */

@@ -21,6 +21,15 @@ const REALLY: WordTable<ScreenWord> = [
 ]
 /** Who buys names by it what he will ask for the goods. */
 const SOLD_FOR: WordTable<ScreenWord> = [[{ kind: 'priceName', role: 'retail' }, '卖价']]
+/** "T恤留一件", of what is sold or bought */
+const readKept = readPattern<ScreenWord>(
+  new RegExp(`留(?=${NUMBER}${UNIT}${END})`),
+  KNOWN - 2,
+  () => ({
+    kind: 'filler',
+    says: 'inAll',
+  }),
+)
 /** "酒红发了六件": what a supplier sends comes in. */
 const SENT: WordTable<ScreenWord> = [
   [{ kind: 'deed', deed: 'fetch' }, '发了 寄了 寄来 寄来了'],
@@ -50,6 +59,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readWords,
     readSomeOfThem(page),
     readByCount,
+    ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : [readKept]),
     readRaised(productLines),
     readTooFew,
     readNumberedSize,

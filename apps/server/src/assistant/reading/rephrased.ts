@@ -98,7 +98,26 @@ const ALL_PIECES = new RegExp(`^${COUNT}[全都]+(?:要了?吧?(?=$|${PAUSE})|(?
 const nameAll: Rephrase = (text, page) => {
   const [said, count, unit] = ALL_PIECES.exec(text) ?? []
   if (!said || readNumber(count) !== countPieces(linesOf(page))) return undefined
-  return text.replace(said, said.includes('要') ? `一共${count}${unit}` : '都')
+  const all = linesOf(page).length > 1 ? `${count}${unit}全部` : '都'
+  return text.replace(said, said.includes('要') ? `一共${count}${unit}` : all)
+}
+
+/** "都换成L", before anything else was said of what stands there */
+const ALL_SWAPPED = /^(?:都|全部?|统统)+(?=[换改]成?(?:[\dX]*[SML]|\d\d)码?的?吧?$)/i
+const swapAll: Rephrase = (text, page, before) =>
+  before === '' && linesOf(page).length > 1
+    ? text.replace(ALL_SWAPPED, `${countPieces(linesOf(page))}件全部`)
+    : undefined
+
+/** "两个包各要两个" */
+const EACH_OF = new RegExp(
+  `^${COUNT}([^，,。\\d]{1,6}?)(?:各|每[件条个款双])要?(${NUMBER}${UNIT})$`,
+)
+const countEach: Rephrase = (text, page) => {
+  const [, all, , name = '', each] = EACH_OF.exec(text) ?? []
+  const lines = each ? findProduct({ kind: 'product', name }, page) : []
+  const isAll = lines.length === linesOf(page).length && lines.length === readNumber(all)
+  return isAll ? `全部各改成${each}` : undefined
 }
 
 /** "再拿一件，一共三件", beside two: the end only says what all come to. */
@@ -145,8 +164,17 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
   [/(?<=是[^，,。]{1,6})[，,][扫拿录打点记看写搞弄]错了$/, ''],
   [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
-  // "M来了两包，一共十条"
-  [new RegExp(`${NUMBER}大?[包箱捆袋]${PAUSE}(?:[总一]?共|合计|加起来)[是有]?(?=${COUNT})`), ''],
+  // "M来了两包，一共十条", and "26011到了一箱，四十件"
+  [
+    new RegExp(
+      `${NUMBER}大?[包箱捆袋]${PAUSE}(?:(?:[总一]?共|合计|加起来)[是有]?(?=${COUNT})|(?=(?:\\d\\d+|[^，,。\\d]?[十百][^，,。\\d]{0,3})${UNIT}(?:$|${PAUSE})))`,
+    ),
+    '',
+  ],
+  [/各一半/, '对半'],
+  // "灰的不要了换成米色"
+  [/(?<=不要了?)(?=[换改]成)/, '，'],
+  [new RegExp(`^还是(?=[要拿]${COUNT}吧?$)`), ''],
   // "杏色的码和件数跟米色一样"
   [/的?(?:尺码|码数?)[和跟、](?:件数|条数|数量|数)[也都]*(?=[跟和同与照][^，,。]+一样)/, ''],
   // "换成26012，白色M的"
@@ -180,6 +208,8 @@ const REPHRASES = [
   countInstead,
   changeSize,
   nameAll,
+  swapAll,
+  countEach,
   nameWhatGoes,
   swapSome,
   changeNamed,

@@ -48,7 +48,7 @@ function takeAway(quantity: number | undefined, held = 0): CountMeaning {
 export function countInAll({ parts, words }: Reading, page: Page): readonly Part[] {
   if (isStocktake(page) || isExchange(page) || isForm(page)) return parts
   const clauses = splitClauses(words)
-  const told = parts.map((part) => countNamed(part, clauses, page))
+  const told = withoutHeadings(parts).map((part) => countNamed(part, clauses, page))
   const [line, another] = linesOf(page)
   if (!line || another) return told
   const held = heldCells(line, []).length < 2 ? line.quantity : undefined
@@ -78,6 +78,18 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isOfEvery = said.some((word) => word.kind === 'each' && countsAll(word.text, line))
     if (group.isEach && !isSent && !isOfEvery) return part
     return isWhole || isOfEvery ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
+  })
+}
+
+/** "来了26011和26012，26011黑色L十件，26012白色M八件": named first, and counted when they are named again. */
+function withoutHeadings(parts: readonly Part[]): readonly Part[] {
+  const isOf = (part: Part, number: string | undefined) =>
+    part.kind === 'goods' && part.of?.kind === 'product' && part.of.number === number
+  return parts.filter((part, index) => {
+    if (part.kind !== 'goods' || part.of?.kind !== 'product' || !part.of.number) return true
+    const { number } = part.of
+    const isBare = part.groups.length === 0 && part.list === undefined
+    return !isBare || !parts.slice(index + 1).some((later) => isOf(later, number))
   })
 }
 
@@ -113,7 +125,9 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const [deed] = deeds
   // Only one colour and size stands there, or one was named.
   const isNamed = of !== undefined || specs.length > 0 || isOnlyPile(page)
-  const isByNumber = of?.kind === 'product' && of.number !== undefined
+  // "26037那件要两件" is said of what stands there.
+  const isThat = said.some(({ text }) => THAT.test(text))
+  const isByNumber = of?.kind === 'product' && of.number !== undefined && !isThat
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
   const isMore = (groups[0]?.count?.quantity ?? 0) > held
@@ -133,10 +147,12 @@ function isOnlyPile(page: Page): boolean {
   return isPurchase(page) && !another && (line?.cells ?? []).length < 2
 }
 
+const THAT = /^那[件条个款双套]$/
 const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄进])了?$/
 
 function isOfNamed(word: SpokenWord): boolean {
-  return word.kind === 'product' || word.kind === 'deed' || isOfWish(word)
+  const isNaming = word.kind === 'product' || word.kind === 'deed' || THAT.test(word.text)
+  return isNaming || isOfWish(word)
 }
 
 function isSale({ toolNames }: Page): boolean {

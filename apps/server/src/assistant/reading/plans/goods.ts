@@ -254,7 +254,10 @@ function planLines(
   const isOfCells = several.length > 1 && several.some(({ specMode }) => specMode === 'multi')
   if (isStocktake(page) && isEach && isOfCells) return [ask(ASK_FOR_SPECS)]
   // "各留一个" leaves one of each, whatever there is.
-  const isSplit = several.some(({ cells }) => cells) || part.groups.some(isOfThoseThere)
+  const isSplit =
+    several.some(({ cells }) => cells) ||
+    part.groups.some(isOfThoseThere) ||
+    !hasTool(page, 'setLineQuantities')
   if (!isStocktake(page) && isEach && isSplit) {
     return several.flatMap((line) => {
       // Goods of one kind have no colours and sizes of which each could be meant.

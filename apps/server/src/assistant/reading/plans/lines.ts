@@ -49,6 +49,8 @@ function isNamed(
 ): boolean {
   const known = readLabel(line)
   if (how === 'whole') return number ? known.number === number : known.name === name
+  // "37那件"
+  if (number?.length === 2) return known.number.length > 3 && known.number.endsWith(number)
   if (number) return number.length > 2 && known.number.includes(number)
   return isCalled(known.name, name)
 }
