@@ -1,4 +1,4 @@
-/** "只留白色那件，另外两件都不要" and "除了酒红，别的都不要": in words that say what goes. */
+/** "只留白色那件，另外两件都不要" and "除了酒红，别的都打八折": said of the others by their own names. */
 
 import { isReturn, isTransfer, type Page } from './page'
 import { countPieces } from './plans/held'
@@ -6,7 +6,10 @@ import { findProduct, kindOf, linesOf, type ProductLine, readLabel } from './pla
 import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 
 const PERSON = '(?:[她他]们?|客人|顾客)'
-const GONE = '(?:不[要拿买退调进发]|[拿删去撤划]掉|删除|放回去)了?吧?'
+const GONE =
+  '(?:不[要拿买退调进发]|[拿删去撤划]掉|删除|放回去|[退放挂收]回(?:到|去)?(?:货架|架子?|原处)上?去?)了?吧?'
+/** "除了L的，都换成鹅黄" */
+const CHANGED = '(?:[换改]成?|打|按|便宜|优惠|算)[^，,。]+'
 const OTHER_ONES = `(?:别|另外?|剩下?|其[他它余])的?(?:(?<pieces>${NUMBER}|[那这])${UNIT})?`
 const REFUSED = `(?:${PERSON}|[就全都也先])*${GONE}`
 const OTHERS = `(?<others>${OTHER_ONES}${REFUSED})`
@@ -17,7 +20,9 @@ const KEEPING = [
   new RegExp(
     `^${SCOPE}${PERSON}?(?:只|就(?=.*[，,]))[要留拿买调退发送进]了?${KEPT}(?:[，,]${OTHERS})?$`,
   ),
-  new RegExp(`^除了?${KEPT}(?:[以之]?外)?[，,]?(?<others>(?:${OTHER_ONES}|(?=[都全]))${REFUSED})$`),
+  new RegExp(
+    `^除了?${KEPT}(?:[以之]?外)?[，,]?(?<others>(?:${OTHER_ONES}|(?=[都全]))(?:${REFUSED}|[都全]*(?<change>${CHANGED})))$`,
+  ),
   new RegExp(`^${KEPT}(?:${PERSON}?[留要][着下]?|保留)[，,]${OTHERS}$`),
 ]
 const THAT_ONE = new RegExp(`[那这][${PIECES}]$`)
@@ -30,11 +35,11 @@ interface Pile {
 }
 
 /** Nothing where it isn't certain who they are. */
-export function nameWhatGoes(text: string, page: Page): string | undefined {
+export function tellOfOthers(text: string, page: Page): string | undefined {
   const said = KEEPING.map((pattern) => pattern.exec(text)?.groups).find(Boolean)
   // Of goods that leave, those that stay here are none of the document.
   if (!said || ((isTransfer(page) || isReturn(page)) && text.includes('留'))) return undefined
-  const { kept: names = '', others, pieces, all, kind } = said
+  const { kept: names = '', others, pieces, all, kind, change = '不要了' } = said
   const lines = kind ? findProduct({ kind: 'product', name: kind }, page) : linesOf(page)
   if (all && readNumber(all) !== countPieces(lines)) return undefined
   const piles = lines.flatMap(pilesOf)
@@ -51,16 +56,13 @@ export function nameWhatGoes(text: string, page: Page): string | undefined {
   // "只要黑的", of goods that stand there in grey, too, says nothing of those beside them.
   const isPartly = gone.some(({ line }) => kept.some((pile) => pile.line === line))
   if (!others && isPartly) return undefined
-  const texts = [...new Set(gone.map(({ line }) => line))].map((line) => {
-    const { number } = readLabel(line)
+  const texts = [...new Set(gone.map(({ line }) => line))].flatMap((line) => {
     const own = gone.filter((pile) => pile.line === line)
     const isWhole = own.length === pilesOf(line).length
-    return (
-      number &&
-      `${number}${isWhole ? '' : own.map(({ color, size }) => color + size).join('、')}不要了`
-    )
+    const names = isWhole ? [''] : own.map(({ color, size }) => color + size)
+    return names.map((name) => `${readLabel(line).number}${name}${change}`)
   })
-  return texts.includes('') ? undefined : texts.join('，')
+  return gone.every(({ line }) => readLabel(line).number) ? texts.join('，') : undefined
 }
 
 function pilesOf(line: ProductLine): readonly Pile[] {

@@ -1,6 +1,6 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
-import { nameWhatGoes } from './onlyThese'
+import { tellOfOthers } from './onlyThese'
 import { isExchange, isStocktake, type Page } from './page'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
@@ -65,7 +65,7 @@ const addBeside: Rephrase = (text) => text.replace(STAYING, '')
 
 /** "米色少发一条，按七条记", and "29的多来了一条，六条" of five: the second says how many there are. */
 const RECKONED = new RegExp(
-  `[多少缺漏][发来送到给装扫录数]?了?(${NUMBER})${UNIT}${PAUSE}((?:[就按算记共是]|一共)*)${COUNT}[记算]?$`,
+  `[多少缺漏][发来送到给装扫录数]?了?(${NUMBER})${UNIT}${PAUSE}((?:[就先按算记共是]|一共)*)${COUNT}[记算入收]?$`,
 )
 const countInstead: Rephrase = (text, page) => {
   const [all = '', step, said, count, unit] = RECKONED.exec(text) ?? []
@@ -162,7 +162,7 @@ const SAME_AGAIN = new RegExp(
 const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [SAME_AGAIN, ''],
   [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
-  [/(?<=是[^，,。]{1,6})[，,][扫拿录打点记看写搞弄]错了$/, ''],
+  [/(?<=是[^，,。]{1,6})[，,](?:我|刚才)*[扫拿录打点记看写搞弄说][错反]了$/, ''],
   [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
   // "M来了两包，一共十条", and "26011到了一箱，四十件"
   [
@@ -175,8 +175,6 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   // "灰的不要了换成米色"
   [/(?<=不要了?)(?=[换改]成)/, '，'],
   [new RegExp(`^还是(?=[要拿]${COUNT}吧?$)`), ''],
-  // "杏色的码和件数跟米色一样"
-  [/的?(?:尺码|码数?)[和跟、](?:件数|条数|数量|数)[也都]*(?=[跟和同与照][^，,。]+一样)/, ''],
   // "换成26012，白色M的"
   [/((?:换|改)成?\d{4,})[，,](?=[^，,。\d]{0,4}(?:[SMLX\d]+)码?的?$)/i, '$1'],
   // "S码的没有，来的全是M"
@@ -186,6 +184,7 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
     /^([^，,。]{1,6}?)(?:缺货|没货|断货|断码)了?[，,][就先]?[拿用发给换]成?([^，,。]{1,4}?)(?:代替|顶上?|顶替|吧)$/,
     '$1换成$2',
   ],
+  [new RegExp(`^[哎唉]?算了[，,](?=${NUMBER}${UNIT}[^不]*$)`), '不对，'],
   [/^(?:又[变改]了|算了|哎)[，,]?还是(?=(?:X*|\dX)[SML]码?的?吧?$)/i, '不对，是'],
 ]
 /** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
@@ -210,7 +209,7 @@ const REPHRASES = [
   nameAll,
   swapAll,
   countEach,
-  nameWhatGoes,
+  tellOfOthers,
   swapSome,
   changeNamed,
 ]

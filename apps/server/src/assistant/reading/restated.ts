@@ -2,6 +2,7 @@
 
 import { AMOUNT, END } from './amounts'
 import { namePricedList } from './exchangePrices'
+import { changeStep } from './otherStep'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
 import { linesOf, readLabel } from './plans/lines'
 import { rephrase } from './rephrased'
@@ -24,6 +25,7 @@ export function restate(text: string, page: Page, before: string | undefined): s
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??
     readOtherPrice(said, page) ??
+    changeStep(said, page, before) ??
     rephrase(said, page, before)
   )
 }

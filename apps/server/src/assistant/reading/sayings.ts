@@ -80,7 +80,7 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
     '[再又]?[数点]了?(?:一?下|[一两三几]遍)|看了一?下|先?按实(?:[到收]|际[到收]?)的?[算记付给结][钱账]?',
     ENOUGH,
   ],
-  [`${LATER}[补送发][来上]?${END}`, ENOUGH],
+  [`${LATER}[补送发][来上]?${END}|(?<=[，,])等${LATER}吧?${END}`, ENOUGH],
   // "成，就这样"; but "黑的说成焦糖了" calls them something.
   [`(?<=^|[，。,；;])成了?吧?${END}`, ENOUGH],
   // "明天下午三点来拿"
@@ -134,6 +134,17 @@ const SURE_SAYINGS: typeof SAYINGS = [
   [`(?<=[拿带买挑提调发送搬][^，。,；;！!]*)走了?${END}`, FILLER],
   // "尺码也改一下，XL"
   ['(?:颜色|尺码|码数?)[也要都]*[改换](?:一?下|一改)?[，,]', { kind: 'deed', deed: 'set' }],
+  // "鹅黄的算了": it isn't wanted; of money, 零头算了 says more.
+  [
+    `(?<=[色红黑白蓝绿黄灰紫粉棕咖橙米糖青杏其码SML]的?|[那这][${PIECES}款])(?:就|先|还是)*算了${END}`,
+    { kind: 'deed', deed: 'remove' },
+  ],
+  // "上一句不算，重新说": what was done then is no more certain.
+  [
+    '(?:上一?[句条]|刚才[那这]?句?[话说]?的?)(?:都|全)?(?:不算数?|作废|取消|[说记]?错)了?(?=[，,])',
+    { kind: 'correction' },
+  ],
+  ['(?<=[，,])重新[说讲来][，,]', FILLER],
   // "黑色L缺货，没来": why they are struck off
   ['(?:缺货|断货|没货)了?[，,](?=没[来到发]|不要|[去删]掉)', FILLER],
   // "M码有十件"
@@ -141,7 +152,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
   // "仓库还有一件，算进去"
   [`(?<=[，,])[都也]?[算加放记](?:进去|上去?|在内|一起)${END}`, ENOUGH],
   // "是八条，不是加八条"
-  [`[，,]不是(?:再|又|多|加|一共)*${NUMBER}${UNIT}${END}`, FILLER],
+  [`[，,]不是(?:再|又|多|加|一共)*${NUMBER}${UNIT}(?=$|。)`, FILLER],
   // "运费三十另算"
   [
     `(?:[运邮车]费|快递费?|改衣费|手工费)[^，。,]*(?:另[算付]|到付|自理|不[收算]|免了?|[我他她]们?[出付]了?)${END}`,
@@ -167,7 +178,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
   [`(?<![我你她他咱您们家])的${KIN}`, { kind: 'unclear' }],
   // "说好十件，只来了五件"
   [
-    `(?:说好|本来|原来|应该|${PERSON})*的?[订想要写退进报拿]*[了是]?${NUMBER}${UNIT}[，,](?=${BUT}${NUMBER}${UNIT}${END})`,
+    `(?:说好|本来|原来|应该|单子?上|${PERSON})*的?[订想要写退进报拿]*[了是]?${NUMBER}${UNIT}[，,](?=${BUT}${NUMBER}${UNIT}${END})`,
     FILLER,
   ],
   [`(?<=${NUMBER}${UNIT}[，,])${BUT}(?=${NUMBER}${UNIT}${END})`, IN_ALL],

@@ -1,6 +1,8 @@
 /** What "不对" and "太小了" take back, and what holds instead. */
 
 import { isExchange, isOneCell } from './page'
+import { countPieces } from './plans/held'
+import { linesOf } from './plans/lines'
 import { isDeed, isSaid, leaveOver, type State, type Take, take } from './state'
 import type { SpokenWord } from './vocabulary'
 
@@ -58,6 +60,10 @@ export const takeBack: Take<'correction'> = (word, state) => {
     return
   }
   if (correctSpecs(wanted, state)) return
+  if (state.parts.length === 0 && tellsAll(behind, state)) {
+    state.understood.add(state.clause)
+    return
+  }
   // "扫错了，应该是26012"
   if (state.parts.length === 0 && count?.kind === 'product' && count.number) {
     state.understood.add(state.clause)
@@ -82,7 +88,9 @@ export const takeBack: Take<'correction'> = (word, state) => {
   }
   // "包我数错了，是两个"
   const isNamed = state.goods?.clauses.has(state.clause) === true && state.parts.length === 1
-  const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0 || isNamed
+  // "送东街分店，不是六件，五件"
+  const isFirst = state.parts.every(({ kind }) => kind !== 'goods')
+  const isReplaced = last ? last.count?.unit === unit : isFirst || isNamed
   if (unit && isReplaced) {
     state.isCorrecting = true
     state.understood.add(state.clause)
@@ -91,6 +99,16 @@ export const takeBack: Take<'correction'> = (word, state) => {
   leaveOver(word, state)
   for (const clause of [state.clause - 1, state.clause + 1]) state.takenBack.add(clause)
 }
+
+/** "不对，一件M一件L", of two that stand there */
+function tellsAll(behind: readonly SpokenWord[], { page }: State): boolean {
+  const counts = behind.flatMap((word) => (word.kind === 'count' ? word.quantity : []))
+  const pieces = counts.reduce((sum, quantity) => sum + quantity, 0)
+  const isBare = behind.every(({ kind }) => TELLING.includes(kind))
+  return isBare && counts.length > 1 && pieces === countPieces(linesOf(page))
+}
+
+const TELLING: readonly SpokenWord['kind'][] = ['count', 'color', 'size', 'all', 'joint', 'pause']
 
 /** "不对，是M码": alone, it is said of what stands there. */
 function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {

@@ -84,6 +84,21 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchaseReturn | 26012 杏色 M 5 | 仓库只找到四件', '26012 杏色M×4 ¥228'],
     // What was paid in all is no discount for those who can owe the rest.
     ['purchase | 26014 20 53 | 一共付了一千', '26014 ×20 ¥1060；收付1000'],
+    ['sale | 26005 酒红 M 2, 26005 酒红 L 1 | 除了L的，都换成鹅黄', '26005 鹅黄M×2 酒红L×1 ¥267'],
+    [
+      'sale | 26005 酒红 M 2, 26009 黑色 L 1, 26014 1 | 除了外套，别的打八折',
+      '26005 酒红M×2 ¥142.4；26009 黑色L×1 ¥249；26014 ×1 ¥95.2',
+    ],
+    // Of more or fewer that were said wrong, the second holds; a bare count may be all there are.
+    ['purchase | 26033 白色 L 10 | 再来两件 | 不对，再来三件', '26033 白色L×13 ¥1690'],
+    ['purchase | 26033 白色 L 10 | 少两件 | 错了，少三件', '26033 白色L×7 ¥910'],
+    ['purchase | 26033 白色 L 10 | 再来两件 | 说错了，三件', '26033 白色L×12 ¥1560'],
+    ['sale | 26058 黑色 M 2 | 算了，一件黑一件墨绿，都M码', '26058 黑色M×1 墨绿M×1 ¥278'],
+    ['sale | 26011 黑色 M 2 | 不对，是一件M一件L', '26011 黑色M×1 黑色L×1 ¥178'],
+    ['transfer | 26033 白色 L 6 | 送东街分店，不是六件，五件', '26033 白色L×5；到分店'],
+    ['purchase | | 26033白色L十件 | 上一句不算，重新说，黑色L八件', '26033 白色L×10 ¥1300'],
+    ['purchase | 26033 白色 L 10 | 单子上写十件，实际来了九件', '26033 白色L×9 ¥1170'],
+    ['sale | 26005 酒红 M 1, 26005 鹅黄 M 1 | 鹅黄的算了', '26005 酒红M×1 ¥89'],
     // What was wrong is said in many ways.
     ['sale | 26005 酒红 M 2 | 拿错了，不是M是L | 还是换回M吧', '26005 酒红M×2 ¥178'],
     ['sale | 26005 酒红 M 3 | 里面一件是鹅黄，扫错了', '26005 鹅黄M×1 酒红M×2 ¥267'],

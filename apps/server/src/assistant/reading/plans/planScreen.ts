@@ -6,6 +6,7 @@ import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
 import { askAboutRest, type Clause, readClauses } from '../clauses'
 import { findConflict, findMismatch, joinPayments, payByMethod } from '../conflicts'
+import { isStepOrSum } from '../otherStep'
 import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readParts } from '../readParts'
@@ -149,6 +150,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const isUnclearNow =
     isTakenBack ||
     isOfLeftOrGone(text, snapshot, before?.said) ||
+    isStepOrSum(text, before?.said) ||
     isDoubtful(reading.words, steps, { page: snapshot, products, before })
   const isUnlikely =
     isOneOfSeveral(reading.words, steps, snapshot) ||

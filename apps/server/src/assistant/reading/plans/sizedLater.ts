@@ -69,7 +69,8 @@ export function tellPieces(said: readonly Group[], line: ProductLine): readonly 
   const groups = withoutSum(said)
   const [cell, another] = heldCells(line, [])
   const isBare = ({ deed, says, isEach, isAdded, specs, count }: Group) => {
-    return deed === 'add' && !says && !isEach && !isAdded && specs.length > 0 && count !== undefined
+    const isPlain = deed === 'add' && (!says || says === 'inAll') && !isEach && !isAdded
+    return isPlain && specs.length > 0 && count !== undefined
   }
   const isTold = groups.length > 1 && groups.every(isBare)
   const isOwn = groups.some(({ specs }) => heldCells(line, specs).length > 0)
