@@ -94,8 +94,10 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const isWanted = (kind: Kind) => isRefused && (kind === 'deed' || kind === 'count')
     // "两件M，S不要", "黑的灰的要，米色不要" and "要鹅黄的，酒红的不要"
     const said = clauseBefore(state).filter(isSaid)
+    // "墨绿的L给孙敏，M不要", too
     const isWanting =
       state.goods?.groups.at(-1)?.count ||
+      said.some(({ kind }) => kind === 'partner') ||
       state.goods?.groups.at(-1)?.says === 'enough' ||
       [said[0], said.at(-1)].some((word) => isDeed(word, 'add') || word?.text.startsWith('也'))
     const isGoing = isWanting && clause.some((word) => isDeed(word, 'remove'))

@@ -1,8 +1,9 @@
 /** Small words that say what a count, a colour or a size is: 就, 够了 and 也一样. */
 
 import { isExchange, isForm, isStocktake } from './page'
-import type { Group } from './parts'
-import { findProduct } from './plans/lines'
+import type { Group, Specs } from './parts'
+import { heldCells } from './plans/held'
+import { findProduct, linesOf } from './plans/lines'
 import {
   clauseBehind,
   goodsNow,
@@ -85,5 +86,10 @@ function isCalledOther({ text }: SpokenWord, last: Group, state: State): boolean
   if (isForm(page) || goods?.of || last.count || !spec || !/是$/.test(text)) return false
   const isOfSame = ({ kind }: SpokenWord) =>
     (kind === 'color' && spec.colors.length > 0) || (kind === 'size' && spec.sizes.length > 0)
-  return behind.length > 0 && behind.every(isSpec) && behind.some(isOfSame)
+  // "白的是L", where white ones stand in M only
+  const sizes = behind.flatMap((word) => (word.kind === 'size' ? word.values : []))
+  const isHeld = (specs: Specs) => linesOf(page).some((line) => heldCells(line, [specs]).length > 0)
+  const isOtherSize =
+    !isStocktake(page) && sizes.length > 0 && isHeld(spec) && !isHeld({ ...spec, sizes })
+  return behind.length > 0 && behind.every(isSpec) && (behind.some(isOfSame) || isOtherSize)
 }

@@ -100,7 +100,11 @@ function isStillOf({ colors, sizes }: Specs, state: State): boolean {
   const isSameClause = clauseBefore(state).some(
     (word) => isDeed(word, 'set', 'takeOut') || word.text === '要',
   )
-  return colors.length + sizes.length === 0 || isSameClause || !clause.some(isOfOther)
+  // "白的是L，杏的是M": these are others.
+  const isNamedNext = clauseBehind(state).some((word) => /是$/.test(word.text))
+  return (
+    colors.length + sizes.length === 0 || isSameClause || !(isNamedNext || clause.some(isOfOther))
+  )
 }
 
 /** "白色黑色各一件，都是L": a size alone, behind goods that were counted without one, is that of all of them. */

@@ -2,6 +2,7 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { isPlainRecord } from '@corvane/shared/records'
+import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
 
 export function contradictsItself(
@@ -28,6 +29,15 @@ function isContradictory(step: ScreenAgentStep): boolean {
     const named = cells === undefined && isSet ? [{}] : listOf(cells)
     return named.map((cell): Readonly<Record<string, unknown>> => ({ ...cell, role }))
   })
+  // "裤子收两百，29改成30": the one in 30 would cost what it did.
+  const whole = priced.find(({ axis1Value, axis2Value }) => !axis1Value && !axis2Value)
+  const left = counted.filter(({ quantity }) => quantity !== 0)
+  const isPricedAgain = left.every((cell) => {
+    return priced.some(({ axis1Value, axis2Value }) => {
+      return axis1Value === cell.axis1Value && axis2Value === cell.axis2Value
+    })
+  })
+  if (whole && left.length > 0 && isPricedAgain) return true
   return [counted, priced].some((cells) => {
     const names = cells.map(({ axis1Value, axis2Value, role }) =>
       JSON.stringify([axis1Value, axis2Value, role]),
@@ -67,11 +77,13 @@ function isSetAndAdded(
   clauses: readonly (readonly SpokenWord[])[],
   steps: readonly ScreenAgentStep[],
 ): boolean {
-  // "米色改豆绿，再加一件" says one after the other.
-  const isInOne = clauses.some((clause) => {
-    return clause.filter(({ kind }) => kind === 'count').length > 1
+  // "米色改豆绿，再加一件" says one after the other; "墨绿照着来，29的四条" doesn't.
+  const isInTurn = clauses.every((clause) => {
+    const counts = clause.filter(({ kind }) => kind === 'count').length
+    const isMore = clause.some((word) => isDeed(word, 'add', 'more'))
+    return counts === 0 || (counts === 1 && isMore)
   })
-  if (!isInOne) return false
+  if (isInTurn) return false
   const cellsOf = (some: readonly ScreenAgentStep[]) =>
     some.flatMap((step) => {
       const { lineRef, quantityPlan, matrixQuantities } = step.op === 'invoke' ? step.args : {}

@@ -142,7 +142,13 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
   const { count, deed, specs, says } = group
   if (!before || !(deed === 'add' || isSwap(group, line))) return group
   // "26033黑色L", then "两件"
-  if (count && deed === 'add' && before.isUncounted && countHeld(line, specs) === 1) {
+  if (
+    count &&
+    deed === 'add' &&
+    before.isUncounted &&
+    !before.hasOthers &&
+    countHeld(line, specs) === 1
+  ) {
     return { ...group, says: says ?? 'inAll' }
   }
   if (specs.length === 0) return group
@@ -192,11 +198,19 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   const named = wanted.map((each) => nameSpec(each, around, isAlike))
   if (isEach && count) {
     // "各两件" may be more of one colour and all there are of another.
-    const cells = specs.length > 0 ? cellsOf(named) : heldCells(line, [])
+    const cells = specs.length > 0 ? named.flatMap(nameCells(line)) : heldCells(line, [])
     if (cells.length > 0) return cells.map((cell) => ({ ...group, specs: [specsOf(cell)] }))
   }
   if (specs.length > 0) return [{ ...group, specs: named }]
   return [last && isOfLast(group, line, last) ? { ...group, specs: [last] } : group]
+}
+
+/** "M的都要两件", where grey ones and black ones stand in M: two of each. */
+function nameCells(line: ProductLine): (spec: Specs) => readonly CellName[] {
+  return (spec) => {
+    const held = heldCells(line, [spec])
+    return held.length > 1 ? held : cellsOf([spec])
+  }
 }
 
 /** "换成黑色", where all that stands there is grey */

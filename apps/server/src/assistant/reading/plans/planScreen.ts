@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
-import { askAboutRest, type Clause, readClauses } from '../clauses'
+import { askAboutRest, type Clause, readClauses, splitClauses } from '../clauses'
 import { findConflict, findMismatch, joinPayments, payByMethod } from '../conflicts'
 import { isStepOrSum } from '../otherStep'
 import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
@@ -25,6 +25,7 @@ import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
 import type { Answer } from './answer'
 import type { Context } from './context'
+import { contradictsItself } from './contradictions'
 import { countInAll } from './countMeaning'
 import { findCutTwice } from './cutTwice'
 import { discountEachOnce, replaceDiscounts } from './discounts'
@@ -153,6 +154,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     isStepOrSum(text, before?.said) ||
     isDoubtful(reading.words, steps, { page: snapshot, products, before })
   const isUnlikely =
+    contradictsItself(splitClauses(reading.words), steps) ||
     isOneOfSeveral(reading.words, steps, snapshot) ||
     isToldOnly(reading.words, steps, snapshot) ||
     (isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot))

@@ -31,7 +31,16 @@ export function swapCells(group: Group, { line, last, moved = 0 }: Swap): Group[
   const isOnly = heldCells(line, []).length === 1 && unitPrice !== undefined
   const count = (quantity: number) => ({ quantity, unit: '件' })
   return [
-    { ...group, specs: [last], count: count(held - moved) },
+    // "一件换成墨绿，贵七块": those that stay cost what they did.
+    {
+      ...group,
+      specs: [last],
+      count: count(held - moved),
+      prices:
+        isPriced(group) && unitPrice !== undefined
+          ? { price: { kind: 'set', value: unitPrice } }
+          : {},
+    },
     {
       ...group,
       specs: [other],

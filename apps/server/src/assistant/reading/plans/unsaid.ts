@@ -8,7 +8,7 @@ import { isExchange, isPurchase, isStocktake, type Page } from '../page'
 import { isDeed, isSaid } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
-import { changesLine, contradictsItself } from './contradictions'
+import { changesLine } from './contradictions'
 import { readLabel } from './lines'
 import { type Piles, readOutcome } from './outcome'
 import { isOfAllOther, isSumMissed, NAMING } from './toldSums'
@@ -25,7 +25,6 @@ export function isUnsaid(
   { page, products, before }: Shown,
 ): boolean {
   const clauses = splitClauses(words)
-  if (contradictsItself(clauses, steps)) return true
   // Of goods that come in, the device asks itself.
   const changed = readOutcome(steps.filter(changesLine), page)
   if (!isPurchase(page) && changed.some((pile) => isOfNone(pile, { page, products }))) return true
