@@ -8,7 +8,8 @@ import type { ScreenWord } from './vocabulary'
 export const SPEC_ONLY =
   '(?!\\d{4}|[一两二三四五六七八九十\\d]+[件条个双套])[^，。,；;！!裤裙包鞋靴衣衫恤服套褂袄帽袜货款]{1,6}(?:$|[，。,；;！!])'
 export const END = '(?=$|[，。,；;！!])'
-export const AMOUNT = `${NUMBER}(?:块钱?|元)?(?!${UNIT}|[折码\\d.X]|成(?!交))`
+/** "400整", but 整单 is another word. */
+export const AMOUNT = `${NUMBER}(?:块钱?|元)?(?:整(?![单套]))?(?!${UNIT}|[折码\\d.X]|成(?!交))`
 export const PERSON = '(?:[我你她他您]们?|客人|对方|人家)'
 
 export const money = (said: string, word: ScreenWord): WordReader<ScreenWord> =>
@@ -19,5 +20,5 @@ export const ENOUGH = { kind: 'filler', says: 'enough' } as const
 export const TOTAL = { kind: 'total' } as const
 
 export function readYuan(said: string | undefined): number | undefined {
-  return readNumber(said?.replace(/块钱?|元/, ''))
+  return readNumber(said?.replace(/块钱?|元|整/g, ''))
 }

@@ -279,7 +279,9 @@ const OTHERS_LEFT = new RegExp(
 )
 /** "按三十退" */
 const readBehindAmount = readPattern<ScreenWord>(
-  new RegExp(`(?<=按${NUMBER}块?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?${END}`),
+  new RegExp(
+    `(?<=按(?:进价|进货价|单价)?${NUMBER}块?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?${END}`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )

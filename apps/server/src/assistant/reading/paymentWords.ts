@@ -14,7 +14,7 @@ export function readPaymentWords(page: Page): readonly WordReader<ScreenWord>[] 
 }
 
 const MONEY = '(?:钱款?|[货全尾余现]?款子?|(?<!转)账款?|尾数)'
-const METHOD = '(?:现金?|微信|支付宝|刷卡|转账)'
+const METHOD = '(?:现金?|微信|支付宝|刷卡|转账|银行)'
 /** What stands between the money and its verb says only when and how much of it. */
 const BETWEEN = `(?:一起|已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
 const LEFT =
@@ -26,6 +26,9 @@ const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 /** Ahead of what was paid, and not of what it costs */
 const SETTLED = '(?:[付给收转汇交打][^，,]{0,3}|[定订]金|款|现金|微信|支付宝)'
 
+/** "收了两百，其他的不要了" may be about goods. */
+const OTHER_GOODS = '(?!(?:其[余他]|剩下?|余下|剩余)的?(?:就|都|也)*不[要收])'
+
 const PAID = { kind: 'settles', what: 'paid' } as const
 
 const PAYMENTS: readonly WordReader<ScreenWord>[] = [
@@ -33,6 +36,19 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(
     `(?<=(?:^|[，,])${NUMBER}(?:块钱?|元)?${METHOD})(?:已经?|都)?(?:到账|到了|收了)了?${END}`,
     PAID,
+  ),
+  // "货款四百二转账了"
+  money(`货款(?=${AMOUNT}${METHOD}(?:已经?|都)*[付打转]?${AWAY}?了?${END})`, PAID),
+  // "全款银行转过去了"
+  money('(?:银行卡?|网银|对公)(?=[转付打汇](?!账))', { kind: 'method', method: 'other' }),
+  // "收了三张一百的"
+  readPattern(
+    new RegExp(`(?<=[付给收]了?)(${NUMBER})张(${AMOUNT})的?`),
+    KNOWN - 1,
+    ([, notes, each]) => ({
+      kind: 'yuan',
+      value: (readNumber(notes) ?? 0) * (readYuan(each) ?? 0),
+    }),
   ),
   // "今天只带了一百"
   money(`(?:${PERSON}|今天|身上|手[里上])*(?:只|就)?带了?(?:现金)?(?!\\d{4})(?=${AMOUNT})`, PAID),
@@ -67,11 +83,6 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?:付款|收款|支付)(?:方式)?[：:是用]*(?=${METHOD})`, FILLER),
   money(`(?:自己)?扫[的了]?码[付的了]*${END}`, ENOUGH),
   money(`(?:扫了?|已?到账了?)(?=${AMOUNT})`, PAID),
-  // "转来三百，九块不要了"
-  money(`(?<=${AMOUNT}[，,])(?:那|剩|差)?${AMOUNT}(?:就|也)?(?:不要|不收|免|算|抹)了${END}`, {
-    kind: 'reckoned',
-    control: 'payInFull',
-  }),
   // "等发票来了再付", "提货再补齐", and "款下周三到"
   money(
     `(?:等.{1,8}|[提取到]货时?|来拿时?)再[来]?[付给结补][清齐]?${END}|${MONEY}${LATER}[一二三四五六日]?(?:再|才)?(?:到账?|来)${END}`,
@@ -86,9 +97,9 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?<=${AMOUNT})已经?[付给收转汇交结]${END}`, PAID),
   // "打了一千过去"
   money(`(?<=[付给收转汇交打]了?${AMOUNT})(?:${AWAY}|给${PERSON})+了?${END}`, FILLER),
-  // "收四百二，差的算了"
+  // "收四百二，差的算了", "付了一百五，剩二十九不用她给了" and "转来三百，九块不要了"
   money(
-    `(?<=${AMOUNT}.*)${LEFT}(?:就|都|也|给|${PERSON})*(?:算了|免了|抹了|不[要收]了?|不用[补给付]了?)${END}`,
+    `(?:(?<=${SETTLED}${AMOUNT}.*)${OTHER_GOODS}${LEFT}(?:${AMOUNT})?|(?<=${SETTLED}${AMOUNT}[，,])那?${NUMBER}(?:块钱?|元))(?:就|都|也|给|${PERSON})*(?:[算免抹]了|不[要收]了?|不用${PERSON}?[补给付]了?)${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
   // "微信付一百，剩下现金"
@@ -188,7 +199,15 @@ function readAccounts(page: Page): readonly WordReader<ScreenWord>[] {
   const account = '(?:的?账上|的?账户上?|头上|名下)'
   return [
     money(`[记挂算]在?(?=[^，。,；;]{2,8}${account})`, { kind: 'cue', whom }),
-    money(`(?:的?账上|的?账户上?|头上)${END}`, { kind: 'onCredit' }),
+    // "付了三百，剩一百五记孙敏账上"
+    money(`${LEFT}${AMOUNT}(?=[记挂算]在?[^，。,；;\\d]{2,5}${account}${END})`, FILLER),
+    readPattern(
+      new RegExp(
+        `(?<=(?:${LEFT}(${AMOUNT})[记挂算]在?[^，。,；;\\d]{2,5})?)(?:的?账上|的?账户上?|头上)${END}`,
+      ),
+      KNOWN - 1,
+      ([, owed]) => ({ kind: 'onCredit', ...(owed && { isRest: true, owed: readYuan(owed) }) }),
+    ),
     money(`名下|的[账单]${END}`, FILLER),
     // "供应商填顺达制衣"
     money('(?:客户|顾客)(?:栏|名)?(?:就?是|填|写|选择?|[叫改换]成?为?)', {

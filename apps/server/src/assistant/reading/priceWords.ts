@@ -2,7 +2,9 @@
 
 import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan, TOTAL } from './amounts'
 import { readDiscount } from './figures'
-import { isReturn, isTransfer, type Page } from './page'
+import { isLikelyAmount } from './knownAmount'
+import { isOneCell, isReturn, isTransfer, type Page } from './page'
+import { isBought } from './plans/change'
 import { amountOf, countPieces, readControl } from './plans/held'
 import { linesOf, numbersOn } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
@@ -13,6 +15,12 @@ export function readPriceWords(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     ...PRICES,
     readWrongAmount(page),
+    readOwnPrice(page),
+    readNewPrice(page),
+    // "其余的二十九一件", once the others are gone
+    ...(isOneCell(page)
+      ? [money(`(?:其[余他]|剩下|余下)的?(?=${AMOUNT}[一1每]${UNIT}${END})`, FILLER)]
+      : []),
     ...readWrongCount(page),
     readRightCount(page),
     ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS]),
@@ -86,6 +94,13 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     FILLER,
   ),
   money(`(?:卖|批发?(?!价))给?${PERSON}(?=${AMOUNT})|批发(?!价)`, FILLER),
+  // "二百八让到二百六", and "五十四是上回的价，这回五十"
+  money(
+    `(?<![\\d.])从?(?!\\d{4})${AMOUNT}(?:(?=(?:[涨降跌谈砍让减抬提讲]|便宜|优惠)价?[到成至]了?${AMOUNT})|是(?:上[次回趟]|以前|之前|原来)的?[进售单卖]?价[钱格]?[，,](?=[^，。,；;\\d]{0,6}${AMOUNT}))`,
+    FILLER,
+  ),
+  // "批发价，一百一条"
+  money(`批发价[，,](?=[^，。,；;\\d]{0,4}${AMOUNT})`, FILLER),
   // "对方只认五十五", "她最多出三百", and "折后两百八"
   money(
     `(?:${PERSON}|只|就|最多)*(?:认|(?:肯|愿意?|想|能)?(?<!换)出|肯给|[开出报喊]价|折后|打完折|算下来|到手)价?(?:是|就|了)*(?=${AMOUNT})`,
@@ -119,7 +134,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(
-    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖[了的吧]*|结|的价钱?)${END}`,
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖[了的吧]*|照[收算卖]|结|的价钱?)${END}`,
     FILLER,
   ),
   // "也这个价"
@@ -139,6 +154,21 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   money('会员(?=[打价]|[^，。,]{1,3}折)', FILLER),
 ]
+
+/** "七十八的进价", of goods that are bought */
+function readOwnPrice(page: Page): WordReader<ScreenWord> {
+  const price = isBought(page) ? '进货?价|拿货价' : '售价|卖价'
+  return money(`(?<=${AMOUNT}(?:[一1每]?${UNIT})?)的(?:${price}|单价)${END}`, FILLER)
+}
+
+/** "包涨价了，五十五一个"; but of "涨价了，两块" they only cost two more. */
+function readNewPrice(page: Page): WordReader<ScreenWord> {
+  return readPattern(
+    new RegExp(`[涨降]价了?[，,](?=[^，。,；;\\d]{0,4}?(${AMOUNT})(?:[一1每]${UNIT})?${END})`),
+    KNOWN - 2,
+    ([, said]) => (isLikelyAmount(readYuan(said) ?? 0, page) ? FILLER : undefined),
+  )
+}
 
 /** "是十八，不是八", of eight pieces */
 function readRightCount(page: Page): WordReader<ScreenWord> {
@@ -194,7 +224,7 @@ function readWrongCount(page: Page): readonly WordReader<ScreenWord>[] {
 /** What goes to somebody for nothing; a transfer only sends it. */
 const GIFTS: readonly WordReader<ScreenWord>[] = [
   money(
-    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|[当算是]个?(?:赠品|送的|搭的)${END}`,
+    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|(?:[当算是]个?|(?<=[，,]))(?:赠品|送的|搭的)${END}`,
     { kind: 'yuan', value: 0 },
   ),
   money(`(?:[白搭赠附]送|[搭附]?赠|送${PERSON})(?:${PERSON})?(?=${NUMBER}${UNIT}|[个件条双])`, {

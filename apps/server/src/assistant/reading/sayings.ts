@@ -99,8 +99,8 @@ const SAYINGS: readonly (readonly [said: string, word: ScreenWord])[] = [
 
 /** They hold before any other meaning of their words. */
 const SURE_SAYINGS: typeof SAYINGS = [
-  // "按八十算", "一共给两百六" and "最低两百四"
-  [`[按给](?=${NUMBER})|(?:最低|一口价)(?=${AMOUNT})`, FILLER],
+  // "按八十算", "按进价一百三", "一共给两百六" and "最低两百四"
+  [`[按给照](?=(?:进价|进货价|单价)?${NUMBER})|(?:最低|一口价)(?=${AMOUNT})`, FILLER],
   // "好，她要了", and "给她包起来"
   [`(?<=^|[，。,；;])(?:[她他就]|[这那][件条个])+要了${END}`, ENOUGH],
   [
@@ -110,9 +110,9 @@ const SURE_SAYINGS: typeof SAYINGS = [
   [`(?<=^|[，。,；;])(?:那[件条个])?也?算上${END}`, ENOUGH],
   // "时尚丽人补货", and "按三十九一件结"
   [`[补订送发交取供]货了?${END}|(?<=${NUMBER}${UNIT})结${END}`, FILLER],
-  // "还是七十五吧": what is named last holds.
+  // "还是七十五吧", and "一百六没谈拢，最后一百五": what is named last holds.
   [
-    `还是[按给算收]?(?=${AMOUNT})|(${NUMBER})就(?=\\1)|${NUMBER}(?:不好听|太少|太低|太高|太贵)了?[，,]?(?=${NUMBER})`,
+    `还是[按给算收]?(?=${AMOUNT})|(${NUMBER})就(?=\\1)|(?<!\\d)(?!\\d{4})${NUMBER}(?:块钱?|元)?(?:不好听|太少|太低|太高|太贵|没谈[拢成妥]|谈不[拢成]|不肯|没答应)了?[，,]?(?=(?:最[后终]|后来|就|还是|那|再?(?:便宜|少|减|让|优惠))*${NUMBER})`,
     FILLER,
   ],
   // "抹个零，三百九": that is what all comes to, whatever the shop would round to.
@@ -266,10 +266,10 @@ const SURE_SAYINGS: typeof SAYINGS = [
     `[看说记写听拿扫录输选装发点打]错了?[，,](?=[就都先]?(?:把它)?(?:[删去拿撤剔划][掉了除]|不要|取消)了?吧?${END})`,
     FILLER,
   ],
-  // "L退掉不要"
-  ['退掉?了?(?=不要)', FILLER],
+  // "L退掉不要", and "挑出两件次品，不收了"
+  [`退掉?了?(?=不要)|挑出来?了?(?=${NUMBER}${UNIT})`, FILLER],
   // "都按一百五给", and "价钱给错了，应该两百一"
-  [`(?<=按${NUMBER}(?:块钱?|元)?)[给卖算走进拿收结]${END}`, FILLER],
+  [`(?<=[按照]${NUMBER}(?:块钱?|元)?)[给卖算走进拿收结]${END}`, FILLER],
   [
     `(?:价钱?|价格|单价|进价|售价|批发价)(?:又|也|都|有点)*(?:[打报写标给算说输]?[错低高][了啦]|不[对准]|[降涨变改]了)[，,](?=[^，。,\\d]{0,8}${AMOUNT})`,
     { kind: 'priceName', role: 'price' },

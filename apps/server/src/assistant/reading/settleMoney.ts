@@ -18,11 +18,14 @@ export function settlePayments(heard: readonly SpokenWord[], page: Page): readon
   return clauses.flatMap((clause, index) => {
     const [change] = clauses[index + 1]?.filter(({ kind }) => kind !== 'pause') ?? []
     const [amount, another] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
-    const isAmount = amount?.kind === 'number' || amount?.kind === 'yuan'
     // "七百，找她十块": what she has handed over
-    const isHandedOver = isAmount && !another && change?.text.startsWith('找')
+    const isHandedOver = amount && isAmount(amount) && !another && change?.text.startsWith('找')
     return isHandedOver ? [payAt(amount), ...clause] : payAhead(clause)
   })
+}
+
+function isAmount({ kind }: SpokenWord): boolean {
+  return kind === 'number' || kind === 'yuan'
 }
 
 function payAt({ from }: SpokenWord): SpokenWord {
@@ -33,10 +36,7 @@ function payAt({ from }: SpokenWord): SpokenWord {
 function subtractChange(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
   const at = words.findIndex(({ text }) => text.startsWith('找'))
   const change = readYuan(/\D*?([\d一二两三四五六七八九十].*)/.exec(words[at]?.text ?? '')?.[1])
-  const given = words
-    .slice(0, at)
-    .filter(({ kind }) => kind === 'number' || kind === 'yuan')
-    .at(-1)
+  const given = words.slice(0, at).filter(isAmount).at(-1)
   if (!change || (given?.kind !== 'number' && given?.kind !== 'yuan')) return words
   const value = safeSubtract(given.value, change)
   const isOther = value !== readPayable(page) && readPayable(page) > 0
@@ -54,9 +54,14 @@ export function settlePrices(
   page: Page,
 ): readonly SpokenWord[] {
   return clausesOf(words).flatMap((clause) =>
-    clause.flatMap((word) => {
-      if (word.kind !== 'deed' && ORIGINAL.test(word.text))
-        return nameOriginalPrice(word, clause, { words, known, page })
+    clause.flatMap((word, at) => {
+      if (word.kind !== 'deed' && ORIGINAL.test(word.text)) {
+        // "三十九一件不打折" says itself what it costs.
+        const isPriced = clause.slice(0, at).some(isAmount)
+        return isPriced
+          ? meaning(word, { kind: 'filler' })
+          : nameOriginalPrice(word, clause, { words, known, page })
+      }
       if (UNDONE.test(word.text)) return payWhole(word)
       return SAME.test(word.text) ? nameSamePrice(word, words, page) : word
     }),
@@ -77,18 +82,18 @@ function payAhead(clause: readonly SpokenWord[]): readonly SpokenWord[] {
   const [amount, ...others] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
   // "287微信到账", but 26011 may be goods.
   const isOfMethod = others[0]?.kind === 'method' && (amount?.text.length ?? 0) < 5
-  const isAmount =
+  const isAhead =
     amount?.kind === 'yuan' || (amount?.kind === 'number' && (!amount.digits || isOfMethod))
   const last = others.at(-1)
   const isPaid = last?.kind === 'settles' && last.what === 'paid' && /[了到账]$/.test(last.text)
   const isCount = last?.kind === 'count' && last.quantity > 1
   // "九百块付清了"
   const isCleared = last?.kind === 'reckoned' && last.control === 'payInFull'
-  if (isAmount && isCleared && others.every((word) => word === last || word.kind === 'method')) {
+  if (isAhead && isCleared && others.every((word) => word === last || word.kind === 'method')) {
     return [payAt(amount), ...clause]
   }
   const isOnly = others.slice(0, -1).every(({ kind }) => isPaid && kind === 'method')
-  const isBehind = isAmount && isOnly && (isPaid || isCount)
+  const isBehind = isAhead && isOnly && (isPaid || isCount)
   return isBehind ? [last, ...clause.filter((word) => word !== last)] : clause
 }
 

@@ -228,7 +228,9 @@ function settlePriceOrGoods(
   const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
   // "衬衣120给她", "十二件全按135" and "四件退288": no goods that end in it.
   if (length < 4 && isBehindPriced(settled, next)) return word
-  if (isAlone && isLikelyAmount(word.value, page)) {
+  // "再搭条26062，算八十", too
+  const isOfNamed = isLikelyPrice(word.value, priceOfNamed(settled, around) ?? 0)
+  if (isAlone && (isOfNamed || isLikelyAmount(word.value, page))) {
     if (isPrice) return word
     // "280拿走", and "280两件": the price, unless goods end in it.
     const isNumber = known.products.some(({ number }) => number.endsWith(digits))

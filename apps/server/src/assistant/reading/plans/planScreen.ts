@@ -33,7 +33,7 @@ import { isDoubtful } from './doubts'
 import { changeTaken, priceReturned } from './exchange'
 import { isSwapDoubtful } from './exchangeDoubts'
 import { planGoods } from './goods'
-import { hasTotal, heldCells, readPayable } from './held'
+import { heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
@@ -43,7 +43,7 @@ import { inOrder } from './order'
 import { planOther, save } from './others'
 import { findOutdated } from './outdated'
 import { isToldOnly } from './toldOnly'
-import { payTogether } from './totals'
+import { payTogether, priceOnlyLine } from './totals'
 import { askWhichOne } from './whichOne'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
@@ -119,7 +119,11 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
       askBack(`${isOfGoods ? '合计' : '差价'}${part.yuan}元还没有做`, sourceText)
       continue
     }
-    for (const answer of planPart(part, { ...known, page, said: sourceText })) {
+    for (const answer of planPart(priceOnlyLine(part, goods, page), {
+      ...known,
+      page,
+      said: sourceText,
+    })) {
       addAnswer(plan, answer, { groupRef: `wish${index + 1}`, sourceText })
       page = pageAfter(answer, page)
     }
@@ -247,10 +251,6 @@ function planPart(
   part: Exclude<Part, { readonly kind: 'save' }>,
   context: Context,
 ): readonly Answer[] {
-  if (part.kind === 'settles' && part.what === 'total') {
-    const goods = priceOnlyLine(part, context.page)
-    if (goods) return planGoods(goods, context)
-  }
   if (part.kind === 'goods') {
     const answers = planGoods(part, context)
     return answers.length > 0 ? answers : [{ question: `“${context.said}”没听懂，请换个说法` }]
@@ -258,15 +258,6 @@ function planPart(
   const refunded = part.kind === 'difference' ? priceReturned(part, context.page) : undefined
   if (refunded) return planGoods(refunded, context)
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
-}
-
-/** Where nothing can be taken off the whole document, the only goods get cheaper. */
-function priceOnlyLine(
-  { clauses, yuan: total }: Extract<Part, { readonly kind: 'settles' }>,
-  page: Page,
-): (Part & { readonly kind: 'goods' }) | undefined {
-  if (hasTotal(page) || linesOf(page).length !== 1) return undefined
-  return { kind: 'goods', clauses, groups: [{ deed: 'add', specs: [], prices: {}, total }] }
 }
 
 function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {

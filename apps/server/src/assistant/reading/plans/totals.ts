@@ -7,7 +7,7 @@ import type { Page } from '../page'
 import type { GoodsPart, Group, Part } from '../parts'
 import type { ProductWords } from '../words'
 import { isBought } from './change'
-import { amountOf, countPieces, hasTotal, readPayable } from './held'
+import { amountOf, countPieces, hasTotal, isLowered, readPayable } from './held'
 import { linesOf } from './lines'
 
 /** The amount leaves the goods where it fits all of them better, or where no price of a piece makes it. */
@@ -54,6 +54,22 @@ export function payTogether(
     prices: { price: { kind: 'set', value } as const },
   }))
   return settle(safeAdd(readPayable(page), total), priced)
+}
+
+/** Where nothing can be taken off the whole document, or its only goods are to cost a little more, their price changes. */
+export function priceOnlyLine<Of extends Part>(
+  part: Of,
+  goods: readonly GoodsPart[],
+  page: Page,
+): Of | GoodsPart {
+  const [line, another] = linesOf(page)
+  if (part.kind !== 'settles' || part.what !== 'total' || !line || another) return part
+  const { clauses, yuan: total } = part
+  const amount = amountOf([line])
+  const isAlone = goods.length === 0 && !isLowered(page)
+  const isDearer = isAlone && total > amount && isLikelyPrice(total, amount)
+  if (hasTotal(page) && !isDearer) return part
+  return { kind: 'goods', clauses, groups: [{ deed: 'add', specs: [], prices: {}, total }] }
 }
 
 /** "一共八百", and "S M L各四件八百" where nobody pays as much for one */
