@@ -41,6 +41,7 @@ export function nameInFull(
   }
   let kind: Said | undefined
   let description: Said | undefined
+  let last: Said | undefined
   for (const [at, word] of words.entries()) {
     if (word.kind === 'filler' || word.kind === 'pause') continue
     if (word.kind !== 'product') {
@@ -54,7 +55,7 @@ export function nameInFull(
       products.some(({ name: title }) => isCalled(title, name) && title.endsWith(lastOf(name)))
     if (number !== undefined) {
       // "再配件衬衫，26044白的", and "有件短袖，26027白的"
-      const meant = [description, kind].find((each) => each && isOf(number, each.name))
+      const meant = [description, kind, last].find((each) => each && isOf(number, each.name))
       const between = words.slice((meant?.at ?? 0) + 1, at)
       // "棉线针织衫L码一件，26020那款"
       const isOnlyNamed =
@@ -66,9 +67,12 @@ export function nameInFull(
       }
       kind = undefined
       description = undefined
-    } else if (isNumbered(at, name)) {
-      leaveOut(at)
-    } else if (isKind) {
+      last = undefined
+      continue
+    }
+    last = { at, name }
+    if (isNumbered(at, name)) leaveOut(at)
+    else if (isKind) {
       const isWhole = description !== undefined && isKnown(description.name + name)
       kind = { at, name: isWhole ? `${description?.name}${name}` : name }
       if (description && isWhole) leaveOut(description.at)

@@ -32,7 +32,7 @@ const readKept = readPattern<ScreenWord>(
 )
 /** "酒红发了六件": what a supplier sends comes in. */
 const SENT: WordTable<ScreenWord> = [
-  [{ kind: 'deed', deed: 'fetch' }, '发了 寄了 寄来 寄来了'],
+  [{ kind: 'deed', deed: 'fetch' }, '到 发了 寄了 寄来 寄来了'],
   [{ kind: 'filler' }, '挑出 挑出来 挑出了'],
 ]
 /** "雾蓝那六条有色差，不收" */

@@ -4,7 +4,7 @@ import { tellOfOthers } from './onlyThese'
 import { isExchange, isStocktake, type Page } from './page'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
@@ -130,9 +130,13 @@ const addUp: Rephrase = (text, page) => {
   return readNumber(all) === sum ? text.replace(MORE, '$1') : undefined
 }
 
+/** A colour or a size, and no reason: of "有两件是次品" nothing changes. */
+const OTHER_SPEC = '((?:[^，,。\\d]{0,4}[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\d\\d码?)的?)'
+
 /** "这六条百褶裙是雾蓝的", where there are six */
 const ALL_ARE = new RegExp(
-  `^[这那]${COUNT}([^，,。的是\\d]{2,6}?)(?:其实|应该|都|全)*是(?=[^，,。]+$)`,
+  `^[这那]${COUNT}([^，,。的是\\d]{2,6}?)(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  'i',
 )
 const changeNamed: Rephrase = (text, page) => {
   const [said, count, , name = ''] = ALL_ARE.exec(text) ?? []
@@ -142,17 +146,32 @@ const changeNamed: Rephrase = (text, page) => {
     : undefined
 }
 
-/** "粉色五件里有两件是L", and "这十件有一半是M码的" */
+/** "粉色五件里有两件是L", "这十件有一半是M码的" and "焦糖里有两件是M" */
 const PARTLY = new RegExp(
-  `^([^，,。\\d]{0,4}?)[这那]?(${NUMBER})${UNIT}(?:里[头面]?|当中|中间?)?(?:混了|其中|有|的)*(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是([^，,。]+)$`,
+  `^([^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:里[头面]?|当中|中间?)?(?:混了|其中|有|的)+(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是${OTHER_SPEC}$`,
+  'i',
 )
 const swapSome: Rephrase = (text, page) => {
   const [, name = '', said, some, other] = PARTLY.exec(text) ?? []
-  const all = readNumber(said) ?? 0
+  const held = name ? countCalled(name, page) : [countPieces(linesOf(page))]
+  const all = readNumber(said) ?? held[0] ?? 0
   const moved = readNumber(some) ?? all / 2
-  const lines = linesOf(page)
-  const isHeld = name ? countCells(lines).includes(all) : countPieces(lines) === all
-  return other && isHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
+  const isOfHeld = held.includes(all) && (name !== '' || said !== undefined) && moved < all
+  return other && isOfHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
+}
+
+/** "衬衣", and "焦糖" */
+function countCalled(name: string, page: Page): readonly number[] {
+  const cells = linesOf(page).flatMap(({ cells = [] }) => cells)
+  const colored = cells.filter(({ axis1Value }) =>
+    axis1Value.startsWith(name.replace(/色?的?$/, '')),
+  )
+  const called = findProduct({ kind: 'product', name }, page)
+  return colored.length > 0
+    ? colored.map(({ quantity }) => quantity)
+    : called.length === 1
+      ? [countPieces(called)]
+      : []
 }
 
 /** "少扫了一件，再加一件L" is one, "换回M" a change like any other, and in "是鹅黄，扫错了" the end only says why. */
@@ -164,6 +183,10 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
   [/(?<=是[^，,。]{1,6})[，,](?:我|刚才)*[扫拿录打点记看写搞弄说][错反]了$/, ''],
   [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
+  // "三件里去掉一件白的"
+  [new RegExp(`^${COUNT}里[头面]?(?=[去拿删减][掉]?${COUNT})`), ''],
+  // "一包26068，粉色M二十件，L十件"
+  [new RegExp(`^${NUMBER}大?[包箱捆袋](?=\\d{4,}[^，,。]*${PAUSE}.*${NUMBER}[${PIECES}])`), ''],
   // "M来了两包，一共十条", and "26011到了一箱，四十件"
   [
     new RegExp(
@@ -178,7 +201,10 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   // "换成26012，白色M的"
   [/((?:换|改)成?\d{4,})[，,](?=[^，,。\d]{0,4}(?:[SMLX\d]+)码?的?$)/i, '$1'],
   // "S码的没有，来的全是M"
-  [/^(.{1,4}?)的?没有?[来到]?[，,](?:发|送)?[来到]的(?:全|都)*是(?=[^，,。]{1,5}$)/, '$1换成'],
+  [
+    new RegExp(`^(.{1,4}?)的?没有?[来到]?${PAUSE}[发送]?[来到]的[全都]*是(?=${OTHER_SPEC}$)`, 'i'),
+    '$1换成',
+  ],
   // "米色的L缺货，拿XL代替"
   [
     /^([^，,。]{1,6}?)(?:缺货|没货|断货|断码)了?[，,][就先]?[拿用发给换]成?([^，,。]{1,4}?)(?:代替|顶上?|顶替|吧)$/,

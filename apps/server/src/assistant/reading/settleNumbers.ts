@@ -96,7 +96,7 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   const isOfColor = before?.kind === 'color' && value < 10 && next?.kind !== 'count'
   const isGlued = (before?.kind === 'size' || isOfColor) && before.to === word.from
   // "M二十L十五": as the first was a count, so is the last.
-  const isListed = lastClause(settled).some(
+  const isListed = lastGoods(settled).some(
     ({ kind, text }) =>
       kind === 'count' && !/\D$/.test(text.replace(/[一二两三四五六七八九十百]/g, '0')),
   )

@@ -182,7 +182,9 @@ function beginGroup(word: WordOf<'deed'>, state: State): void {
     return
   }
   // "一条要29的" may be one of those that stand there, or one more.
-  const isOfOne = text === '要' && clauseBefore(state).some(({ kind }) => kind === 'count')
+  const isOfAll = clauseBefore(state).some(({ kind }) => kind === 'all')
+  const isOfOne =
+    text === '要' && !isOfAll && clauseBefore(state).some(({ kind }) => kind === 'count')
   const isHeld = !state.goods?.of && (state.page.context.productLines ?? []).length > 0
   const behind = clauseBehind(state).filter(isSaid)
   if (isOfOne && isHeld && behind.length > 0 && behind.every(({ kind }) => SPECS.includes(kind))) {

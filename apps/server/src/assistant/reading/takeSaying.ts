@@ -66,6 +66,8 @@ export const takeSaying: Take<'filler'> = (word, state) => {
   else if (!last.count || !wordBehind(state)) last.says ??= says
   // "杏色的一件也退"
   else if (says === 'alike' && wordBehind(state)?.kind === 'deed') last.says ??= says
+  // "再来件一样的灰的"
+  else if (says === 'alike' && last.specs.length === 0) last.says ??= says
 }
 
 /** "风衣应该是M码", of one that stands there in another size */

@@ -109,15 +109,19 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const specs = groups.flatMap((group) => group.specs)
   const holding = lines.filter((each) => heldCells(each, specs).length > 0)
   const [line, another] = of || specs.length === 0 ? lines : holding
-  if (!line || another || !groups.every((group) => group.count && isBare(group))) return part
-  const inAll = { ...part, groups: groups.map((group) => ({ ...group, says: 'inAll' as const })) }
-  const cells = groups.map((group) => heldCells(line, group.specs))
+  // "酒红和白色不要，米色要三件"
+  const counted = groups.filter(({ deed, count }) => deed !== 'remove' || count)
+  if (!line || another || !counted.every((group) => group.count && isBare(group))) return part
+  const tell = (group: Group): Group =>
+    counted.includes(group) ? { ...group, says: 'inAll' } : group
+  const inAll = { ...part, groups: groups.map(tell) }
+  const cells = counted.map((group) => heldCells(line, group.specs))
   const said = [...part.clauses].flatMap((clause) => clauses[clause] ?? [])
-  const deeds = said.filter(({ kind }) => kind === 'deed')
-  if (groups.length > 1) {
+  const deeds = said.filter((word) => word.kind === 'deed' && !isDeed(word, 'remove'))
+  if (counted.length > 1) {
     const isEach = cells.every(({ length }) => length === 1)
     const isOfAll = isEach && new Set(cells.flat()).size === heldCells(line, []).length
-    const isTold = cells.some(([cell], at) => cell?.quantity === groups[at]?.count?.quantity)
+    const isTold = cells.some(([cell], at) => cell?.quantity === counted[at]?.count?.quantity)
     // "M要三件，L要两件"
     const isWished = deeds.length > 0 && deeds.every((each) => tellsAll(each, false, page))
     return isOfAll && (isTold || isWished) ? inAll : part
@@ -130,7 +134,7 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const isByNumber = of?.kind === 'product' && of.number !== undefined && !isThat
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
-  const isMore = (groups[0]?.count?.quantity ?? 0) > held
+  const isMore = (counted[0]?.count?.quantity ?? 0) > held
   const isTold = isNamed && isWhole && tellsAll(deed, isMore, page)
   return isTold && !(isByNumber && !isPurchase(page)) && said.every(isOfNamed) ? inAll : part
 }
@@ -161,7 +165,9 @@ function isSale({ toolNames }: Page): boolean {
 
 function isOfWish({ kind, text }: SpokenWord): boolean {
   if (kind === 'filler') return /^(?:[她他的吧啊]|客人|顾客|其实|最后|这次|这回)$/.test(text)
-  return kind === 'color' || kind === 'size' || kind === 'count' || text === '要'
+  return (
+    kind === 'joint' || kind === 'color' || kind === 'size' || kind === 'count' || text === '要'
+  )
 }
 
 function isBare({ deed, says, isAdded, total, prices }: Group): boolean {

@@ -36,7 +36,7 @@ export function planHeld(
   const counted = said.groups.map((group) => countEachAlike(group, line))
   const summed = countBySum(counted, line, context.said)
   if (typeof summed === 'string') return [ask(summed)]
-  const whole = countAhead({ ...said, groups: [...keepOnly(summed, line, context)] })
+  const whole = countAhead({ ...said, groups: [...keepOnly(summed, line, context)] }, line)
   if (typeof whole === 'string') return [ask(whole)]
   const before = said.of ? undefined : context.before
   const sized = sizeAdded(nameSpecs(whole, line, before), line, before)
@@ -189,7 +189,7 @@ function isLast({ deed, count, specs }: Group, line: ProductLine): boolean {
 }
 
 /** "再来一件白色M八十": the one piece is the white one. Of several, each gets its count. A text asks. */
-function countAhead(part: GoodsPart): readonly Group[] | string {
+function countAhead(part: GoodsPart, line: ProductLine): readonly Group[] | string {
   const { groups } = part
   const [first, ...others] = groups
   if (!first || first.specs.length > 0 || others.length === 0) return groups
@@ -204,9 +204,14 @@ function countAhead(part: GoodsPart): readonly Group[] | string {
   if (!count) return others.map((each) => ({ ...each, prices: { ...prices, ...each.prices } }))
   const goods = countGoods(part)
   if (typeof goods === 'string') return goods
+  // "三条，28两条30一条", where all that stand there are in 28
+  const named = goods.cells.map(specsOf)
+  const isWhole =
+    deed === 'add' && !first.isAdded && heldCells(line, named).length === heldCells(line, []).length
+  const isTold = others.length > 1 && isWhole && heldCells(line, []).length > 0
   return goods.cells.map(({ quantity = 0, prices: own, ...name }) => ({
     deed,
-    says,
+    says: isTold ? 'inAll' : says,
     specs: [specsOf(name)],
     count: { ...count, quantity },
     prices: { ...goods.prices, ...own },

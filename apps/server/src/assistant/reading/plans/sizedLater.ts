@@ -3,7 +3,7 @@
 import { SKIP_SKU_ATTRIBUTE_NAMES } from '@corvane/shared/catalog'
 import type { GoodsBefore } from '../before'
 import { askForSum, cellsOf } from '../cells'
-import type { Group, Specs } from '../parts'
+import type { Group } from '../parts'
 import { countHeld, heldCells } from './held'
 import type { ProductLine } from './lines'
 
@@ -69,30 +69,39 @@ export function tellPieces(said: readonly Group[], line: ProductLine): readonly 
   const groups = withoutSum(said)
   const [cell, another] = heldCells(line, [])
   const isBare = ({ deed, says, isEach, isAdded, specs, count }: Group) => {
-    const isPlain = deed === 'add' && (!says || says === 'inAll') && !isEach && !isAdded
-    return isPlain && specs.length > 0 && count !== undefined
+    const isMore = deed !== 'add' || isEach || isAdded
+    return !isMore && says !== 'enough' && specs.length > 0 && count !== undefined
   }
   const isTold = groups.length > 1 && groups.every(isBare)
-  const isOwn = groups.some(({ specs }) => heldCells(line, specs).length > 0)
-  const sum = groups.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
-  if (!isTold || !isOwn || another || sum !== cell?.quantity) return said
-  return groups.map((group) => ({ ...group, deed: 'set', says: 'alike' }))
+  const own = groups.find(({ specs }) => heldCells(line, specs).length > 0)
+  if (!isTold || !own || !cell || another) return said
+  const isWhole = groups !== said || sumOf(groups) === cell.quantity
+  // "28的两条，29的也两条", where two stand in 28
+  const isRepeated =
+    own.count?.quantity === cell.quantity && groups.some(({ says }) => says === 'alike')
+  return isWhole || isRepeated
+    ? groups.map((group) => ({ ...group, deed: 'set', says: 'alike' }))
+    : said
 }
 
-/** "黑的两条，一条28一条30" */
+/** "黑的两条，一条28一条30", and "一共四件，两件黑两件灰" */
 function withoutSum(groups: readonly Group[]): readonly Group[] {
   const [whole, ...parts] = groups
   const [spec, another] = whole?.specs ?? []
-  const sum = parts.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
-  const isSized = parts.every(({ specs }) => specs.length > 0 && specs.every(isOfSize))
-  const isSum = spec && !another && spec.sizes.length === 0 && whole?.count?.quantity === sum
-  if (!isSum || !isSized || parts.length < 2) return groups
-  const { colors } = spec
+  const isMore = whole?.deed !== 'add' || whole.isAdded || whole.isEach
+  const isOpen = !another && !spec?.sizes.length && (!spec || parts.every(isOfSize))
+  const isSum = whole?.count?.quantity === sumOf(parts) && parts.length > 1
+  if (isMore || !isOpen || !isSum) return groups
+  const colors = spec?.colors
   return parts.map((group) => {
-    return { ...group, specs: group.specs.map((each) => ({ ...each, colors })) }
+    return { ...group, specs: group.specs.map((each) => ({ ...each, ...(colors && { colors }) })) }
   })
 }
 
-function isOfSize({ colors, sizes }: Specs): boolean {
-  return colors.length === 0 && sizes.length > 0
+function sumOf(groups: readonly Group[]): number {
+  return groups.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
+}
+
+function isOfSize({ specs }: Group): boolean {
+  return specs.length > 0 && specs.every(({ colors, sizes }) => !colors.length && sizes.length > 0)
 }

@@ -35,8 +35,11 @@ export function isToldOnly(
   const isBegun = (page.context.productLines ?? []).length > 0
   const isOfOtherDay = clauses.some((clause) => OTHER_DAY.test(textOf(clause)))
   if (isBegun && steps.length > 0 && isOfOtherDay) return true
+  // "算了，一件黑一件墨绿"
+  const last = clauses.at(-1) ?? []
+  const meant = clauses.filter((clause) => clause === last || !/^[哎唉]?算了$/.test(textOf(clause)))
   const isMore = readOutcome(steps, page).some(({ before, after }) => after > before)
-  return isMore && clauses.some((clause) => isTold(clause, page))
+  return isMore && meant.some((clause) => isTold(clause, page))
 }
 
 function isTold(clause: readonly SpokenWord[], page: Page): boolean {
