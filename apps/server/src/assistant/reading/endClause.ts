@@ -235,5 +235,5 @@ const finishDeed: Take<'deed'> = (word, state) => {
   else if (group && !group.count && group.deed === 'add') group.deed = deed
   // "要L，M不要"
   else if (group && isNamed && deed === 'remove' && isBareNext(group, state)) group.deed = deed
-  else addGroup(state)
+  else addGroup(state).isEach = isOfAll
 }

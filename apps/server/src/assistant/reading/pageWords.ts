@@ -154,7 +154,7 @@ const readAllSwapped = readPattern<ScreenWord>(/(?:全部?|都|统统)+(?=换)/,
 /** "M四件改成五件", and "四个加到六个" where there are four: the second count holds. */
 function readRaised(lines: readonly ProductLine[]): WordReader<ScreenWord> {
   return readPattern(
-    new RegExp(`(${NUMBER})${UNIT}(?=[加补添凑减改变][到成为]${NUMBER}${UNIT})`),
+    new RegExp(`(${NUMBER})${UNIT}(?=(?:[加补添凑减改变][到成为]|改)${NUMBER}${UNIT})`),
     KNOWN - 2,
     ({ input, index, 1: said }) => {
       const isNamed = /[^，。,；;！!]$/.test(input.slice(0, index))
@@ -277,11 +277,15 @@ function countAheadOfSwap(words: readonly SpokenWord[]): readonly SpokenWord[] {
   for (const [index, word] of words.entries()) {
     const [next, ...others] = words.slice(index + 1)
     const behind = others.find((each) => isSaid(each) && !isDeed(each, 'add'))
-    const isOfSpec = behind?.kind === 'color' || behind?.kind === 'size'
+    const isOfSpec =
+      behind?.kind === 'color' ||
+      behind?.kind === 'size' ||
+      (behind?.kind === 'number' && /^(?:2[2-9]|3\d)$/.test(behind.text))
     if (!isDeed(word, 'takeOut') || next?.kind !== 'count' || !isOfSpec) continue
-    // "一件小了，换一件L的"
+    // "一件小了，换一件L的", and "白的小了，换条30的"
     const isRepeated = words.slice(0, index).some((each) => {
-      return each.kind === 'count' && each.quantity === next.quantity
+      const isUnfit = each.kind === 'correction' && each.isOfSize && next.quantity === 1
+      return isUnfit || (each.kind === 'count' && each.quantity === next.quantity)
     })
     ordered.splice(index, 2, isRepeated ? meaning(next, { kind: 'filler' }) : next, word)
     for (let at = index + 2; ordered[at] && ordered[at] !== behind; at += 1) {

@@ -148,7 +148,7 @@ const changeNamed: Rephrase = (text, page) => {
 
 /** "粉色五件里有两件是L", "这十件有一半是M码的" and "焦糖里有两件是M" */
 const PARTLY = new RegExp(
-  `^([^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:里[头面]?|当中|中间?)?(?:混了|其中|有|的)+(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是${OTHER_SPEC}$`,
+  `^([^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+)(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是${OTHER_SPEC}$`,
   'i',
 )
 const swapSome: Rephrase = (text, page) => {
@@ -178,11 +178,25 @@ function countCalled(name: string, page: Page): readonly number[] {
 const SAME_AGAIN = new RegExp(
   `[少漏][扫录打记算写数点]了?(${NUMBER}${UNIT})${PAUSE}(?=再?[加补来添拿]\\1)`,
 )
+const WANTED_SIZE = '[^，,。\\d]{1,3}[要换改]成?(?:[\\dX]*[SML]|\\d\\d)码?的?'
 const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [SAME_AGAIN, ''],
   [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
   [/(?<=是[^，,。]{1,6})[，,](?:我|刚才)*[扫拿录打点记看写搞弄说][错反]了$/, ''],
   [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
+  // "毛衣拿大一号，裙子小一号": no second one
+  [
+    new RegExp(
+      `(?<=^|${PAUSE})([^，,。\\d再又加多也还来换改比]{1,6}?)[拿要]?(?=[大小][一两]个?[号码]的?(?:$|${PAUSE}))`,
+      'g',
+    ),
+    '$1换',
+  ],
+  [/^(?=[大小][一两]个?[号码]的?吧?$)/, '换'],
+  // "墨绿要L粉的要M"
+  [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
+  // "28的去掉一条，换成29"
+  [new RegExp(`[去拿减]掉?(${NUMBER}${UNIT})${PAUSE}(?=[换改]成?${OTHER_SPEC}$)`, 'i'), '$1'],
   // "三件里去掉一件白的"
   [new RegExp(`^${COUNT}里[头面]?(?=[去拿删减][掉]?${COUNT})`), ''],
   // "一包26068，粉色M二十件，L十件"

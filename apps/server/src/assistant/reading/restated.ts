@@ -111,7 +111,8 @@ function swapCounts(text: string, page: Page): string | undefined {
   // Of two in M and one grey one in L, nobody knows whether their colours, their sizes or their counts were mixed up.
   const isOfOne =
     first.number === second.number && (first.color === second.color || first.size === second.size)
-  if (!/[件条个]数|数量/.test(text) && !isOfOne) return undefined
+  const isOfCounts = /[件条个]数|数量/.test(text) || text.match(COUNTED) !== null
+  if (!isOfCounts && !isOfOne) return undefined
   const tell = ({ number, color, size }: typeof first, { quantity }: typeof first) =>
     `${number}${color}${size}改成${quantity}件`
   return `${tell(first, second)}，${tell(second, first)}`

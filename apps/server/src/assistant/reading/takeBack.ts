@@ -27,7 +27,8 @@ export const takeBack: Take<'correction'> = (word, state) => {
   // "颜色拿错了，是杏色"
   take(state, 'axis')
   if (word.isOfSize) {
-    if (isExchange(state.page) || !correctSpecs(wanted, state)) state.understood.add(state.clause)
+    const other = wanted.filter((each) => !isDeed(each, 'takeOut'))
+    if (isExchange(state.page) || !correctSpecs(other, state)) state.understood.add(state.clause)
     return
   }
   const [count, end] = behind

@@ -59,7 +59,9 @@ export const takeDeed: Take<'deed'> = (word, state) => {
   const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   // "M码没货，拿L"
   const isMissing = word.deed === 'none' && !isKnown && namesSpecNext(state)
-  if (isMissing) takeBack({ ...word, kind: 'correction', isOfSize: true }, state)
+  // "26021豆绿没有，雾蓝粉色各三条": of goods that come in, none are green.
+  if (isMissing && state.goods?.of) expectGoods({ ...word, deed: 'remove' }, state)
+  else if (isMissing) takeBack({ ...word, kind: 'correction', isOfSize: true }, state)
   else if (isKnown) does(word, state)
   else {
     leaveOver(word, state)
@@ -302,6 +304,8 @@ function becomeOther(word: WordOf<'deed'>, state: State): void {
     state.isNextGroup = true
     return
   }
+  // "黑的小了，换L"
+  if (refused?.to && refused.to.colors.length + refused.to.sizes.length === 0) return
   if (isSwap && (state.goods?.of?.kind === 'product' || (!state.goods && isFirst)))
     swap(word, state)
   else if (!group || group.specs.length === 0 || (group.count && !isSpec(wordBehind(state))))

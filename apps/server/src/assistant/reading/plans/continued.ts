@@ -200,9 +200,9 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
 }
 
 /** "黑的两百", and "黑的少一件"; but "黑的一件" may be another. */
-function isOfHeld({ deed, isAdded, count, prices }: Group): boolean {
+function isOfHeld({ deed, isAdded, count, prices, to }: Group): boolean {
   const isPriced = !count && Object.keys(prices).length > 0
-  return isPriced || (deed !== 'add' && deed !== 'more' && !isAdded)
+  return isPriced || to !== undefined || (deed !== 'add' && deed !== 'more' && !isAdded)
 }
 
 /** "打九折" is about the whole document, as every discount is. */

@@ -6,7 +6,7 @@ import type { Group, Part, Reading } from '../parts'
 import { readNumber } from '../spokenNumbers'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
-import { heldCells } from './held'
+import { countPieces, heldCells } from './held'
 import { findProduct, linesOf, type ProductLine } from './lines'
 
 export interface SpokenCount {
@@ -122,9 +122,12 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
     const isEach = cells.every(({ length }) => length === 1)
     const isOfAll = isEach && new Set(cells.flat()).size === heldCells(line, []).length
     const isTold = cells.some(([cell], at) => cell?.quantity === counted[at]?.count?.quantity)
+    // "28两条，29两条", of three and one
+    const isSum =
+      countPieces([line]) === counted.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
     // "M要三件，L要两件"
     const isWished = deeds.length > 0 && deeds.every((each) => tellsAll(each, false, page))
-    return isOfAll && (isTold || isWished) ? inAll : part
+    return isOfAll && (isTold || isSum || isWished) ? inAll : part
   }
   const [deed] = deeds
   // Only one colour and size stands there, or one was named.
@@ -135,7 +138,7 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
   const isMore = (counted[0]?.count?.quantity ?? 0) > held
-  const isTold = isNamed && isWhole && tellsAll(deed, isMore, page)
+  const isTold = isNamed && isWhole && (tellsAll(deed, isMore, page) || (isThat && isMore))
   return isTold && !(isByNumber && !isPurchase(page)) && said.every(isOfNamed) ? inAll : part
 }
 
@@ -155,7 +158,8 @@ const THAT = /^那[件条个款双套]$/
 const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄进])了?$/
 
 function isOfNamed(word: SpokenWord): boolean {
-  const isNaming = word.kind === 'product' || word.kind === 'deed' || THAT.test(word.text)
+  const isNaming =
+    word.kind === 'shop' || word.kind === 'product' || word.kind === 'deed' || THAT.test(word.text)
   return isNaming || isOfWish(word)
 }
 
@@ -164,7 +168,7 @@ function isSale({ toolNames }: Page): boolean {
 }
 
 function isOfWish({ kind, text }: SpokenWord): boolean {
-  if (kind === 'filler') return /^(?:[她他的吧啊]|客人|顾客|其实|最后|这次|这回)$/.test(text)
+  if (kind === 'filler') return /^(?:[她他的吧啊]|说|客人|顾客|其实|最后|这次|这回)$/.test(text)
   return (
     kind === 'joint' || kind === 'color' || kind === 'size' || kind === 'count' || text === '要'
   )

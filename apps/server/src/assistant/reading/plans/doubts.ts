@@ -56,7 +56,7 @@ function isSpecLost(word: SpokenWord, texts: readonly string[]): boolean {
 
 /** "鹅黄不要", where there are none */
 function isRefused(words: readonly SpokenWord[], at: number): boolean {
-  return isDeed(clauseBehind({ words, at }).filter(isSaid).at(-1), 'remove')
+  return isDeed(clauseBehind({ words, at }).filter(isSaid).at(-1), 'remove', 'none')
 }
 
 /** Each number stands in the plan or on the screen, or lies between the two. */

@@ -150,6 +150,8 @@ function planProduct(
   if (isRemoved && line?.collectionRef === 'salesExchangeReturn' && said.includes('不要')) {
     return context.isAlone ? [ask('是退回来，还是从列表里去掉？')] : keepAsItIs(page, context)
   }
+  // "阔腿裤都不要了"
+  if (isRemoved && whole.isEach) return removeLines(lines, page)
   if (isRemoved && another) return [ask(`有多行${name}，请说删掉第几行`)]
   if (isRemoved) return removeLines(lines, page)
   const byBooks = groups.find(({ deed }) => deed === 'restore' || deed === 'fill')
