@@ -155,7 +155,9 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
   }),
   readPattern(/半价|打?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(
-    new RegExp(`第(${NUMBER})(?:[行个款条](?:商品)?|(?=[、和]第?${NUMBER}行))`),
+    new RegExp(
+      `第(${NUMBER})(?:[行个款条](?:商品)?|件(?=[不换改要去删拿减])|(?=[、和]第?${NUMBER}行))`,
+    ),
     KNOWN,
     ([, said]) => {
       const place = readNumber(said)

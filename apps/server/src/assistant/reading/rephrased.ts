@@ -197,8 +197,15 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
   // "28的去掉一条，换成29"
   [new RegExp(`[去拿减]掉?(${NUMBER}${UNIT})${PAUSE}(?=[换改]成?${OTHER_SPEC}$)`, 'i'), '$1'],
-  // "三件里去掉一件白的"
-  [new RegExp(`^${COUNT}里[头面]?(?=[去拿删减][掉]?${COUNT})`), ''],
+  // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
+  [
+    new RegExp(`^${COUNT}里[头面]?(?=[去拿删减]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`),
+    '',
+  ],
+  // "六条到了四条", and "订的六条，实收五条"
+  [new RegExp(`(?:订[的了]?)?${COUNT}${PAUSE}?[只就]?(?=(?:[到来]了?|实收|实到)${COUNT})`), ''],
+  [new RegExp(`实[收到](?=${COUNT})`), '到了'],
+  [new RegExp(`差(${NUMBER}${UNIT})没[到来发送]`), '少$1'],
   // "一包26068，粉色M二十件，L十件"
   [new RegExp(`^${NUMBER}大?[包箱捆袋](?=\\d{4,}[^，,。]*${PAUSE}.*${NUMBER}[${PIECES}])`), ''],
   // "M来了两包，一共十条", and "26011到了一箱，四十件"

@@ -108,6 +108,16 @@ const SURE_SAYINGS: typeof SAYINGS = [
     ENOUGH,
   ],
   [`(?<=^|[，。,；;])(?:那[件条个])?也?算上${END}`, ENOUGH],
+  [
+    `(?<=^|[，。,；;])(?:(?:一起|一块儿?|一并)[都也]?(?:[要拿带包算]上?|拿走)|都[拿带包]上)了?${END}`,
+    ENOUGH,
+  ],
+  // "焦糖L码也包上"
+  [`(?<=[^，。,；;])包上${END}`, { kind: 'deed', deed: 'add' }],
+  // "挂着那件不要" is said of one in the shop, and of none that is sold.
+  [`[挂摆]着的?那?[${PIECES}]`, { kind: 'unclear' }],
+  // "两条下次": they haven't come yet.
+  [`(?:剩下?|余下|另外?|其他)?的?${NUMBER}${UNIT}都?${LATER}[来发补到送]?${END}`, ENOUGH],
   // "时尚丽人补货", and "按三十九一件结"
   [`[补订送发交取供]货了?${END}|(?<=${NUMBER}${UNIT})结${END}`, FILLER],
   // "还是七十五吧", and "一百六没谈拢，最后一百五": what is named last holds.

@@ -66,6 +66,8 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
   const groups = [...addToCounted(named, line, { ...context, before })]
+  // "白的跟雾蓝的一样": nobody knows which of these were counted, and which stand there as the books have them.
+  if (said.some(({ says, count }) => says === 'alike' && !count)) return '盘点请直接说一共有几件'
   if (isOfFoundOrAll(said, { ...context, before })) return '盘点请直接说一共有几件'
   // "没有了" may also mean that all is counted, and "M没有" only the colours that were spoken of.
   const all = withCounts(line, page)

@@ -75,7 +75,12 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isSent = isMoved && (deeds.length > 0 || isGiven)
     const isWhole = isRepeated || isOfThis || isWish || isSent
     // "两个颜色各三条", where there are two
-    const isOfEvery = said.some((word) => word.kind === 'each' && countsAll(word.text, line))
+    const isOfEvery = said.some(({ kind, text }) => {
+      return (
+        kind === 'each' &&
+        (countsAll(text, line) || (!isSale(page) && /^每个?[颜色码尺]/.test(text)))
+      )
+    })
     if (group.isEach && !isSent && !isOfEvery) return part
     return isWhole || isOfEvery ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
   })
@@ -137,8 +142,11 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const isByNumber = of?.kind === 'product' && of.number !== undefined && !isThat
   const isWhole = cells[0]?.length === 1 || heldCells(line, []).length === 0
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
+  // "大的不要，小的两件"
+  const isRefused = counted.length < groups.length && deed === undefined
   const isMore = (counted[0]?.count?.quantity ?? 0) > held
-  const isTold = isNamed && isWhole && (tellsAll(deed, isMore, page) || (isThat && isMore))
+  const isTold =
+    isNamed && isWhole && (tellsAll(deed, isMore, page) || (isThat && isMore) || isRefused)
   return isTold && !(isByNumber && !isPurchase(page)) && said.every(isOfNamed) ? inAll : part
 }
 

@@ -328,8 +328,10 @@ function isWholeCount({ groups }: GoodsPart, page: Page): boolean {
 function splitByLine(part: GoodsPart, { page, before }: Context): readonly GoodsPart[] {
   const lines = linesOf(page)
   const holding = part.groups.map(({ specs }) => {
+    // "米色的再拿件S", of goods that stand there in another size
+    const colored = specs.map((spec) => (spec.colors.length > 0 ? { ...spec, sizes: [] } : spec))
     const [line, another] = lines.filter(
-      (each) => specs.length > 0 && heldCells(each, specs).length,
+      (each) => specs.length > 0 && heldCells(each, colored).length,
     )
     return another ? undefined : line
   })
