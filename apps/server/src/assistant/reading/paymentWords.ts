@@ -140,7 +140,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readPattern(
       new RegExp(
-        `(?:(?:${LEFT}|另外?(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+        `(?:(?:${LEFT}|另外?(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠着?|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {

@@ -1,7 +1,7 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import { isLikelyAmount, isPriced } from './knownAmount'
+import { isLikelyAmount, isLikelyPrice, isPriced } from './knownAmount'
 import { isExchange, isForm, isPurchase, isStocktake, isTransfer, isWalkIn } from './page'
 import { amountOf, countPieces, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
@@ -57,6 +57,7 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     const isToldInAll = take(state, 'total') !== undefined && !isPartOfDebt(value, settles, state)
     const isInAll = isToldInAll || isSoldFor(value, settles, state)
     const what = isInAll ? 'total' : (settles?.what ?? 'paid')
+    if (what === 'paid' && isPriceAsked(value, settles, state)) return leaveOver(word, state)
     const paid = settles?.isMore ? readControl('/paidAmount', state.page) : 0
     const isOwed = state.words.some(({ kind }) => kind === 'onCredit')
     if (what === 'total' && settles && canOwe(state) && !isOwed) {
@@ -138,6 +139,14 @@ function isPartly(state: State): boolean {
 function isPartOfDebt(yuan: number, settles: SpokenWord | undefined, state: State): boolean {
   const left = safeSubtract(readPayable(state.page), yuan)
   return /^[付给转交]/.test(settles?.text ?? '') && left >= ODD_CHANGE && canOwe(state)
+}
+
+/** "今天给三十八", of twenty that cost thirty-nine each: it may be their price. */
+function isPriceAsked(yuan: number, settles: SpokenWord | undefined, { page }: State): boolean {
+  const isOpen = isPurchase(page) && /[给收]$/.test(settles?.text ?? '')
+  const isLittle = yuan > 0 && yuan < readPayable(page) / 4
+  const isLikely = linesOf(page).some(({ unitPrice = 0 }) => isLikelyPrice(yuan, unitPrice))
+  return isOpen && isLittle && isLikely
 }
 
 /** Yuan that are rather let go than owed */

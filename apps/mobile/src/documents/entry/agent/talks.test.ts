@@ -139,6 +139,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26002 粉色 29 1 | 裤子收200，29改成30', '26002 粉色29×1 ¥219'],
     // What is paid of a larger sum leaves a debt.
     [
+      'sale | 26053 灰色 M 2, 26053 卡其 M 1 | 三件按一百一件 | 王娟欠着一百，其他给了',
+      '26053 灰色M×2 卡其M×1 ¥300；客户王娟；收付200',
+    ],
+    // Beside an amount that nobody understands, none is written down as paid.
+    [
+      'sale | 26008 灰色 L 1 | 张芳的，她押了两百，余款周末给',
+      '26008 灰色L×1 ¥459；客户张芳；收付full',
+    ],
+    ['purchase | 26060 卡其 29 5 | 单子写的92，实际收90', '26060 卡其29×5 ¥460'],
+    [
       'purchase | 26057 藏青 29 5, 26052 杏色 29 5 | 一共付了500',
       '26057 藏青29×5 ¥465；26052 杏色29×5 ¥235；收付500',
     ],

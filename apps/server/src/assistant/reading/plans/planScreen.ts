@@ -93,7 +93,11 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     askBack(conflict)
     return plan
   }
-  const [withheld, clear] = divide(parts, (part) => isUnclear(part, clauses))
+  // "押了两百，余款周末给": what is left to pay is known with what was paid.
+  const isMoneyUnclear = reading.leftovers.flat().some(({ kind }) => MONEY.includes(kind))
+  const [withheld, clear] = divide(parts, (part) => {
+    return isUnclear(part, clauses) || (isMoneyUnclear && isPayment(part))
+  })
   const before = findGoodsBefore(history)
   // "S退给恒丰": who gets goods that stand there changes nothing of them.
   const isLeaving = isReturn(snapshot) || isTransfer(snapshot)
@@ -186,6 +190,14 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
   }
   return plan
+}
+
+const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'settles', 'onCredit', 'reckoned']
+
+function isPayment(part: Part): boolean {
+  return part.kind === 'settles'
+    ? part.what === 'paid'
+    : part.kind === 'reckoned' && part.control === 'payInFull'
 }
 
 function isOfMoney({ kind }: Part): boolean {
