@@ -23,7 +23,7 @@ const REALLY: WordTable<ScreenWord> = [
 const SOLD_FOR: WordTable<ScreenWord> = [[{ kind: 'priceName', role: 'retail' }, '卖价']]
 /** "T恤留一件", of what is sold or bought */
 const readKept = readPattern<ScreenWord>(
-  new RegExp(`留(?=${NUMBER}${UNIT}${END})`),
+  new RegExp(`(?<![给帮替].{0,3})留(?=${NUMBER}${UNIT}${END})`),
   KNOWN - 2,
   () => ({
     kind: 'filler',
@@ -283,10 +283,15 @@ function countAheadOfSwap(words: readonly SpokenWord[]): readonly SpokenWord[] {
       (behind?.kind === 'number' && /^(?:2[2-9]|3\d)$/.test(behind.text))
     if (!isDeed(word, 'takeOut') || next?.kind !== 'count' || !isOfSpec) continue
     // "一件小了，换一件L的", and "白的小了，换条30的"
-    const isRepeated = words.slice(0, index).some((each) => {
-      const isUnfit = each.kind === 'correction' && each.isOfSize && next.quantity === 1
-      return isUnfit || (each.kind === 'count' && each.quantity === next.quantity)
-    })
+    // "白的那件换两件黑的" is no swap of two.
+    const isThat = /^[那这][件条个双套]$/.test(words[index - 1]?.text ?? '')
+    if (isThat && next.quantity > 1) continue
+    const isRepeated =
+      isThat ||
+      words.slice(0, index).some((each) => {
+        const isUnfit = each.kind === 'correction' && each.isOfSize && next.quantity === 1
+        return isUnfit || (each.kind === 'count' && each.quantity === next.quantity)
+      })
     ordered.splice(index, 2, isRepeated ? meaning(next, { kind: 'filler' }) : next, word)
     for (let at = index + 2; ordered[at] && ordered[at] !== behind; at += 1) {
       const between = ordered[at]

@@ -196,14 +196,22 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   // "墨绿要L粉的要M"
   [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
   // "28的去掉一条，换成29"
-  [new RegExp(`[去拿减]掉?(${NUMBER}${UNIT})${PAUSE}(?=[换改]成?${OTHER_SPEC}$)`, 'i'), '$1'],
+  [new RegExp(`(?:[去拿减]掉|减)(${NUMBER}${UNIT})${PAUSE}(?=[换改]成?${OTHER_SPEC}$)`, 'i'), '$1'],
+  // "再来一件，换个颜色，灰的": it is the new one that is grey.
+  [
+    new RegExp(
+      `([再又多加添][^，,。\\d]{0,3}?${NUMBER}${UNIT}${PAUSE})[换改]成?(?:个(?:颜色|尺?码)${PAUSE})?(?=${OTHER_SPEC}$)`,
+      'i',
+    ),
+    '$1',
+  ],
   // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
   [
     new RegExp(`^${COUNT}里[头面]?(?=[去拿删减]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`),
     '',
   ],
   // "六条到了四条", and "订的六条，实收五条"
-  [new RegExp(`(?:订[的了]?)?${COUNT}${PAUSE}?[只就]?(?=(?:[到来]了?|实收|实到)${COUNT})`), ''],
+  [new RegExp(`(?:订[的了]?)?${COUNT}${PAUSE}?[只就]?(?=(?:到了?|来了|实收|实到)${COUNT})`), ''],
   [new RegExp(`实[收到](?=${COUNT})`), '到了'],
   [new RegExp(`差(${NUMBER}${UNIT})没[到来发送]`), '少$1'],
   // "一包26068，粉色M二十件，L十件"
@@ -215,7 +223,6 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
     ),
     '',
   ],
-  [/各一半/, '对半'],
   // "灰的不要了换成米色"
   [/(?<=不要了?)(?=[换改]成)/, '，'],
   [new RegExp(`^还是(?=[要拿]${COUNT}吧?$)`), ''],
@@ -244,7 +251,12 @@ const countRight: Rephrase = (text) =>
 const simplify: Rephrase = (text) =>
   SIMPLER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
 
+/** "26011到了四十件，黑色M和L各一半"; of goods that stand there, half of each may be meant. */
+const shareOut: Rephrase = (text, page) =>
+  linesOf(page).length === 0 ? text.replace('各一半', '对半') : undefined
+
 const REPHRASES = [
+  shareOut,
   simplify,
   addUp,
   takeOthers,

@@ -177,7 +177,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
   ],
   // "一件是给她妈的", and "她说还来两个朋友": who they are for, and no pieces
   [
-    `(?<=^|[，。,；;])[一两三四]${UNIT}是?[给送]?(?:${PERSON}${KIN}?|${KIN})(?:的|自己)*穿?的?${END}`,
+    `(?<=^|[，。,；;])[一两三四]${UNIT}是?[给送]?(?:${PERSON}${KIN}?|${KIN})(?:的|自己)*穿?的?${END}(?![，,](?:[换改要拿]|不[要合]))`,
     ENOUGH,
   ],
   [

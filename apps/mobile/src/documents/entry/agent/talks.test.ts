@@ -225,6 +225,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'stocktake | 26044 雾蓝 M 5, 26044 雾蓝 L 3 | 白色也一样',
       '26044 雾蓝M×5（账面3） 雾蓝L×3（账面0）',
     ],
+    ['purchase | 26011 黑色 M 10 | 到了两件 | 黑色进十二件', '26011 黑色M×10 ¥400'],
+    // What is changed is the new one, or one of two; where nobody knows which is meant, nothing is.
+    ['sale | 26011 黑色 M 2 | 再来一件，换个颜色，灰的', '26011 灰色M×1 黑色M×2 ¥267'],
+    ['sale | 26011 黑色 M 2 | 一件给她妹妹，换L', '26011 黑色M×1 黑色L×1 ¥178'],
+    [
+      'sale | 26011 黑色 M 2, 26012 白色 S 1 | 白的那件换两件黑的 | T恤L，衬衣M',
+      '26011 黑色M×2 ¥178；26012 白色S×1 ¥129',
+    ],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',

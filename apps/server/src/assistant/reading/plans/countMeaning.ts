@@ -6,7 +6,7 @@ import type { Group, Part, Reading } from '../parts'
 import { readNumber } from '../spokenNumbers'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
-import { countPieces, heldCells } from './held'
+import { countHeld, countPieces, heldCells } from './held'
 import { findProduct, linesOf, type ProductLine } from './lines'
 
 export interface SpokenCount {
@@ -68,7 +68,11 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isRepeated = isMoved && group.specs.length === 0 && group.count.quantity === held
     const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
     // "要两件" is the whole wish; "朋友要两件" may be another.
-    const isWish = isSale(page) && said.every(isOfWish) && isDeed(deeds[0], 'add')
+    const isWish =
+      isSale(page) &&
+      said.every(isOfWish) &&
+      isDeed(deeds[0], 'add') &&
+      group.count.quantity >= (countHeld(line, group.specs) ?? 0)
     // "各退三件", too
     // "藏青给她们两条"
     const isGiven = isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text))
@@ -131,7 +135,8 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
     const isSum =
       countPieces([line]) === counted.reduce((all, { count }) => all + (count?.quantity ?? 0), 0)
     // "M要三件，L要两件"
-    const isWished = deeds.length > 0 && deeds.every((each) => tellsAll(each, false, page))
+    const isWished =
+      deeds.length > 0 && deeds.every((each) => tellsAll(each, { quantity: 1, held: 1 }, page))
     return isOfAll && (isTold || isSum || isWished) ? inAll : part
   }
   const [deed] = deeds
@@ -144,17 +149,24 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const held = cells[0]?.[0]?.quantity ?? line.quantity ?? 0
   // "大的不要，小的两件"
   const isRefused = counted.length < groups.length && deed === undefined
-  const isMore = (counted[0]?.count?.quantity ?? 0) > held
+  const quantity = counted[0]?.count?.quantity ?? 0
   const isTold =
-    isNamed && isWhole && (tellsAll(deed, isMore, page) || (isThat && isMore) || isRefused)
+    isNamed &&
+    isWhole &&
+    (tellsAll(deed, { quantity, held }, page) || ((isThat || isRefused) && quantity >= held))
   return isTold && !(isByNumber && !isPurchase(page)) && said.every(isOfNamed) ? inAll : part
 }
 
 /** "米色拿三件", "雾蓝的来了六条" and "白的退两件"; but where two stand, "拿一件" is rather one more. */
-function tellsAll(deed: SpokenWord | undefined, isMore: boolean, page: Page): boolean {
-  if (isPurchase(page)) return ARRIVED.test(deed?.text ?? '')
+function tellsAll(
+  deed: SpokenWord | undefined,
+  { quantity, held }: { readonly quantity: number; readonly held: number },
+  page: Page,
+): boolean {
+  // "到了两件", of ten: the others may have come before.
+  if (isPurchase(page)) return ARRIVED.test(deed?.text ?? '') && 2 * quantity >= held
   if (!isSale(page) && isDeed(deed, 'send', 'giveBack')) return !/坏/.test(deed?.text ?? '')
-  return deed?.text === '要' || (deed?.text === '拿' && isMore)
+  return /^[要拿]$/.test(deed?.text ?? '') && quantity >= held
 }
 
 function isOnlyPile(page: Page): boolean {
@@ -163,7 +175,7 @@ function isOnlyPile(page: Page): boolean {
 }
 
 const THAT = /^那[件条个款双套]$/
-const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄进])了?$/
+const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄])了?$/
 
 function isOfNamed(word: SpokenWord): boolean {
   const isNaming =

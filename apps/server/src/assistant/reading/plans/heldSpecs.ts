@@ -88,9 +88,9 @@ function swapSeveral(
   last: Specs,
 ): Group[] | undefined {
   const swaps = groups.flatMap((group, index) => {
-    const { count, specs } = groups[index - 1] ?? { specs: [last] }
+    const { count, specs, deed } = groups[index - 1] ?? { specs: [last] }
     const isCounted = index % 2 === 1 && specs.length === 0 && isSwap(group, line)
-    return isCounted && count ? [{ group, moved: count.quantity }] : []
+    return isCounted && count && deed !== 'more' ? [{ group, moved: count.quantity }] : []
   })
   if (swaps.length === 0 || swaps.length * 2 !== groups.length) return undefined
   const swapped = swaps.map(({ group, moved }) => swapCells(group, { line, last, moved }))

@@ -165,14 +165,14 @@ function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]):
   })
 }
 
-/** "裙子要墨绿的", of a skirt that stands there in another colour: instead of it, or as well. */
+/** "裙子要墨绿的" and "裙子M", of a skirt that stands there in another colour: instead of it, or as well. */
 function isOfHeldOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
-  const [named, deed, ...specs] = clause.filter((word) => {
+  const [named, ...wish] = clause.filter((word) => {
     return isSaid(word) || (word.kind === 'filler' && word.says !== undefined)
   })
-  const isWanted = isDeed(deed, 'add') && deed?.text === '要'
+  const specs = wish.filter(({ kind, text }) => kind !== 'deed' || text !== '要')
   const isOfSpecs = specs.every(({ kind }) => kind === 'color' || kind === 'size')
-  if (named?.kind !== 'product' || !isWanted || specs.length === 0 || !isOfSpecs) return false
+  if (named?.kind !== 'product' || named.number || specs.length === 0 || !isOfSpecs) return false
   const added = piles.filter(({ before, after }) => before === 0 && after > 0)
   return added.some(({ of }) => {
     const same = piles.filter((pile) => pile.of === of && pile.before > 0)
