@@ -7,6 +7,7 @@ import { readLeavingWords } from './leavingWords'
 import { isExchange, isPurchase, isReturn, isStocktake, isTransfer, type Page } from './page'
 import { countPieces, isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
+import { PURCHASE_WORDS } from './purchaseWords'
 import { readSomeOfThem } from './someOfThem'
 import { compareSizes, sizeBeside } from './specs'
 import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
@@ -19,8 +20,6 @@ import type { ScreenWord, SpokenWord } from './vocabulary'
 const REALLY: WordTable<ScreenWord> = [
   [{ kind: 'filler', says: 'inAll' }, '实际 实际就 实际是 实际只有 实际就是'],
 ]
-/** Who buys names by it what he will ask for the goods. */
-const SOLD_FOR: WordTable<ScreenWord> = [[{ kind: 'priceName', role: 'retail' }, '卖价']]
 /** "T恤留一件", of what is sold or bought */
 const readKept = readPattern<ScreenWord>(
   new RegExp(`(?<![给帮替].{0,3})留(?=${NUMBER}${UNIT}${END})`),
@@ -29,17 +28,6 @@ const readKept = readPattern<ScreenWord>(
     kind: 'filler',
     says: 'inAll',
   }),
-)
-/** "酒红发了六件": what a supplier sends comes in. */
-const SENT: WordTable<ScreenWord> = [
-  [{ kind: 'deed', deed: 'fetch' }, '到 发了 寄了 寄来 寄来了'],
-  [{ kind: 'filler' }, '挑出 挑出来 挑出了'],
-]
-/** "雾蓝那六条有色差，不收" */
-const readNotTaken = readPattern<ScreenWord>(
-  new RegExp(`(?<=^|[，,]|${UNIT}|[色的码])不收${END}`),
-  KNOWN - 2,
-  () => ({ kind: 'deed', deed: 'remove' }),
 )
 /** Of goods that are to be sold or bought, they are wanted. */
 const KEPT: WordTable<ScreenWord> = [
@@ -52,7 +40,6 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   const readWords = readTable([
     ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : KEPT),
     ...(isStocktake(page) ? [] : REALLY),
-    ...(isPurchase(page) ? [...SOLD_FOR, ...SENT] : []),
     ...readRelativeSizes(productLines),
   ])
   const readers = [
@@ -67,7 +54,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readAllOfThese(productLines),
     ...(productLines.length === 0 ? [readInstead] : []),
     readMiscounted,
-    ...(isPurchase(page) ? [readHandedOver, readNotTaken] : []),
+    ...(isPurchase(page) ? PURCHASE_WORDS : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
     readPaper,
     ...(productLines.length === 1 && (productLines[0]?.cells?.length ?? 0) > 1
@@ -119,12 +106,6 @@ const readMiscounted = readPattern<ScreenWord>(
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
-)
-/** "整单三百六，已经给他了": what a supplier gets is the money. */
-const readHandedOver = readPattern<ScreenWord>(
-  new RegExp(`(?:已经|刚刚?|当场)(?:都|全)?[付转打汇]?给[了过]?[他她]们?了?${END}`),
-  KNOWN - 2,
-  () => ({ kind: 'reckoned', control: 'payInFull' }),
 )
 /** "多了一件", of goods that leave the shop; of a delivery, more may have come. */
 const readTooMany = readPattern<ScreenWord>(

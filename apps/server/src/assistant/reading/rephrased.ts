@@ -205,6 +205,9 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
     ),
     '$1',
   ],
+  // "衬衫颜色扫错，鹅黄的"
+  [/(颜色|尺?码)([扫拿录打])错[，,]是?(?=[^，,。]{1,4}$)/, '$1$2错了，是'],
+  [new RegExp(`(?<=[到来]了)(?!\\d{4})(${NUMBER})$`), '$1件'],
   // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
   [
     new RegExp(`^${COUNT}里[头面]?(?=[去拿删减]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`),

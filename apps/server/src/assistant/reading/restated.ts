@@ -4,8 +4,9 @@ import { AMOUNT, END } from './amounts'
 import { namePricedList } from './exchangePrices'
 import { changeStep } from './otherStep'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
-import { linesOf, readLabel } from './plans/lines'
+import { findProduct, linesOf, readLabel } from './plans/lines'
 import { rephrase } from './rephrased'
+import { nameEach } from './severalNamed'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const REVERSED =
@@ -26,18 +27,18 @@ export function restate(text: string, page: Page, before: string | undefined): s
     readOtherGoods(said, page) ??
     readOtherPrice(said, page) ??
     changeStep(said, page, before) ??
-    rephrase(said, page, before)
+    nameEach(rephrase(said, page, before), page)
   )
 }
 
 const MISTAKEN = new RegExp(
-  `^[哦哎啊呀诶，,]*[扫拿录打点记选看]错[款货]?了[，,](?:应该|其实)?是(?=\\d{4})((?!.*${NUMBER}${UNIT}).+)$`,
+  `^[哦哎啊呀诶，,]*([^，,。\\d]{1,6}?)?(?:[扫拿录打点记选看]错[款货]?了|不是\\d{4,}的?)[，,](?:应该|其实)?是(?=\\d{4})((?!.*${NUMBER}${UNIT}).+)$`,
 )
 
-/** "扫错了，是26013的黑色M": as many of these, instead of the only goods that stand there. */
+/** "扫错了，是26013的黑色M" and "裙子扫错了，是26046灰色M": as many of these, instead of the ones that stand there. */
 function readOtherGoods(text: string, page: Page): string | undefined {
-  const other = MISTAKEN.exec(text)?.[1]
-  const [line, another] = linesOf(page)
+  const [, name, other] = MISTAKEN.exec(text) ?? []
+  const [line, another] = name ? findProduct({ kind: 'product', name }, page) : linesOf(page)
   const { number = '' } = line ? readLabel(line) : {}
   const isOne = line && !another && (line.cells ?? []).length < 2 && !isStocktake(page)
   if (!other || !isOne || !number || isExchange(page) || other.includes(number)) return undefined

@@ -16,7 +16,13 @@ export function swapGoods(words: readonly SpokenWord[], page: Page): readonly Sp
   const isSwap = /^[换改]成?$/.test(swap?.text ?? '')
   const isOther =
     other?.kind === 'product' && other.number !== undefined && findProduct(other, page).length === 0
-  if (!swap || !isSwap || !isOther || countNamed(said.slice(0, at), page) !== 1) return words
+  const pieces = countNamed(said.slice(0, at), page) ?? 0
+  // "26005换成26044，白色M两件"
+  const behind = said.slice(at + 2)
+  const end = behind.findIndex(({ kind }) => kind === 'product' || kind === 'deed')
+  const isCounted = behind.slice(0, end >>> 0).some(({ kind }) => kind === 'count')
+  const isClear = pieces === 1 || (pieces > 0 && isCounted)
+  if (!swap || !isSwap || !isOther || !isClear) return words
   return words.flatMap((word) =>
     word === swap
       ? [meaning(swap, { kind: 'deed', deed: 'remove' }), meaning(swap, { kind: 'pause' })]

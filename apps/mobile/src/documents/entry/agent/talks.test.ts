@@ -233,6 +233,19 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26011 黑色 M 2, 26012 白色 S 1 | 白的那件换两件黑的 | T恤L，衬衣M',
       '26011 黑色M×2 ¥178；26012 白色S×1 ¥129',
     ],
+    // Of several goods that stand there, each is meant.
+    [
+      'sale | 26019 藏青 M 1, 26046 灰色 M 1, 26005 酒红 M 2 | 两条裙子换L，衬衫不动 | 藏青和灰的都不要',
+      '26005 酒红M×2 ¥178',
+    ],
+    [
+      'sale | 26019 藏青 M 1, 26005 酒红 M 2 | 裙子一条，衬衫三件',
+      '26019 藏青M×1 ¥169；26005 酒红M×3 ¥267',
+    ],
+    [
+      'sale | 26019 藏青 M 1, 26005 酒红 M 2 | 裙子扫错了，是26046灰色M | 26005换成26044，白色M三件',
+      '26046 灰色M×1 ¥169；26044 白色M×3 ¥417',
+    ],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',

@@ -49,6 +49,7 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
   if (isStocktake(page) || isExchange(page) || isForm(page)) return parts
   const clauses = splitClauses(words)
   const told = withoutHeadings(parts).map((part) => countNamed(part, clauses, page))
+  if (tellsEvery(told, page)) return told.map(tellInAll)
   const [line, another] = linesOf(page)
   if (!line || another) return told
   const held = heldCells(line, []).length < 2 ? line.quantity : undefined
@@ -100,6 +101,30 @@ function withoutHeadings(parts: readonly Part[]): readonly Part[] {
     const isBare = part.groups.length === 0 && part.list === undefined
     return !isBare || !parts.slice(index + 1).some((later) => isOf(later, number))
   })
+}
+
+/** "裙子一条，衬衫三件": all that stands there, and one of the counts is what it was. */
+function tellsEvery(parts: readonly Part[], page: Page): boolean {
+  const lines = linesOf(page)
+  const goods = parts.flatMap((part) => (part.kind === 'goods' ? [part] : []))
+  const named = goods.flatMap(({ of, groups: [group, other] }) => {
+    const isPlain = group?.count && !other && group.specs.length === 0 && isBare(group)
+    const found = of?.kind === 'product' && !of.number && isPlain ? findProduct(of, page) : []
+    return found.length === 1 ? found : []
+  })
+  const isSame = goods.some(({ groups: [group] }, at) => {
+    return group?.count?.quantity === named[at]?.quantity
+  })
+  const isLess = goods.some(({ groups: [group] }, at) => {
+    return (group?.count?.quantity ?? 0) < (named[at]?.quantity ?? 0)
+  })
+  const isAll = !isLess && named.length === goods.length && new Set(named).size === lines.length
+  return lines.length > 1 && goods.length === lines.length && isAll && isSame
+}
+
+function tellInAll(part: Part): Part {
+  if (part.kind !== 'goods') return part
+  return { ...part, groups: part.groups.map((group) => ({ ...group, says: 'inAll' })) }
 }
 
 function countsAll(said: string, line: ProductLine): boolean {

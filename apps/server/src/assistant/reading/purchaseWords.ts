@@ -1,0 +1,32 @@
+/** What people say of goods that come in from a supplier. */
+
+import { END } from './amounts'
+import { UNIT } from './spokenNumbers'
+import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
+import type { ScreenWord } from './vocabulary'
+
+const readWords = readTable<ScreenWord>([
+  // Who buys names by it what he will ask for the goods.
+  [{ kind: 'priceName', role: 'retail' }, '卖价'],
+  // "酒红发了六件": what a supplier sends comes in.
+  [{ kind: 'deed', deed: 'fetch' }, '到 发了 寄了 寄来 寄来了'],
+  [{ kind: 'filler' }, '挑出 挑出来 挑出了'],
+])
+/** "雾蓝那六条有色差，不收" */
+const readNotTaken = readPattern<ScreenWord>(
+  new RegExp(`(?<=^|[，,]|${UNIT}|[色的码])不收${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
+/** "整单三百六，已经给他了": what a supplier gets is the money. */
+const readHandedOver = readPattern<ScreenWord>(
+  new RegExp(`(?:已经|刚刚?|当场)(?:都|全)?[付转打汇]?给[了过]?[他她]们?了?${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'reckoned', control: 'payInFull' }),
+)
+
+export const PURCHASE_WORDS: readonly WordReader<ScreenWord>[] = [
+  readWords,
+  readNotTaken,
+  readHandedOver,
+]

@@ -1,0 +1,37 @@
+/** What is said once of several goods that stand there, as if it had been said of each. */
+
+import { isExchange, isStocktake, type Page } from './page'
+import { countPieces } from './plans/held'
+import { findProduct, linesOf, readLabel } from './plans/lines'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+
+/** "两条裙子换L", and "裙子都要M" */
+const SWAPPED = new RegExp(
+  `^(?:(${NUMBER})${UNIT})?([^，,。\\d都]{1,6}?)(都|全都|全部)?((?:[换改]成?|要)(?:[\\dX]*[SML]|\\d\\d)码?的?)(?=$|[，,])`,
+  'i',
+)
+function swapEachNamed(text: string, page: Page): string | undefined {
+  const [said, count, name = '', all, swap = ''] = SWAPPED.exec(text) ?? []
+  const lines = said ? findProduct({ kind: 'product', name }, page) : []
+  const isOfAll = all !== undefined || readNumber(count) === countPieces(lines)
+  const numbers = lines.map((line) => readLabel(line).number)
+  if (!said || lines.length < 2 || !isOfAll || numbers.includes('')) return undefined
+  const each = numbers.map((number) => `${number}${swap.replace('要', '换')}`)
+  return text.replace(said, each.join('，'))
+}
+
+/** "藏青和灰的都不要", on different lines */
+const REFUSED = /^([^，,。\d]{1,3}?)的?[和跟、]([^，,。\d]{1,3}?)的?[都全]*不要了?/
+function refuseEach(text: string, page: Page): string | undefined {
+  const [said, ...names] = REFUSED.exec(text) ?? []
+  const colors = linesOf(page).flatMap(({ cells = [] }) => cells.map((cell) => cell.axis1Value))
+  const isColor = (name: string) =>
+    colors.some((color) => color.startsWith(name.replace(/色$/, '')))
+  if (!said || linesOf(page).length < 2 || !names.every(isColor)) return undefined
+  return text.replace(said, names.map((name) => `${name}的不要了`).join('，'))
+}
+
+export function nameEach(text: string, page: Page): string {
+  if (isExchange(page) || isStocktake(page)) return text
+  return swapEachNamed(text, page) ?? refuseEach(text, page) ?? text
+}
