@@ -22,6 +22,8 @@ export interface GoodsBefore {
   readonly quantity?: number | undefined
   /** Each colour and size, where several were counted. */
   readonly cells?: readonly z.infer<typeof cellSchema>[]
+  /** So many came in beside those that stood there. */
+  readonly added?: number | undefined
   /** They came in, and nobody said how many: one of each was taken for wanted. */
   readonly isUncounted?: boolean
   /** The sentence itself. */
@@ -83,11 +85,24 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
     const isOne = cell && !another
     const quantity = isOne ? cell.quantity : counted.quantity
     const specs = isOne ? [specsOf(cell)] : []
+    const added = isOne && counted.matrixQuantities ? quantity : undefined
     const isUncounted =
       (productCode ?? productName) !== undefined &&
       [quantity, ...cells.map((each) => each.quantity)].every((pieces) => pieces === undefined)
     return (name ?? lineRef)
-      ? [{ name, lineRef, specs, shared: sharedSpecs(cells), quantity, cells, isUncounted, list }]
+      ? [
+          {
+            name,
+            lineRef,
+            specs,
+            shared: sharedSpecs(cells),
+            quantity,
+            cells,
+            added,
+            isUncounted,
+            list,
+          },
+        ]
       : []
   })
   const [last] = goods.slice(-1)

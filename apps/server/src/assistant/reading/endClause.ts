@@ -155,6 +155,12 @@ function isNamedOnly({ of, groups }: GoodsPart): boolean {
   return of?.kind === 'product' && groups.length === 0
 }
 
+/** "裤子她再看看" */
+function isUndecided({ of, groups: [group, another] }: GoodsPart): boolean {
+  const isBare = group?.says === 'enough' && !group.count && group.specs.length === 0
+  return of?.kind === 'product' && isBare && !another && Object.keys(group.prices).length === 0
+}
+
 /** "去掉26005", "衬衫不要了", "全部恢复账面" */
 const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
@@ -216,7 +222,12 @@ const finishDeed: Take<'deed'> = (word, state) => {
   }
   if (isOfSome) goodsNow(state)
   // "茶歇裙不合适，不要"
-  else if (!isNamed && deed === 'remove' && state.goods?.of && isNamedOnly(state.goods))
+  else if (
+    !isNamed &&
+    deed === 'remove' &&
+    state.goods &&
+    (isNamedOnly(state.goods) || isUndecided(state.goods))
+  )
     goodsNow(state)
   else if (!isNamed && deed === 'remove') state.goods = undefined
   else if (!isNamed) {

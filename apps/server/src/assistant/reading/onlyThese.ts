@@ -18,7 +18,7 @@ const KEPT = '(?<kept>[^，,。]{1,12}?)'
 const SCOPE = `(?:(?<all>${NUMBER})${UNIT}(?<kind>[^，,。]+?)?(?:里[头面]?)?)?`
 const KEEPING = [
   new RegExp(
-    `^${SCOPE}${PERSON}?(?:只|就(?=.*[，,]))[要留拿买调退发送进]了?${KEPT}(?:[，,]${OTHERS})?$`,
+    `^${SCOPE}${PERSON}?(?:只|就(?=.*[，,]))[要留拿买带选挑收调退发送进]走?了?${KEPT}(?:[，,]${OTHERS})?$`,
   ),
   new RegExp(
     `^除了?${KEPT}(?:[以之]?外)?[，,]?(?<others>(?:${OTHER_ONES}|(?=[都全]))(?:${REFUSED}|[都全]*(?<change>${CHANGED})))$`,
@@ -55,7 +55,7 @@ export function tellOfOthers(text: string, page: Page): string | undefined {
   }
   // "只要黑的", of goods that stand there in grey, too, says nothing of those beside them.
   const isPartly = gone.some(({ line }) => kept.some((pile) => pile.line === line))
-  if (!others && isPartly) return undefined
+  if (!others && isPartly && lines.length > 1) return undefined
   const texts = [...new Set(gone.map(({ line }) => line))].flatMap((line) => {
     const own = gone.filter((pile) => pile.line === line)
     const isWhole = own.length === pilesOf(line).length

@@ -146,7 +146,7 @@ function readRaised(lines: readonly ProductLine[]): WordReader<ScreenWord> {
 }
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
-  new RegExp(`按(?=${NUMBER}${UNIT}[算给付收结]?${END})`),
+  new RegExp(`[按算](?=${NUMBER}${UNIT}[算给付收结]?${END})`),
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
@@ -173,7 +173,7 @@ function readNotOnly(lines: readonly ProductLine[]): WordReader<ScreenWord> {
 const readInstead = readPattern<ScreenWord>(/改(?=[拿要买选])/, KNOWN - 1, () => ({
   kind: 'filler',
 }))
-const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|混了)?(?=${NUMBER}${UNIT}`
+const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|[混夹][了着进]*)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
 const readSome = readPattern<ScreenWord>(
   // "T恤有一件是雾蓝的", too

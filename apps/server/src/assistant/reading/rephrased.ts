@@ -37,13 +37,13 @@ export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
   return isSame && FEWER.test(before) && !isExchange(page)
 }
 
-/** "鹅黄留一件，另一件拿豆绿S", of two */
+/** "鹅黄留一件，另一件拿豆绿S", and "一条就好，另一条拿豆绿", of two */
 const KEPT = new RegExp(
-  `^[^，,。\\d]{0,6}?留${COUNT}${PAUSE}${OTHERS}${COUNT}${BECOMING}([^，,。]+)$`,
+  `^(?:[哦哎啊她他说了]*${PAUSE})?[^，,。\\d]{0,6}?(?:留${COUNT}|${COUNT}就?[好行够]了?)${PAUSE}${OTHERS}${COUNT}${BECOMING}([^，,。]+)$`,
 )
 const swapOthers: Rephrase = (text, page) => {
-  const [, kept, , moved, unit, other] = KEPT.exec(text) ?? []
-  const pieces = (readNumber(kept) ?? 0) + (readNumber(moved) ?? 0)
+  const [, kept, , left, , moved, unit, other] = KEPT.exec(text) ?? []
+  const pieces = (readNumber(kept ?? left) ?? 0) + (readNumber(moved) ?? 0)
   return other && countPieces(linesOf(page)) === pieces ? `${moved}${unit}换成${other}` : undefined
 }
 

@@ -252,8 +252,8 @@ const SURE_SAYINGS: typeof SAYINGS = [
     FILLER,
   ],
   // "多扫了一条", and "少录了两件"
-  [`多[扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'remove' }],
-  [`[少漏][扫打录记算按输写数点]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],
+  [`多[扫打录记算按输写数点报]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'remove' }],
+  [`[少漏][扫打录记算按输写数点报]了?(?=${NUMBER}${UNIT})`, { kind: 'deed', deed: 'more' }],
   // "鹅黄的多一条，五条"
   [`(?<=^|[的色码])[多少缺]了?${NUMBER}${UNIT}[，,](?=${NUMBER}${UNIT}${END})`, IN_ALL],
   // "少了两件，实收八件": the second says how many there are.

@@ -40,12 +40,12 @@ export function addSpecs(state: State, axis: SpecList, values: readonly string[]
     (word) =>
       word.kind === 'deed' ||
       word.kind === 'count' ||
-      (word.kind === 'filler' && (word.says === 'enough' || word.text === '吧')),
+      (word.kind === 'filler' && ((word.says ?? 'alike') !== 'alike' || word.text === '吧')),
   )
   const before = state.words.slice(0, state.at).filter(({ kind }) => kind !== 'pause')
-  // "鹅黄没发，发来的是米色"
+  // "鹅黄没发，发来的是米色", and "藏青不要了，就豆绿"
   const isInstead = clauseBefore(state).some(
-    (word) => word.kind === 'filler' && /是$/.test(word.text),
+    (word) => word.kind === 'filler' && (/是$/.test(word.text) || word.says === 'inAll'),
   )
   const isNext =
     !state.goods?.clauses.has(state.clause) &&

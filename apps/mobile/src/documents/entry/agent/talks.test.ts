@@ -89,6 +89,22 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26005 酒红 M 2, 26009 黑色 L 1, 26014 1 | 除了外套，别的打八折',
       '26005 酒红M×2 ¥142.4；26009 黑色L×1 ¥249；26014 ×1 ¥95.2',
     ],
+    [
+      'sale | 26028 藏青 M 1, 26028 墨绿 M 1, 26028 豆绿 M 1 | 她只带走墨绿那件',
+      '26028 墨绿M×1 ¥149',
+    ],
+    [
+      'sale | 26028 藏青 M 1, 26028 墨绿 M 1, 26028 豆绿 M 1 | 藏青墨绿都不要了，就豆绿',
+      '26028 豆绿M×1 ¥149',
+    ],
+    // "那件" is one, and what was wrong is what was said last: where more would change, it is asked.
+    ['sale | 26050 雾蓝 S 1, 26050 雾蓝 M 1 | 那件不要雾蓝，要黑的', '26050 雾蓝S×1 雾蓝M×1 ¥318'],
+    [
+      'sale | 26061 杏色 M 1, 26061 藏青 M 1 | 还要一件一样的杏色 | 错了，是卡其',
+      '26061 杏色M×2 藏青M×1 ¥147',
+    ],
+    ['sale | 26042 鹅黄 S 2 | 一条就好，另一条拿豆绿', '26042 鹅黄S×1 豆绿S×1 ¥178'],
+    ['transfer | 26048 米色 M 4, 26048 鹅黄 M 2 | 颜色搞反了，鹅黄四件', '26048 米色M×2 鹅黄M×4'],
     // Of more or fewer that were said wrong, the second holds; a bare count may be all there are.
     ['purchase | 26033 白色 L 10 | 再来两件 | 不对，再来三件', '26033 白色L×13 ¥1690'],
     ['purchase | 26033 白色 L 10 | 少两件 | 错了，少三件', '26033 白色L×7 ¥910'],

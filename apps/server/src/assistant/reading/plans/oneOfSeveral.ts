@@ -1,4 +1,4 @@
-/** "这件没毛病，留下", of four that stand there: nobody said that all of them go. */
+/** "这件没毛病，留下" and "那件要黑的", of four that stand there: nobody said that all of them go or change. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Page } from '../page'
@@ -11,7 +11,11 @@ export function isOneOfSeveral(
   steps: readonly ScreenAgentStep[],
   page: Page,
 ): boolean {
-  const isOne = words.some(({ text }) => /^[这那][件条个双]$/.test(text))
-  if (!isOne || !words.some((word) => isDeed(word, 'remove'))) return false
-  return readOutcome(steps, page).some(({ before, after }) => before > 1 && after === 0)
+  const ones = words.filter(({ text }) => /[这那][件条个双]$/.test(text))
+  const isChange = words.some((word) => isDeed(word, 'remove', 'set', 'takeOut'))
+  if (ones.length === 0 || !isChange || words.some(({ kind }) => kind === 'count')) return false
+  const gone = readOutcome(steps, page).reduce((sum, { before, after }) => {
+    return sum + Math.max(0, before - after)
+  }, 0)
+  return gone > ones.length
 }

@@ -41,7 +41,8 @@ export function isUnsaid(
     clauses.some((clause) => isPartlyAlike(clause, piles)) ||
     clauses.some((clause) => isOfHeldOrMore(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles) || isRefusedAdded(clause, piles)) ||
-    (before !== undefined && isSizedLater(words, piles, before)) ||
+    (before !== undefined &&
+      (isSizedLater(words, piles, before) || isOfAddedOnly(words, piles, before))) ||
     // "少了一件", at a till: it may be missing on the list, or to be taken off it.
     (page.toolNames.includes('addSalesProduct') && words.some(isMissing)) ||
     clauses.slice(1).some((clause) => isSumOfAll(clause, piles))
@@ -207,6 +208,24 @@ function isSizedLater(
       return before === 0 && after > 0 && isSameSpecValue(color, axis1Value, 'color')
     })
   )
+}
+
+/** "再来一件杏色", then "错了，是卡其": the one that came in, and not those that stood there. */
+function isOfAddedOnly(
+  words: readonly SpokenWord[],
+  piles: readonly Piles[],
+  { specs: [last], added = 0 }: GoodsBefore,
+): boolean {
+  const isNamed = words.some(({ kind, text }) => {
+    return kind === 'count' || kind === 'product' || /[全都]/.test(text)
+  })
+  const isOfLast = ({ axis1Value = '', axis2Value = '' }: Piles) =>
+    last?.colors.includes(axis1Value) && last.sizes.includes(axis2Value)
+  const isChange = words.some(
+    (word) => word.kind === 'correction' || isDeed(word, 'set', 'takeOut'),
+  )
+  if (isNamed || !isChange || added === 0) return false
+  return piles.some((pile) => isOfLast(pile) && pile.after === 0 && pile.before > added)
 }
 
 /** "剩下两个颜色不进了": those that stand there, or those that don't. */
