@@ -32,11 +32,7 @@ export function mayBe(
 
 export interface Agreement {
   readonly text: string
-  readonly isAgreed: boolean
-  /** Not only do all readings agree. */
   readonly isSure: boolean
-  /** The shapes of its letters say the same. */
-  readonly isFit: boolean
   /** What else was read. */
   readonly others: readonly string[]
 }
@@ -75,7 +71,7 @@ export async function readAgain(
     const isFit = fit >= FIT && (isKnown || stretch !== undefined) && !isDisputed
     if (isWhole(text) && (isFit || (isKnown && found.weakest >= SURE_LETTER))) {
       const others = sure.filter((other) => other !== text)
-      return { text, isAgreed: true, isSure: true, isFit, others }
+      return { text, isSure: true, others }
     }
     if (found.weakest < SURE_LETTER || fit < UNFIT) unsure.push(text)
     else sure.push(text)
@@ -84,11 +80,11 @@ export async function readAgain(
   const [whole, ...rest] = others.slice(1)
   const isSame = rest.length > 1 && rest.every((other) => other === whole)
   if (whole && isSame && isWhole(whole)) {
-    return { text: whole, isAgreed: true, isSure: sure.includes(whole), isFit: false, others: [] }
+    return { text: whole, isSure: sure.includes(whole), others: [] }
   }
   const [longest = ''] = [...others].sort((a, b) => b.length - a.length)
   const text = others.find((other) => PLAIN_CODE.test(other)) ?? (known || longest)
-  return { text, isAgreed: false, isSure: false, isFit: false, others }
+  return { text, isSure: false, others }
 }
 
 function formOf(text: string): string {

@@ -5,20 +5,13 @@ import { putDecimalPoint } from './raisedDigits'
 import { shareInk } from './shareInk'
 import { type Box, boundingBox } from './sheet'
 import { separateLines } from './stackedLines'
-import { isExplained } from './strokeShape'
+import { hasBar, hasFlag } from './strokeShape'
 import { readPair, readShape } from './strokes'
 
 const LETTER = 20
 const SHEET = { toSheet: <Point>(point: Point) => point, toPhoto: <Point>(point: Point) => point }
 
 type Stroke = readonly [left: number, top: number, width: number, height: number]
-
-const RING: readonly Stroke[] = [
-  [43, 30, 8, 3],
-  [43, 47, 8, 3],
-  [40, 33, 3, 14],
-  [51, 33, 3, 14],
-]
 
 /** Dark strokes on grey paper. */
 function draw(strokes: readonly Stroke[]) {
@@ -69,55 +62,25 @@ it('keeps a stroke that lies on a ruled line, with the text that runs up to it',
   expect(groupMarks(marks, LETTER)).toHaveLength(1)
 })
 
-test.each<[name: string, letter: string, strokes: readonly Stroke[], isExplained: boolean]>([
-  ['a nought', '0', RING, true],
-  ['a nought that a one touches', '0', [...RING, [51, 47, 6, 3], [57, 30, 3, 20]], false],
-  ['a nought that was crossed out', '0', [...RING, [34, 39, 24, 3]], false],
-  [
-    'a nought that was crossed out steeply',
-    '0',
-    [...RING, ...Array.from({ length: 30 }, (_, at): Stroke => [61 - at, 25 + at, 3, 3])],
-    false,
-  ],
-  [
-    'a 7',
-    '7',
-    [
-      [40, 30, 14, 3],
-      [50, 30, 4, 20],
-    ],
-    true,
-  ],
-  [
-    'a 7 that a one touches',
-    '7',
-    [
-      [38, 30, 14, 3],
-      [48, 30, 4, 18],
-      [36, 30, 3, 20],
-    ],
-    false,
-  ],
-])('tells whether the letter that was read is all there is: %s', (_name, letter, strokes, is) => {
-  const area = { left: 0, right: 300, top: 15, bottom: 75 }
-  const [mark] = findInk(draw(strokes), SHEET, area, LETTER).marks
-  expect(mark && isExplained(letter, mark)).toBe(is)
-})
-
-it('tells a narrow 7 from a one with a flag', () => {
-  const [seven, one] = findInk(
+it('tells a 7 from a one with a flag, however wide they are', () => {
+  const inks = findInk(
     draw([
       [40, 30, 9, 3],
       [45, 30, 4, 26],
       [80, 34, 3, 3],
       [82, 32, 4, 3],
       [85, 30, 4, 26],
+      [120, 38, 3, 3],
+      [122, 35, 4, 3],
+      [125, 32, 4, 3],
+      [128, 30, 4, 26],
     ]),
     SHEET,
     { left: 0, right: 300, top: 15, bottom: 75 },
     LETTER,
-  ).marks
-  expect([seven?.hasBar, one?.hasBar]).toEqual([true, false])
+  ).marks.map(({ rows }) => rows)
+  expect(inks.map(hasBar)).toEqual([true, false, false])
+  expect(inks.map(hasFlag)).toEqual([false, false, true])
 })
 
 test.each<[name: string, text: string, strokes: readonly Stroke[], read: string | undefined]>([

@@ -5,7 +5,6 @@ import type { Picture } from './picture'
 import type { ReadBox } from './readings'
 import { eraseRules, type Strip } from './ruledLines'
 import type { Box, Sheet } from './sheet'
-import { type StrokeShape, shapeOf } from './strokeShape'
 
 /** Of the difference between paper and ink: writing is rarely fainter elsewhere on the slip. */
 const FAINTEST = 0.45
@@ -31,7 +30,7 @@ export interface Group extends Box {
   readonly cell: number
 }
 
-export interface Mark extends Group, StrokeShape, Inked {}
+export interface Mark extends Group, Inked {}
 
 export interface Ink {
   /** From left to right. */
@@ -179,8 +178,8 @@ function valueAt(values: Uint8Array, share: number): number {
   })
 }
 
-function connectInk({ left, top, width, height, isInk }: Strip): readonly (Inked & StrokeShape)[] {
-  const marks: (Inked & StrokeShape)[] = []
+function connectInk({ left, top, width, height, isInk }: Strip): readonly Inked[] {
+  const marks: Inked[] = []
   for (let start = 0; start < isInk.length; start++) {
     if (isInk[start] !== 1) continue
     const open = [start]
@@ -208,7 +207,6 @@ function connectInk({ left, top, width, height, isInk }: Strip): readonly (Inked
     }
     const own = rows.slice(mark.top, mark.bottom).map((row) => row.sort((a, b) => a - b))
     marks.push({
-      ...shapeOf(own),
       rows: own,
       left: left + mark.left,
       right: left + mark.right,

@@ -1,7 +1,7 @@
 /** What a single letter looks like, whoever wrote it and however large: in which directions its outline runs, and where. */
 
 import type { Box } from './sheet'
-import { edgesOf, type InkRows } from './tangle'
+import { edgesOf, type InkRows } from './strokeShape'
 
 /** The ink of one mark, row by row from its top; marks of one line count their columns from the same place. */
 export interface Inked extends Box {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { around, findInk } from './ink'
 import { compareWithInk } from './letterShapes'
+import { findLikelyNumber } from './likelyNumber'
 import { findDisputed } from './lookAlikes'
 import { readNumber } from './numberInk'
 
@@ -130,11 +131,27 @@ test.each([
   const reader = {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [] }),
-    read: async () => ({ text: 'X', confidence: 0.6, weakest: 0.6 }),
+    read: async () => ({ text: 'X', confidence: 0.6, weakest: 0.6, likelihoodOf: () => 0 }),
   }
   const { left = 0, right = 0, top = 0, bottom = 0 } = marks[0] ?? {}
   const cell = { left, right, top, bottom, text: 'X', confidence: 0.6 }
   expect((await readNumber(cell, marks, 'M', reader)).text).toBe(read)
+})
+
+test.each<[name: string, known: string, told: Readonly<Record<string, number>>, read?: string]>([
+  ['all say the same', '26', { 26: -0.1, 28: -6 }, '26'],
+  ['the ink tells of two that are as likely', '26', { 26: -0.7, 28: -0.7 }, '26'],
+  ['the ink speaks for another', '28', { 28: -0.1, 26: -6 }],
+  ['it was found as another', '28', { 26: -0.1, 28: -5 }],
+])('the number that ink most likely is: %s', async (_name, known, told, read) => {
+  const likelihoodOf = (text: string) => told[text] ?? -20
+  const [text = ''] = Object.keys(told).sort((a, b) => likelihoodOf(b) - likelihoodOf(a))
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({ text, confidence: 1, weakest: 1, likelihoodOf }),
+  }
+  expect(await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)).toBe(read)
 })
 
 test('a digit is disputed whose like was mostly read as another one', () => {

@@ -7,6 +7,7 @@ import { around } from './ink'
 import { cutInk, type Inked, measureLetter } from './letterFeatures'
 import { LETTER_WEIGHTS } from './letterWeights'
 import { groupStacked } from './raisedDigits'
+import { hasFlag } from './strokeShape'
 
 /** I and O are written like 1 and 0. */
 export const LETTERS = '0123456789ABCDEFGHJKLMNPQRSTUVWXYZ'
@@ -133,6 +134,12 @@ function judge(marks: readonly Inked[]): readonly number[] {
   const most = Math.max(...told)
   const shares = Array.from(told, (value) => Math.exp(value - most))
   const sum = shares.reduce((all, own) => all + own, 0)
+  const [one = 0, seven = 0] = [shares[1], shares[7]]
+  // Half of all such sevens are ones.
+  if (seven > one && marks.some(({ rows }) => hasFlag(rows))) {
+    shares[1] = (one + seven) / 2
+    shares[7] = (one + seven) / 2
+  }
   return shares.map((own) => own / sum)
 }
 

@@ -1,26 +1,25 @@
 /** Reads pieces and amounts by their ink. */
 
 import { mayBeDitto } from '../recognition/slips/slipLines'
-import { countLetters, mayBe, readAgain, sizesOfLetters } from './agreement'
+import { countLetters, mayBe, sizesOfLetters } from './agreement'
 import { around, type InkReader, type Mark, UNREAD } from './ink'
+import { findLikelyNumber } from './likelyNumber'
 import { putDecimalPoint } from './raisedDigits'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { toAscii } from './spelling'
-import { isExplained } from './strokeShape'
+import { hasBar } from './strokeShape'
 import { isOfCounts, isStroke, readPair, readShape } from './strokes'
 
 /** A text that was read once has to be this certain. */
 const SURE = 0.97
-/** How well pieces have to fit their ink: a line through a digit changes its shape but little. */
-const LIKELY = 0.7
 /** Of its height: how wide a one may be. */
 const ONE = 0.4
 /** Of its height: no single digit is wider. */
 const WIDE = 0.7
-const SQUARE = 0.95
+const SQUARE = 0.9
 /** Than another digit of the same text. */
-const WIDER = 1.4
+const WIDER = 1.3
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
 
@@ -51,65 +50,29 @@ export async function readNumber(
     return { ...box, text: UNREAD, confidence: 1 }
   }
   // A narrow 7 is read as a one, however often.
-  const isSeven = (read: string) => read === '1' && marks.some(({ hasBar }) => hasBar)
+  const isSeven = (read: string) => read === '1' && marks.some(({ rows }) => hasBar(rows))
   const isDigit =
     !isSeven(known) && /^\d$/.test(known) && marks.length === 1 && mayBe(known, marks, letterHeight)
   if (cell && isDigit && cell.confidence >= SURE) return cell
-  const { text, isAgreed, isSure, isFit } = await readAgain(known, marks, /[\d.]/, reader)
-  // Pieces are corrected more often than anything else.
-  const isPlain = !isCorrected(text, marks) && explainsInk(text, marks, letterHeight)
-  if (isFit && (isPlain || !isOfCounts(name))) {
-    const number = isOfCounts(name) ? text : putDecimalPoint(text, marks, reader)
-    return { ...box, text: number, confidence: 1 }
+  const kind = isOfCounts(name) ? 'pieces' : 'money'
+  const number = await findLikelyNumber(known, marks, kind, reader)
+  const isSure = kind === 'money' || !mayBeCorrected(number ?? '', marks, letterHeight)
+  if (number && isSure && !isSeven(number)) {
+    const text = kind === 'pieces' ? number : putDecimalPoint(number, marks, reader)
+    return { ...box, text, confidence: 1 }
   }
   // A cross means none; a number that was crossed out looks like one, and another stands beside it.
   const isCross = isOfCounts(name) && /^[xX×]$/.test(known)
   if (isCross && !mayBe('X', marks, letterHeight)) return { ...box, text: UNREAD, confidence: 1 }
   // 3件, 2x5 and 45/48 mean more than their digits.
-  if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
-  if (isOfCounts(name)) {
-    // A dash that rises is read as a one, too.
-    const isDash = text === '1' && isWide
-    // A number that was crossed out may touch the one beside it.
-    const isJoined = countLetters(marks, letterHeight) < text.length
-    const isRead =
-      isSure &&
-      !isDash &&
-      !isJoined &&
-      !isSeven(text) &&
-      mayBe(text, marks, letterHeight, LIKELY) &&
-      !isCorrected(text, marks) &&
-      !hasOddDigit(marks, letterHeight)
-    return { ...box, text: isRead ? text : UNREAD, confidence: 1 }
-  }
-  // Hardly anything costs less than ten: a wide digit is two that touch.
-  const isTwo = text.length === 1 && isWide
-  const price = putDecimalPoint(text, marks, reader)
-  // Where digits touch, all readings may lack the same one.
-  const isApart = countLetters(marks, letterHeight) >= text.replace('.', '').length
-  // 118 whose digits touch is read as 18.
-  const isRead = ((isAgreed && isApart) || (isSure && !/^1\d$/.test(text))) && !isTwo
-  return { ...box, text: isRead ? price : UNREAD, confidence: 1 }
+  const isWritten = cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne
+  return isWritten ? cell : { ...box, text: UNREAD, confidence: 1 }
 }
 
-function explainsInk(text: string, marks: readonly Mark[], letterHeight: number): boolean {
-  const letters = [...text.replace(/[^A-Z\d]/g, '')]
-  const own = marks.filter(({ top, bottom }) => bottom - top > letterHeight / 2)
-  if (own.length > letters.length) return true
-  // Where letters touch, nothing tells which of them are one mark: some way has to explain all others.
-  let ends: readonly number[] = [0]
-  for (const mark of own) {
-    ends = letters.flatMap((letter, at) => {
-      const isTogether = ends.some((end) => end < at)
-      return isTogether || (ends.includes(at) && isExplained(letter, mark)) ? [at + 1] : []
-    })
-  }
-  return ends.includes(letters.length)
-}
-
-/** An eight that is written loosely looks crossed out, and only pieces are often corrected. */
-function isCorrected(text: string, marks: readonly Mark[]): boolean {
-  return /^[^4]*8[^4]*$/.test(text) && marks.some(({ tangle }) => tangle > 4)
+/** Pieces are corrected more often than anything else; a number that was crossed out may touch the one beside it. */
+function mayBeCorrected(text: string, marks: readonly Mark[], letterHeight: number): boolean {
+  const isJoined = text.length > 2 && countLetters(marks, letterHeight) < text.length
+  return isJoined || hasOddDigit(marks, letterHeight)
 }
 
 /** Crossed out, or two: no hand writes one digit so much wider than the next. */

@@ -61,13 +61,16 @@ export function putDecimalPoint(
   return rise > height * HIGH && price.endsWith('5') ? `${price.slice(0, -1)}.5` : UNREAD
 }
 
-/** How many times the usual price of a slip something hardly costs. */
+/** How many times the usual price of a slip something hardly costs, or what part of it. */
 const DEAR = 5
 
-/** 895 among prices below a hundred was 89⁵, whose 5 touches the 9. */
-export function mayLackPoint(price: string, prices: readonly string[]): boolean {
+/** 895 among prices below a hundred was 89⁵, whose 5 touches the 9, and 9.2 was 92 whose 2 stands a little higher. */
+export function isOddPrice(price: string, prices: readonly string[]): boolean {
   const others = prices.filter((own) => own !== price && /^\d+(\.\d+)?$/.test(own)).map(Number)
-  return /^\d{3,}$/.test(price) && others.length > 1 && Number(price) > median(others) * DEAR
+  if (others.length < 2) return false
+  const usual = median(others)
+  const isDear = /^\d{3,}$/.test(price) && Number(price) > usual * DEAR
+  return isDear || (/^\d\.\d$/.test(price) && Number(price) < usual / DEAR)
 }
 
 function sizeOf({ left, right, top, bottom }: Box): number {

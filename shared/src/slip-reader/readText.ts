@@ -1,5 +1,6 @@
 /** Reads the text on a photo with two small models: one finds the lines, the other reads them. */
 
+import { likelihoodOf } from './lineLikelihood'
 import { type Corners, cutOut, type ModelInput, type Picture, type Point } from './picture'
 import type { LineReading, ReadingWay, TextBlock } from './readings'
 import { separateLines } from './stackedLines'
@@ -64,7 +65,8 @@ export async function readLine(
   const width = Math.max(NARROWEST_LINE, Math.ceil(filled / 32) * 32)
   const size = { width, height: LINE_HEIGHT, filled }
   const likelihoods = await ask(cutOut(picture, corners, size, LINE_SCALE))
-  return spell(expected ? expect(likelihoods, letters, expected) : likelihoods, letters)
+  const told = expected ? expect(likelihoods, letters, expected) : likelihoods
+  return { ...spell(told, letters), likelihoodOf: (text) => likelihoodOf(text, told, letters) }
 }
 
 async function findLines(picture: Picture, { findText }: ReaderModels) {

@@ -15,7 +15,7 @@ import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { separateColours } from './colourColumns'
 import { UNREAD } from './ink'
 import { addsUp } from './lineSums'
-import { mayLackPoint } from './raisedDigits'
+import { isOddPrice } from './raisedDigits'
 import { repeatFromAbove } from './repeats'
 import type { SlipGrid } from './slipGrid'
 import { separateSpecs } from './specs'
@@ -81,8 +81,8 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
       doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
     }
     const price = line[names.indexOf('单价')] ?? ''
-    if (addsUp(line, names) !== true && mayLackPoint(price, prices)) {
-      doubts.push({ header: '单价', text: `${price} 比其他单价高很多，请核对` })
+    if (addsUp(line, names) !== true && isOddPrice(price, prices)) {
+      doubts.push({ header: '单价', text: `${price} 与其他单价相差很多，请核对` })
     }
     // 7403衬衫 below the names is no more of the code above.
     const joined =

@@ -202,13 +202,14 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ],
   ],
   ['sizes that don’t rise', ['款号|36|27|28|单价', 'K1|1|2|3|50'], ['K1 6×50 261 272 283']],
+  ['a size read as none', ['款号|36|71|38|单价', 'K1|1|2|3|50'], ['K1 6×50 361 372 383']],
   ['heights that don’t rise', ['款号|160|165|120|单价', 'K1|1||3|50'], ['K1 4×50 1601 1703']],
   ['a height without its end', ['款号|155|16|165|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1602 1653']],
   ['the same size twice', ['款号|L|XL|XL|单价', 'K1|1|2|3|50'], ['K1 6×50 L1 XL2 2XL3']],
   [
     'a price that may lack its point',
     ['款号|数量|单价', 'K1|1|50', 'K2|1|65', 'K3|1|895'],
-    ['K1 1×50', 'K2 1×65', 'K3 1×895', 'K3 备注：单价：895 比其他单价高很多，请核对'],
+    ['K1 1×50', 'K2 1×65', 'K3 1×895', 'K3 备注：单价：895 与其他单价相差很多，请核对'],
   ],
   [
     'amounts that can’t be read',

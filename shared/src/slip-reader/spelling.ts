@@ -50,6 +50,11 @@ function mendSizesInOrder(headers: readonly string[]): readonly string[] {
   const starts = headers.map((header, at) => Number(header) - at * (rising[at] ?? 0))
   return headers.map((header, at) => {
     const step = rising[at] ?? 0
+    // Only a 37 stands between 36 and 38, whatever was read.
+    const [before, behind] = [at - 1, at + 1].map((other) => Number(headers[other]))
+    const between = ((before ?? 0) + (behind ?? 0)) / 2
+    const isRising = rising[at - 1] !== 0 && rising[at - 1] === between - (before ?? 0)
+    if (isRising && /^\d+$/.test(header)) return String(between)
     if (step === 0) return header === 'XL' && headers[at - 1] === 'XL' ? '2XL' : header
     const usual = starts.find(
       (start, own) =>
