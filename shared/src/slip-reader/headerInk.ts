@@ -4,6 +4,7 @@ import { splitPurchaseOcrCompoundHeader } from '../recognition/slips/slipColumns
 import { isColourHeader } from './colourColumns'
 import { around, findInk, groupMarks, type Mark, UNREAD, widen } from './ink'
 import { compareWithInk } from './letterShapes'
+import { findLikelyWord, HEADERS } from './likelyWord'
 import type { Picture } from './picture'
 import type { ReadBox, TextBlock } from './readings'
 import { type Box, boundingBox } from './sheet'
@@ -50,8 +51,10 @@ export async function separateHeaders(
     const box = widen(group, letterHeight * MARGIN)
     const found = await read(box)
     const own = marks.filter((mark) => isIn(middleOf(mark), group))
-    const text = mendSize(found.text.replace(SPOT, ''), own, letterHeight)
-    return { ...found, text, bbox: cornersOf(box, sheet) }
+    const written = found.text.replace(SPOT, '')
+    const word = isHeader(written) ? written : (findLikelyWord(found, HEADERS) ?? written)
+    const text = mendSize(word, own, letterHeight)
+    return { text, confidence: found.confidence, bbox: cornersOf(box, sheet) }
   }
   // 数量单价 is one column, or two.
   const mayBeJoined = (text: string) =>
@@ -71,6 +74,9 @@ export async function separateHeaders(
       separate.set(block, texts)
       break
     }
+    if (separate.has(block) || isHeader(block.text) || own.length === 0) continue
+    const whole = await readGroup(around(own))
+    if (isHeader(whole.text)) separate.set(block, [whole])
   }
   const overlooked: TextBlock[] = []
   const unread = marks.filter((mark) => !headers.some(({ box }) => isIn(middleOf(mark), box)))

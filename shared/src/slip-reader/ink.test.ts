@@ -5,7 +5,7 @@ import { putDecimalPoint } from './raisedDigits'
 import { shareInk } from './shareInk'
 import { type Box, boundingBox } from './sheet'
 import { separateLines } from './stackedLines'
-import { hasBar, hasFlag } from './strokeShape'
+import { hasBar, hasFlag, isThick } from './strokeShape'
 import { readPair, readShape } from './strokes'
 
 const LETTER = 20
@@ -62,7 +62,7 @@ it('keeps a stroke that lies on a ruled line, with the text that runs up to it',
   expect(groupMarks(marks, LETTER)).toHaveLength(1)
 })
 
-it('tells a 7 from a one with a flag, however wide they are', () => {
+it('tells a 7, a one with a flag and two ones that touch', () => {
   const inks = findInk(
     draw([
       [40, 30, 9, 3],
@@ -74,13 +74,15 @@ it('tells a 7 from a one with a flag, however wide they are', () => {
       [122, 35, 4, 3],
       [125, 32, 4, 3],
       [128, 30, 4, 26],
+      [160, 30, 9, 26],
     ]),
     SHEET,
     { left: 0, right: 300, top: 15, bottom: 75 },
     LETTER,
   ).marks.map(({ rows }) => rows)
-  expect(inks.map(hasBar)).toEqual([true, false, false])
-  expect(inks.map(hasFlag)).toEqual([false, false, true])
+  expect(inks.map(hasBar)).toEqual([true, false, false, false])
+  expect(inks.map(hasFlag)).toEqual([false, false, true, false])
+  expect(inks.map(isThick)).toEqual([false, false, false, true])
 })
 
 test.each<[name: string, text: string, strokes: readonly Stroke[], read: string | undefined]>([

@@ -4,6 +4,7 @@ import { mayBeDitto } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { countLetters, MARGIN, PLAIN_CODE, readAgain, STRETCHES, SURE_LETTER } from './agreement'
 import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './ink'
+import { COLOURS, findLikelyWord } from './likelyWord'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { isKnownHeader, spellCode, toAscii } from './spelling'
@@ -96,12 +97,19 @@ export async function readWords(
 ): Promise<SlipCell | undefined> {
   const box = around(marks)
   const expected = name === '尺码' && !HAN.test(cell?.text ?? '') ? /[SMLXF\d/-]/ : undefined
-  const found = await read(widen(box, letterHeight * MARGIN), { expected, stretch: 1.25 })
+  const way = { expected, stretch: 1.25 }
+  const { likelihoodOf, ...found } = await read(widen(box, letterHeight * MARGIN), way)
   // 米白 of which only 白 was read is another colour.
   const isShort = (text: string) =>
     /^\p{Script=Han}+$/u.test(text) && box.right - box.left > letterHeight * widthOf(text.length)
   const isOdd = ({ text }: Pick<SlipCell, 'text'>) =>
     name === '颜色' && (!isSpelledAsColour(text) || isShort(text))
+  const colour =
+    name === '颜色' && !isSpelledAsColour(found.text)
+      ? findLikelyWord({ ...found, likelihoodOf }, COLOURS)
+      : undefined
+  const isKnown = !cell || cell.text === colour || !isSpelledAsColour(cell.text)
+  if (colour && isKnown && !isShort(colour)) return { ...box, text: colour, confidence: 1 }
   if (!cell) {
     const isDoubtful = found.confidence < SURE || isOdd(found)
     if (found.confidence >= CERTAIN) return { ...box, ...found, isDoubtful }

@@ -8,7 +8,7 @@ import { putDecimalPoint } from './raisedDigits'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { toAscii } from './spelling'
-import { hasBar } from './strokeShape'
+import { hasBar, isThick } from './strokeShape'
 import { isOfCounts, isStroke, readPair, readShape } from './strokes'
 
 /** A text that was read once has to be this certain. */
@@ -49,15 +49,16 @@ export async function readNumber(
   if (isOfCounts(name) && isSlash && !isUpright && !isWide) {
     return { ...box, text: UNREAD, confidence: 1 }
   }
-  // A narrow 7 is read as a one, however often.
-  const isSeven = (read: string) => read === '1' && marks.some(({ rows }) => hasBar(rows))
+  // A narrow 7 is read as a one, however often, and so are two ones that touch.
+  const isNoOne = (read: string) =>
+    read === '1' && marks.some(({ rows }) => hasBar(rows) || isThick(rows))
   const isDigit =
-    !isSeven(known) && /^\d$/.test(known) && marks.length === 1 && mayBe(known, marks, letterHeight)
+    !isNoOne(known) && /^\d$/.test(known) && marks.length === 1 && mayBe(known, marks, letterHeight)
   if (cell && isDigit && cell.confidence >= SURE) return cell
   const kind = isOfCounts(name) ? 'pieces' : 'money'
   const number = await findLikelyNumber(known, marks, kind, reader)
   const isSure = kind === 'money' || !mayBeCorrected(number ?? '', marks, letterHeight)
-  if (number && isSure && !isSeven(number)) {
+  if (number && isSure && !isNoOne(number)) {
     const text = kind === 'pieces' ? number : putDecimalPoint(number, marks, reader)
     return { ...box, text, confidence: 1 }
   }

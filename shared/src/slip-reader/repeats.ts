@@ -17,7 +17,7 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
   const isGoods = (line: Line) =>
     readSlipLine(new Map(names.map((name, column) => [name, line[column] ?? '']))).kind === 'goods'
   const isPricedOnce = lines.every(
-    (line) => codeOf(line) !== '' || (line[names.indexOf('单价')] ?? '') === '',
+    (line) => codeOf(line) !== '' || !/\d/.test(line[names.indexOf('单价')] ?? ''),
   )
   let above: Line = []
   let isHeaded = false

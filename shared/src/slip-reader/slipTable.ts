@@ -51,8 +51,12 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const names = [...knownNames, ...added]
   const unit = heads.find(({ text }) => text === '单位')
   const code = known.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '款号')
-  const codeOf = (row: SlipGrid['rows'][number]) =>
+  const writtenAs = (row: SlipGrid['rows'][number]) =>
     spellCode(toAscii((code && row[code.columnIndex]?.text) ?? ''))
+  // Among codes with digits a single letter is none, but what is left of a ruled line.
+  const hasDigits = rows.filter((row) => /\d{2}/.test(writtenAs(row))).length > 1
+  const isSpot = (text: string) => hasDigits && /^[A-Z]$/.test(text)
+  const codeOf = (row: SlipGrid['rows'][number]) => (isSpot(writtenAs(row)) ? '' : writtenAs(row))
   const codes = rows.map(codeOf)
   const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
   // One that was misread hides what the others have in common.
@@ -62,8 +66,10 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     toAscii((priceColumn && row[priceColumn.columnIndex]?.text) ?? ''),
   )
   const written = rows.map((row) => {
-    const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
-      toAscii(row[columnIndex]?.text ?? '')
+    const textAt = (head: Head) => {
+      const text = toAscii(row[head.columnIndex]?.text ?? '')
+      return head === code && isSpot(text) ? '' : text
+    }
     const line = countedBy(
       unit && textAt(unit),
       [...known.map(textAt), ...added.map(() => '')],

@@ -202,6 +202,16 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ],
   ],
   ['sizes that don’t rise', ['款号|36|27|28|单价', 'K1|1|2|3|50'], ['K1 6×50 261 272 283']],
+  [
+    'what is left of a ruled line in place of a code',
+    ['款号|颜色|数量|单价', 'K12|红|1|50', 'L|黑|2|', 'K13|白|3|60'],
+    ['K12 3×50 红1 黑2', 'K13 3×60 白3'],
+  ],
+  [
+    'a spot where a price would be repeated',
+    ['款号|颜色|数量|单价', 'K12|红|1|50', '|黑|2|', '|白|3|?', 'K13|白|3|60', '|灰|2|'],
+    ['K12 6×50 红1 黑2 白3', 'K13 5×60 白3 灰2', 'INVALID_PRICE'],
+  ],
   ['a size read as none', ['款号|36|71|38|单价', 'K1|1|2|3|50'], ['K1 6×50 361 372 383']],
   ['heights that don’t rise', ['款号|160|165|120|单价', 'K1|1||3|50'], ['K1 4×50 1601 1703']],
   ['a height without its end', ['款号|155|16|165|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1602 1653']],

@@ -11,6 +11,8 @@ const BAR = 0.85
 const STEM = 0.65
 /** Of its height: a narrower mark is one stroke. */
 const ONE_STROKE = 0.25
+/** Of its height: no pen is so broad. */
+const THICK = 0.3
 /** Of its height, between a quarter and three quarters of its width: the head of a 7 is level. */
 const RISE = 0.12
 
@@ -36,6 +38,11 @@ export function hasFlag(rows: InkRows): boolean {
     return rows.findIndex((row) => row.includes(column))
   }
   return topAt(0.25) - topAt(0.75) > rows.length * RISE
+}
+
+/** Two upright strokes that touch are as high as a one, but thicker. */
+export function isThick(rows: InkRows): boolean {
+  return median(rows.map((row) => row.length)) > rows.length * THICK
 }
 
 /** Between which columns it lies. */
