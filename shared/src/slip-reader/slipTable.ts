@@ -53,9 +53,9 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const code = known.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '款号')
   const writtenAs = (row: SlipGrid['rows'][number]) =>
     spellCode(toAscii((code && row[code.columnIndex]?.text) ?? ''))
-  // Among codes with digits a single letter is none, but what is left of a ruled line.
+  // Among codes with digits a mere stroke is none, but what is left of a ruled line.
   const hasDigits = rows.filter((row) => /\d{2}/.test(writtenAs(row))).length > 1
-  const isSpot = (text: string) => hasDigits && /^[A-Z]$/.test(text)
+  const isSpot = (text: string) => hasDigits && /^[IL]$/.test(text)
   const codeOf = (row: SlipGrid['rows'][number]) => (isSpot(writtenAs(row)) ? '' : writtenAs(row))
   const codes = rows.map(codeOf)
   const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
