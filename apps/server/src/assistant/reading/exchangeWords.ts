@@ -178,8 +178,12 @@ function isOneDescribed(words: readonly SpokenWord[]): boolean {
   const countOf = (kind: SpokenWord['kind']) => words.filter((word) => word.kind === kind).length
   const isOne = countOf('color') === 1 && countOf('size') === 1 && countOf('product') < 2
   const [first = [], ...others] = splitClauses(words).filter((clause) => clause.some(isNaming))
+  // "换件大一号的，颜色要鹅黄"
+  const isOneCounted = countOf('count') < 2
   const isPlain = words.every((word) => {
-    return word.kind === 'pause' || DESCRIBING.includes(word.kind) || isDeed(word, ...TAKING)
+    const isCount = isOneCounted && word.kind === 'count' && word.quantity === 1
+    const isSpoken = word.kind === 'pause' || DESCRIBING.includes(word.kind)
+    return isCount || isSpoken || isDeed(word, ...TAKING)
   })
   const isAsked = first.some((word) => isDeed(word, ...TAKING))
   const isUnsaid = !words.some(({ kind }) => kind === 'deed') && words.some(isBeside)

@@ -48,9 +48,9 @@ const readSound = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )
-/** "S她们自己有": it isn't needed there. */
+/** "S她们自己有", and "格纹包东街分店有": it isn't needed there. */
 const readTheirs = readPattern<ScreenWord>(
-  new RegExp(`(?:[她他]们|那边|店里)+(?:自己|都|也|还)*有货?${END}`),
+  new RegExp(`(?:(?:[她他]们|那边|店里)+|(?<=[^，。,；;！!]店))(?:自己|都|也|还)*有货?了?${END}`),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
