@@ -1,7 +1,7 @@
 /** Where the next colour or size begins: what was said of the one before isn't meant for it. */
 
 import type { Group } from './parts'
-import { clauseBehind, isSaid, type State } from './state'
+import { clauseBefore, clauseBehind, isSaid, type State } from './state'
 import type { SpokenWord } from './vocabulary'
 
 /** "三件26066焦糖M，两件墨绿M": where the second is counted ahead of its name, so was the first. In "五件26020灰色，两件M三件L" five are all of them. */
@@ -16,10 +16,14 @@ export function giveCountAhead(state: State): void {
   groups.shift()
 }
 
-/** "杏色M没问题，焦糖是S": the first stays as it is. */
-export function isOtherNamed(clause: readonly SpokenWord[], before: Group | undefined): boolean {
-  const isKept = before?.says === 'enough' && !before.count
-  return isKept && clause.some((word) => isOfAxis(word, before))
+/** "杏色M没问题，焦糖是S", and "杏色是M，粉色是L": the first isn't what the second is. */
+export function isOtherNamed(clause: readonly SpokenWord[], state: State): boolean {
+  const before = state.goods?.groups.at(-1)
+  if (!before || before.count) return false
+  const isTold = [clauseBefore(state), clause].every((said) => {
+    return said.some(({ kind, text }) => kind === 'filler' && /是$/.test(text))
+  })
+  return (isTold || before.says === 'enough') && clause.some((word) => isOfAxis(word, before))
 }
 
 function isOfAxis({ kind }: SpokenWord, { specs }: Group): boolean {

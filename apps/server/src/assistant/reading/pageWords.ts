@@ -44,7 +44,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
   ])
   const readers = [
     readWords,
-    readSomeOfThem(page),
+    ...readSomeOfThem(page),
     readByCount,
     ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : [readKept]),
     readRaised(productLines),

@@ -106,7 +106,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
       (state.countedFirst?.specs.length ?? 0) > 0 && clause.some(({ kind }) => kind === 'count')
     state.isNextGroup =
       Boolean(isGoing) ||
-      isOtherNamed(clause, state.goods?.groups.at(-1)) ||
+      isOtherNamed(clause, state) ||
       isCountedNext ||
       clause.some(({ kind }) => isOther(kind) || isWanted(kind))
   },

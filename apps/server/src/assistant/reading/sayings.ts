@@ -157,6 +157,9 @@ const SURE_SAYINGS: typeof SAYINGS = [
   ['(?<=[，,])重新[说讲来][，,]', FILLER],
   // "黑色L缺货，没来": why they are struck off
   ['(?:缺货|断货|没货)了?[，,](?=没[来到发]|不要|[去删]掉)', FILLER],
+  // "单价少算了一块": it has to go up.
+  [`少[算写打记标]了(?=${AMOUNT})`, { kind: 'dearer', sign: 1 }],
+  [`多[算写打记标]了(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }],
   // "28加29各两条"
   [`(?<=(?:\\d\\d|[SML])码?)加(?=(?:\\d\\d|\\d?X*[SML])码?的?各)`, { kind: 'joint' }],
   // "M码有十件"

@@ -68,7 +68,9 @@ export function isOnlyNamed(part: GoodsPart, parts: readonly Part[], page: Page)
   const countOn = (list: typeof BACK | typeof OUT) => countPieces(linesOf(showList(page, list)))
   // "四件都换", once all are
   const [only, more] = part.of ? [] : part.groups
-  const isAll = only?.specs.length === 0 && !more && only.count?.quantity === countOn(BACK)
+  // "再退一件" is another.
+  const isOfHeld = only?.specs.length === 0 && only.deed !== 'more' && !more
+  const isAll = isOfHeld && only.count?.quantity === countOn(BACK)
   if (isAll && countOn(OUT) === countOn(BACK)) return true
   if (!isSwapped) return false
   if (findGiven(part, page)) return true
