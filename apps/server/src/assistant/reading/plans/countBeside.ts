@@ -34,7 +34,9 @@ function countOne(group: Group, before: GoodsBefore | undefined, said: string): 
   })
   const step = (count?.quantity ?? 0) * (isMore ? 1 : -1)
   const [spec, another] = specs
-  const isBeside = count ? /[比减]/.test(said) && (isMore || deed === 'less') : says === 'alike'
+  // "M码减一件" says itself of which.
+  const isOfLast = said.includes('比') || (said.includes('减') && specs.length === 0)
+  const isBeside = count ? isOfLast && (isMore || deed === 'less') : says === 'alike'
   if (!isBeside) return [group]
   if (quantity !== undefined) return [countAs(quantity + step)]
   // Another colour, in each of the sizes
