@@ -22,7 +22,7 @@ import type { SpokenWord } from './vocabulary'
 /** "电话不要了", and "橱窗里的不要": that is none of the goods that stand there, or nobody knows which. */
 const BESIDE_GOODS =
   /电话|手机|号|钱|款$|单|名字|方式|便宜|优惠|零?整|仓库|橱窗|架|箱|店里|那边|[昨前]天|上[周次个]/
-const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'count']
+const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'count', 'percent']
 
 export function endClause(state: State): void {
   const { waiting, clause } = state

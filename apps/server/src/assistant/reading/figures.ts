@@ -149,7 +149,7 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     kind: 'phone',
     phone,
   })),
-  readPattern(new RegExp(`(?:给?打了?|给)?个?(${TENTHS})折`), KNOWN, ([, said = '']) => {
+  readPattern(new RegExp(`(?:给了?|打了?)*个?(${TENTHS})折`), KNOWN, ([, said = '']) => {
     const value = readDiscount(said)
     return value === undefined ? undefined : { kind: 'percent', value }
   }),

@@ -236,7 +236,7 @@ function readRelativeSizes(lines: readonly ProductLine[]): WordTable<ScreenWord>
 
 /** "找她二十", behind what she has handed over */
 const readChange = readPattern<ScreenWord>(
-  new RegExp(`找(?:零|[她他您]|客人)?${AMOUNT}`),
+  new RegExp(`找(?:零|了|回|[她他您]|客人)*${AMOUNT}`),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )

@@ -18,9 +18,9 @@ const METHOD = '(?:现金?|微信|支付宝|刷卡|转账|银行)'
 /** What stands between the money and its verb says only when and how much of it. */
 const BETWEEN = `(?:一起|已经?|都|全部?|也|就|当场|直接|今天|刚|先|现在|${PERSON})*`
 const LEFT =
-  '(?:剩下?|尾数|零头|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
+  '(?:剩下?|尾数|尾巴|零头|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
 const PAY = '[付给收转汇交打结退]'
-const ODD_CHANGE = `(?:(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)|几[毛分]钱?)(?:[她他就都也给]|${PERSON})*(?:[不别][要收算用]|[抹免去算省])[了掉吧]*`
+const ODD_CHANGE = `(?:(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)|(?:几|${NUMBER})[毛分]钱?)(?:[她他就都也给]|${PERSON})*(?:[不别][要收算用]|[抹免去算省])[了掉吧]*`
 const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 
 /** Ahead of what was paid, and not of what it costs */
@@ -54,7 +54,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?:${PERSON}|今天|身上|手[里上])*(?:只|就)?带了?(?:现金)?(?!\\d{4})(?=${AMOUNT})`, PAID),
   // "她转了我一千二", and "今天给七百"
   money(
-    `(?:${MONEY})?(?:[付收转汇交]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|给|${AWAY}|${PERSON})*(?=${AMOUNT})`,
+    `(?:${MONEY})?(?:[付收转汇交刷]|打[款钱]?|(?:今天|现在|先|只)给)(?:了|给|${AWAY}|${PERSON})*(?=${AMOUNT})`,
     PAID,
   ),
   // "全款转过去了", "钱都付过了", "现结", and "清了"
@@ -64,7 +64,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "货款没付", and "先不收钱"
   money(
-    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分)*(?:没有?[付给结转]|(?<=${MONEY}(?:还|都)*)没有?收到?|未[付结]|不[付给]|(?<=先|暂时|今天)不[收结])(?:${MONEY}|呢)?${END}`,
+    `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分钱?)*(?:没有?[付给结转]|(?<=${MONEY}(?:还|都)*)没有?收到?|未[付结]|不[付给]|(?<=先|暂时|今天)不[收结])(?:${MONEY}|呢)?${END}`,
     { kind: 'onCredit' },
   ),
   // "订金一千，收到了", "两百七现金收到了", and "支付宝已到账"
@@ -126,7 +126,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const OWING = `(?:先|都|就|也|全|再|还|给?${PERSON})*(?:没有?[付给结]|[欠挂赊记]着|欠|[挂记赊抵]账|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|还|给?${PERSON})*(?:没有?[付给结]|[欠挂赊记]着|欠|[挂记赊抵]账上?|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
@@ -140,11 +140,11 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readPattern(
       new RegExp(
-        `(?:(?:${LEFT}|另外?(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠着?|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+        `(?:(?:${LEFT}|另外?(?=${HALF})|(?<=${HALF}[，,])(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠着?|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {
-        const isRest = new RegExp(`^(?:${LEFT}|另|还|就|再|欠|差)`).test(said)
+        const isRest = new RegExp(`^(?:${LEFT}|另|${HALF}|还|就|再|欠|差)`).test(said)
         return { kind: 'onCredit', isRest, owed: yuanOf(rest ?? debt) }
       },
     ),
@@ -163,7 +163,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
     // "五百六付了三百", and "八十九抹掉九块": what it comes to is no news.
     readPattern(
       new RegExp(
-        `(?<=^|[，,])(${AMOUNT})(?=(?:先|今天|再|就|只|已经?)*(?:[付给收转汇交打抹减让]|便宜)[了掉]*${AMOUNT})`,
+        `(?<=^|[，,])(${AMOUNT})(?=(?:先|今天|再|就|只|已经?)*(?:[付给收转汇交打抹减让]|便宜)[了掉]*${AMOUNT}|(?:的?货?款|的?钱)?(?:先|都|全)*[欠挂赊][着账])`,
       ),
       KNOWN - 1,
       ([, said]) => (readYuan(said) === readPayable(page) ? FILLER : undefined),

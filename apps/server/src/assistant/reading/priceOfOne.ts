@@ -22,9 +22,10 @@ export function partPrice(
     .filter((each) => each.kind !== 'filler' || (each.says && each.text !== '按'))
     .slice(-2)
     .reverse()
-  // "包按六十一个算", and "按五十一个退"
+  // "包按六十一个算", "按五十一个退" and "粉的那款降价了，九十一件"
   const isBehindName =
-    settled.filter(isSaid).at(-1)?.kind === 'product' && settled.at(-1)?.text === '按'
+    /^(?:product|color)$/.test(settled.filter(isSaid).at(-1)?.kind ?? '') &&
+    /^按$|价了?[，,]$/.test(settled.at(-1)?.text ?? '')
   const isEnd = !next || next.kind === 'pause' || isDeed(next, 'buy', 'sell')
   const isAlone = (!pause || pause.kind === 'pause' || isBehindName) && isEnd
   const isPriced = counted?.kind === 'count' && counted.unit === word.unit

@@ -3,11 +3,12 @@
 import { safeSubtract } from '@corvane/shared/money'
 import { readYuan } from './amounts'
 import { meaning } from './joinProducts'
+import { isLikelyPrice } from './knownAmount'
 import { isExchange, type Page } from './page'
 import { isBought } from './plans/change'
-import { isLowered, readControl, readPayable } from './plans/held'
+import { amountOf, isLowered, readControl, readPayable } from './plans/held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './plans/lines'
-import { isSaid } from './state'
+import { isDeed, isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
@@ -53,8 +54,13 @@ export function settlePrices(
   known: ShopWords,
   page: Page,
 ): readonly SpokenWord[] {
-  return clausesOf(words).flatMap((clause) =>
+  const clauses = clausesOf(words)
+  return clauses.flatMap((clause, index) =>
     clause.flatMap((word, at) => {
+      const of = clauses[index - 1]
+      if (of && isPriceOf(of, clause, { words, known, page }) && word.kind === 'settles') {
+        return meaning(word, { kind: 'filler' })
+      }
       if (word.kind !== 'deed' && ORIGINAL.test(word.text)) {
         // "三十九一件不打折" says itself what it costs.
         const isPriced = clause.slice(0, at).some(isAmount)
@@ -103,8 +109,35 @@ interface Sentence {
   readonly page: Page
 }
 
+const OWED: readonly SpokenWord['kind'][] = ['onCredit', 'rest', 'method', 'reckoned']
+
+/** "再拿一件卡其L，收一百": what these cost, unless all that stands there may come to as much. */
+function isPriceOf(
+  of: readonly SpokenWord[],
+  clause: readonly SpokenWord[],
+  { words, known, page }: Sentence,
+): boolean {
+  const [charged, amount, another] = clause.filter((word) => isSaid(word) && word.kind !== 'pause')
+  const isCharged = charged?.kind === 'settles' && /^收[她他您]?$/.test(charged.text)
+  if (!isCharged || (amount?.kind !== 'number' && amount?.kind !== 'yuan') || another) return false
+  const named = of.filter((word) => word.kind === 'product').at(-1)
+  const isNamed = named || of.some(({ kind }) => kind === 'color' || kind === 'size')
+  const isOther = of.some((word) => isAmount(word) || isDeed(word, 'only', 'remove', 'giveBack'))
+  if (!isNamed || isExchange(page) || isOther) return false
+  if (words.some(({ kind }) => OWED.includes(kind))) return false
+  const [line, other] = named ? findProduct(named, page) : linesOf(page)
+  const product = known.products.find(({ number }) => number === named?.number)
+  const price = line?.unitPrice ?? (isBought(page) ? product?.cost : product?.price)
+  const count = of.find((word) => word.kind === 'count')?.quantity ?? 1
+  if (!price || other) return false
+  const isMore = of.some((word) => isDeed(word, 'add', 'more'))
+  const held = amountOf(linesOf(page))
+  const isOfAll = held > 0 && isLikelyPrice(amount.value, isMore ? held + price * count : held)
+  return !isOfAll && [price, price * count].some((sum) => isLikelyPrice(amount.value, sum))
+}
+
 const ORIGINAL =
-  /(?:[原正照标]|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)|^不送/
+  /(?:[原正照标]|正常|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)|^不送/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(

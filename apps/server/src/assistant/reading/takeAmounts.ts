@@ -202,11 +202,11 @@ function isPriceOfEach(value: number, { waiting, goods, clause, page }: State): 
 function isOffer(value: number, state: State): boolean {
   // "孙敏买的，给她算二百三", and "两百五，付了两百"; but 孙敏，一百 may have been paid.
   const isTold =
-    clauseBefore(state).some(({ text }) => /[算批按]/.test(text)) ||
+    clauseBefore(state).some(({ text }) => /[算批按]|[说讲谈]好/.test(text)) ||
     state.words.some(
       ({ kind, from }) => kind === 'settles' && from > (state.words[state.at]?.to ?? 0),
     )
-  const isBuyer = (kind: string) => isTold && kind === 'partner'
+  const isBuyer = (kind: string) => isTold && (kind === 'partner' || kind === 'joint')
   const others = [...state.parts, ...clauseBefore(state).filter(isSaid)]
   const isAlone = others.every(({ kind }) => isBuyer(kind)) && !wordBehind(state)
   // "二十", of a dress, may be taken off or paid on.

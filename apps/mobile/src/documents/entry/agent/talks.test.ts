@@ -1507,6 +1507,30 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26027 灰色XL×10 ¥290；收付290；cash',
     ],
     ['purchaseReturn | 26033 白色 L 3 | 按进价130退', '26033 白色L×3 ¥390'],
+    // What is charged behind goods is what these cost, and who pays how much is said in many ways.
+    ['sale | 26053 灰色 L 1 | 格纹衬衫添一件卡其L，收一百', '26053 灰色L×1 卡其L×1 ¥209'],
+    ['sale | | 张芳买两件26005酒红M，收一百六', '26005 酒红M×2 ¥160；客户张芳'],
+    [
+      'sale | 26037 雾蓝 L 1 | 跟王娟说好三百二 | 她付了两百,差一百二记账上',
+      '26037 雾蓝L×1 ¥320；客户王娟；收付200',
+    ],
+    [
+      'sale | 26053 灰色 M 1, 26044 白色 L 1 | 总额抹掉48 | 刷卡刷了两百',
+      '26053 灰色M×1 ¥109；26044 白色L×1 ¥139；优惠48；收付200；other',
+    ],
+    [
+      'sale | 26059 灰色 M 1 260 | 王娟的,钱付了一半,一半欠着',
+      '26059 灰色M×1 ¥260；客户王娟；收付130',
+    ],
+    ['purchase | 26069 杏色 27 6 | 厂家给了九折', '26069 杏色27×6 ¥410.4'],
+    [
+      'purchase | 26038 卡其 XL 2, 26038 卡其 2XL 2 | 2XL的每件多五块 | 货款按实到的,全付了',
+      '26038 卡其XL×2 卡其2XL×2 ¥374；收付374',
+    ],
+    [
+      'purchase | 26009 黑色 L 5, 26010 粉色 L 5 | 粉的那款降价了,九十一件',
+      '26009 黑色L×5 ¥530；26010 粉色L×5 ¥450',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
