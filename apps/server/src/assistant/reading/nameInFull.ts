@@ -5,7 +5,7 @@ import { isSaid } from './state'
 import type { SpokenWord } from './vocabulary'
 import { isCalled, type ProductWords, withoutEnding } from './words'
 
-const DESCRIBING = /^(?:的|的?[那这][款个件条双])$/
+const DESCRIBING = /^(?:[的，,]|的?[那这][款个件条双])$/
 
 interface Said {
   readonly at: number

@@ -208,6 +208,8 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   // "衬衫颜色扫错，鹅黄的"
   [/(颜色|尺?码)([扫拿录打])错[，,]是?(?=[^，,。]{1,4}$)/, '$1$2错了，是'],
   [new RegExp(`(?<=[到来]了)(?!\\d{4})(${NUMBER})$`), '$1件'],
+  // "M到了八件，还差两件"
+  [new RegExp(`(?<=[到来收]了?${NUMBER}${UNIT})${PAUSE}还[差少缺]${NUMBER}${UNIT}没?[到来]?$`), ''],
   // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
   [
     new RegExp(`^${COUNT}里[头面]?(?=[去拿删减]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`),
@@ -246,7 +248,7 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
 ]
 /** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
 const MISCOUNTED = new RegExp(
-  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?|后面[漏少][了打写输]*个零)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
+  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?|后面[漏少][了打写输]*个零|[扫写打录算记]成${NUMBER}${UNIT}了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
 )
 const countRight: Rephrase = (text) =>
   text.replace(MISCOUNTED, (_all, _n, _u, told, count) => (count && !told ? '是' : ''))

@@ -88,10 +88,13 @@ function isCalledOther({ text }: SpokenWord, last: Group, state: State): boolean
   if (isForm(page) || goods?.of || last.count || !spec || !/是$/.test(text)) return false
   const isOfSame = ({ kind }: SpokenWord) =>
     (kind === 'color' && spec.colors.length > 0) || (kind === 'size' && spec.sizes.length > 0)
-  // "白的是L", where white ones stand in M only
+  // "白的是L", where white ones stand in M only, and "S其实是粉色的"
   const sizes = behind.flatMap((word) => (word.kind === 'size' ? word.values : []))
   const isHeld = (specs: Specs) => linesOf(page).some((line) => heldCells(line, [specs]).length > 0)
-  const isOtherSize =
-    !isStocktake(page) && sizes.length > 0 && isHeld(spec) && !isHeld({ ...spec, sizes })
-  return behind.length > 0 && behind.every(isSpec) && (behind.some(isOfSame) || isOtherSize)
+  const colors = behind.flatMap((word) => (word.kind === 'color' ? [word.value] : []))
+  const isOther =
+    !isStocktake(page) &&
+    isHeld(spec) &&
+    !isHeld({ ...spec, ...(sizes.length > 0 ? { sizes } : { colors }) })
+  return behind.length > 0 && behind.every(isSpec) && (behind.some(isOfSame) || isOther)
 }

@@ -108,15 +108,16 @@ function tellsEvery(parts: readonly Part[], page: Page): boolean {
   const lines = linesOf(page)
   const goods = parts.flatMap((part) => (part.kind === 'goods' ? [part] : []))
   const named = goods.flatMap(({ of, groups: [group, other] }) => {
-    const isPlain = group?.count && !other && group.specs.length === 0 && isBare(group)
+    const isTold = group?.says === 'inAll' || (group && isBare(group))
+    const isPlain = group?.count && !other && group.specs.length === 0 && isTold
     const found = of?.kind === 'product' && !of.number && isPlain ? findProduct(of, page) : []
     return found.length === 1 ? found : []
   })
   const isSame = goods.some(({ groups: [group] }, at) => {
-    return group?.count?.quantity === named[at]?.quantity
+    return group?.says === 'inAll' || group?.count?.quantity === named[at]?.quantity
   })
   const isLess = goods.some(({ groups: [group] }, at) => {
-    return (group?.count?.quantity ?? 0) < (named[at]?.quantity ?? 0)
+    return !group?.says && (group?.count?.quantity ?? 0) < (named[at]?.quantity ?? 0)
   })
   const isAll = !isLess && named.length === goods.length && new Set(named).size === lines.length
   return lines.length > 1 && goods.length === lines.length && isAll && isSame
@@ -204,7 +205,11 @@ const ARRIVED = /^(?:收?到|[送发寄]?来|[发寄])了?$/
 
 function isOfNamed(word: SpokenWord): boolean {
   const isNaming =
-    word.kind === 'shop' || word.kind === 'product' || word.kind === 'deed' || THAT.test(word.text)
+    word.kind === 'each' ||
+    word.kind === 'shop' ||
+    word.kind === 'product' ||
+    word.kind === 'deed' ||
+    THAT.test(word.text)
   return isNaming || isOfWish(word)
 }
 
