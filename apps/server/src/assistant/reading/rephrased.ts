@@ -82,8 +82,14 @@ function countCells(lines: ReturnType<typeof linesOf>): readonly number[] {
 }
 
 /** "裙子要M的", of one that stands there in L, and "衬衣全都要L的" */
-const SIZED = /^([^，,。\d]{2,6}?)(全都|全部?|都|也)?要((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
-const changeSize: Rephrase = (text, page, before) => {
+const SIZED =
+  /^([^，,。\d]{2,6}?)(全都|全部?|都|也)?[要拿]((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
+const changeSize: Rephrase = (text, page, before) =>
+  text
+    .split(/(?<=[，,。])|(?=[，,。])/)
+    .map((clause) => sizeNamed(clause, page, before) ?? clause)
+    .join('')
+const sizeNamed: Rephrase = (text, page, before) => {
   const [, name, said = '', size] = SIZED.exec(text) ?? []
   // "裙子要M的", then "短袖也要M的"; else it may be one more.
   if (said === '也' && !/[要换改].*(?:[SML]|\d\d)[码号]?的?$/i.test(before)) return undefined
@@ -248,7 +254,7 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
 ]
 /** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
 const MISCOUNTED = new RegExp(
-  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?|后面[漏少][了打写输]*个零|[扫写打录算记]成${NUMBER}${UNIT}了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
+  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?|后面[漏少][了打写输]*个零|[多漏][扫录打]了?|[扫写打录算记]成${NUMBER}${UNIT}了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
 )
 const countRight: Rephrase = (text) =>
   text.replace(MISCOUNTED, (_all, _n, _u, told, count) => (count && !told ? '是' : ''))

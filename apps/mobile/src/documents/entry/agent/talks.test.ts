@@ -277,6 +277,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26016 雾蓝 S 5, 26016 雾蓝 M 10 | S其实是粉色的 | M到了八件，还差两件 | M扫成八件了，是七件',
       '26016 雾蓝M×7 粉色S×5 ¥924',
     ],
+    ['purchase | 26045 杏色 M 5 | 五条杏色，五条白色，都是M | 全发成酒红了', '26045 酒红M×10 ¥990'],
+    [
+      'sale | 26045 杏色 M 1, 26028 藏青 S 1 | 裙子L衬衫M | 裙子拿L的，衬衫拿M的',
+      '26045 杏色L×1 ¥199；26028 藏青M×1 ¥149',
+    ],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',

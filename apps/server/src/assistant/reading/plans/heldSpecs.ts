@@ -180,7 +180,10 @@ function nameGroup(group: Group, around: Surroundings): readonly Group[] {
   const { specs, count, isEach, says, prices } = group
   // "再拿一件灰的": whoever wears M wears the grey one in M, too.
   const isAlike =
-    says === 'alike' || group.deed === 'more' || (count !== undefined && isOfOneSize(line))
+    says === 'alike' ||
+    group.deed === 'more' ||
+    group.isAdded ||
+    (count !== undefined && isOfOneSize(line))
   if (group.to && cellsOf([group.to]).some(isNamed)) {
     return line.isNewProductDraft ? [group] : swapNamed(group, group.to, line)
   }

@@ -76,9 +76,8 @@ export function tellPieces(said: readonly Group[], line: ProductLine): readonly 
   const own = groups.find(({ specs }) => heldCells(line, specs).length > 0)
   if (!isTold || !own || !cell || another) return said
   const isWhole = groups !== said || sumOf(groups) === cell.quantity
-  // "28的两条，29的也两条", where two stand in 28
-  const isRepeated =
-    own.count?.quantity === cell.quantity && groups.some(({ says }) => says === 'alike')
+  // "28的两条，29的两条", where two stand in 28
+  const isRepeated = own.count?.quantity === cell.quantity
   return isWhole || isRepeated
     ? groups.map((group) => ({ ...group, deed: 'set', says: 'alike' }))
     : said

@@ -39,7 +39,7 @@ export function isUnsaid(
     isToldOrMore(words, piles) ||
     clauses.some((clause, at) => isLost(clause, piles) && !isRefusal(clauses[at + 1])) ||
     clauses.some((clause) => isPartlyAlike(clause, piles)) ||
-    clauses.some((clause) => isOfHeldOrMore(clause, piles)) ||
+    clauses.flatMap(splitByName).some((clause) => isOfHeldOrMore(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles) || isRefusedAdded(clause, piles)) ||
     (before !== undefined &&
       (isSizedLater(words, piles, before) || isOfAddedOnly(words, piles, before))) ||
@@ -164,6 +164,12 @@ function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]):
   return piles.some(({ axis1Value = '', before, after }) => {
     return after > before && isSameSpecValue(refused.value, axis1Value, 'color')
   })
+}
+
+/** "裙子L衬衫M" */
+function splitByName(clause: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {
+  const starts = clause.flatMap(({ kind }, at) => (kind === 'product' ? [at] : []))
+  return starts.map((start, index) => clause.slice(index === 0 ? 0 : start, starts[index + 1]))
 }
 
 /** "裙子要墨绿的" and "裙子M", of a skirt that stands there in another colour: instead of it, or as well. */
