@@ -14,7 +14,7 @@ const readWords = readTable<ScreenWord>([
   // "裙子发成L码了"
   [{ kind: 'deed', deed: 'set' }, '发成 送成 寄成 做成'],
   [{ kind: 'filler', says: 'enough' }, '来齐了 到齐了 齐了 都齐了'],
-  [{ kind: 'dearer', sign: -1 }, '差 差了'],
+  [{ kind: 'dearer', sign: -1 }, '差 差了 缺 缺了'],
 ])
 /** "雾蓝那六条有色差，不收" */
 const readNotTaken = readPattern<ScreenWord>(

@@ -1,10 +1,12 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
 import { tellOfOthers } from './onlyThese'
+import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
+import { countRight, simplify } from './plainWords'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
-import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
@@ -136,132 +138,6 @@ const addUp: Rephrase = (text, page) => {
   return readNumber(all) === sum ? text.replace(MORE, '$1') : undefined
 }
 
-/** A colour or a size, and no reason: of "有两件是次品" nothing changes. */
-const OTHER_SPEC = '((?:[^，,。\\d]{0,4}[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\d\\d码?)的?)'
-
-/** "这六条百褶裙是雾蓝的", where there are six */
-const ALL_ARE = new RegExp(
-  `^[这那]${COUNT}([^，,。的是\\d]{2,6}?)(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
-  'i',
-)
-const changeNamed: Rephrase = (text, page) => {
-  const [said, count, , name = ''] = ALL_ARE.exec(text) ?? []
-  const lines = findProduct({ kind: 'product', name }, page)
-  return said && countPieces(lines) === readNumber(count)
-    ? text.replace(said, `${name}都换成`)
-    : undefined
-}
-
-/** "粉色五件里有两件是L", "这十件有一半是M码的" and "焦糖里有两件是M" */
-const PARTLY = new RegExp(
-  `^([^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+)(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是${OTHER_SPEC}$`,
-  'i',
-)
-const swapSome: Rephrase = (text, page) => {
-  const [, name = '', said, some, other] = PARTLY.exec(text) ?? []
-  const held = name ? countCalled(name, page) : [countPieces(linesOf(page))]
-  const all = readNumber(said) ?? held[0] ?? 0
-  const moved = readNumber(some) ?? all / 2
-  const isOfHeld = held.includes(all) && (name !== '' || said !== undefined) && moved < all
-  return other && isOfHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
-}
-
-/** "衬衣", and "焦糖" */
-function countCalled(name: string, page: Page): readonly number[] {
-  const cells = linesOf(page).flatMap(({ cells = [] }) => cells)
-  const colored = cells.filter(({ axis1Value }) =>
-    axis1Value.startsWith(name.replace(/色?的?$/, '')),
-  )
-  const called = findProduct({ kind: 'product', name }, page)
-  return colored.length > 0
-    ? colored.map(({ quantity }) => quantity)
-    : called.length === 1
-      ? [countPieces(called)]
-      : []
-}
-
-/** "少扫了一件，再加一件L" is one, "换回M" a change like any other, and in "是鹅黄，扫错了" the end only says why. */
-const SAME_AGAIN = new RegExp(
-  `[少漏][扫录打记算写数点]了?(${NUMBER}${UNIT})${PAUSE}(?=再?[加补来添拿]\\1)`,
-)
-const WANTED_SIZE = '[^，,。\\d]{1,3}[要换改]成?(?:[\\dX]*[SML]|\\d\\d)码?的?'
-const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
-  [SAME_AGAIN, ''],
-  [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
-  [/(?<=是[^，,。]{1,6})[，,](?:我|刚才)*[扫拿录打点记看写搞弄说][错反]了$/, ''],
-  [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],
-  // "毛衣拿大一号，裙子小一号": no second one
-  [
-    new RegExp(
-      `(?<=^|${PAUSE})([^，,。\\d再又加多也还来换改比]{1,6}?)[拿要]?(?=[大小][一两]个?[号码]的?(?:$|${PAUSE}))`,
-      'g',
-    ),
-    '$1换',
-  ],
-  [/^(?=[大小][一两]个?[号码]的?吧?$)/, '换'],
-  // "墨绿要L粉的要M"
-  [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
-  // "28的去掉一条，换成29"
-  [new RegExp(`(?:[去拿减]掉|减)(${NUMBER}${UNIT})${PAUSE}(?=[换改]成?${OTHER_SPEC}$)`, 'i'), '$1'],
-  // "再来一件，换个颜色，灰的": it is the new one that is grey.
-  [
-    new RegExp(
-      `([再又多加添][^，,。\\d]{0,3}?${NUMBER}${UNIT}${PAUSE})[换改]成?(?:个(?:颜色|尺?码)${PAUSE})?(?=${OTHER_SPEC}$)`,
-      'i',
-    ),
-    '$1',
-  ],
-  // "衬衫颜色扫错，鹅黄的"
-  [/(颜色|尺?码)([扫拿录打])错[，,]是?(?=[^，,。]{1,4}$)/, '$1$2错了，是'],
-  [new RegExp(`(?<=[到来]了)(?!\\d{4})(${NUMBER})$`), '$1件'],
-  // "M到了八件，还差两件"
-  [new RegExp(`(?<=[到来收]了?${NUMBER}${UNIT})${PAUSE}还[差少缺]${NUMBER}${UNIT}没?[到来]?$`), ''],
-  // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
-  [
-    new RegExp(`^${COUNT}里[头面]?(?=[去拿删减]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`),
-    '',
-  ],
-  // "六条到了四条", and "订的六条，实收五条"
-  [new RegExp(`(?:订[的了]?)?${COUNT}${PAUSE}?[只就]?(?=(?:到了?|来了|实收|实到)${COUNT})`), ''],
-  [new RegExp(`实[收到](?=${COUNT})`), '到了'],
-  [new RegExp(`差(${NUMBER}${UNIT})没[到来发送]`), '少$1'],
-  // "一包26068，粉色M二十件，L十件"
-  [new RegExp(`^${NUMBER}大?[包箱捆袋](?=\\d{4,}[^，,。]*${PAUSE}.*${NUMBER}[${PIECES}])`), ''],
-  // "M来了两包，一共十条", and "26011到了一箱，四十件"
-  [
-    new RegExp(
-      `${NUMBER}大?[包箱捆袋]${PAUSE}(?:(?:[总一]?共|合计|加起来)[是有]?(?=${COUNT})|(?=(?:\\d\\d+|[^，,。\\d]?[十百][^，,。\\d]{0,3})${UNIT}(?:$|${PAUSE})))`,
-    ),
-    '',
-  ],
-  // "灰的不要了换成米色"
-  [/(?<=不要了?)(?=[换改]成)/, '，'],
-  [new RegExp(`^还是(?=[要拿]${COUNT}吧?$)`), ''],
-  // "换成26012，白色M的"
-  [/((?:换|改)成?\d{4,})[，,](?=[^，,。\d]{0,4}(?:[SMLX\d]+)码?的?$)/i, '$1'],
-  // "S码的没有，来的全是M"
-  [
-    new RegExp(`^(.{1,4}?)的?没有?[来到]?${PAUSE}[发送]?[来到]的[全都]*是(?=${OTHER_SPEC}$)`, 'i'),
-    '$1换成',
-  ],
-  // "米色的L缺货，拿XL代替"
-  [
-    /^([^，,。]{1,6}?)(?:缺货|没货|断货|断码)了?[，,][就先]?[拿用发给换]成?([^，,。]{1,4}?)(?:代替|顶上?|顶替|吧)$/,
-    '$1换成$2',
-  ],
-  [new RegExp(`^[哎唉]?算了[，,](?=${NUMBER}${UNIT}[^不]*$)`), '不对，'],
-  [/^(?:又[变改]了|算了|哎)[，,]?还是(?=(?:X*|\dX)[SML]码?的?吧?$)/i, '不对，是'],
-]
-/** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
-const MISCOUNTED = new RegExp(
-  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?|后面[漏少][了打写输]*个零|[多漏][扫录打]了?|[扫写打录算记]成${NUMBER}${UNIT}了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
-)
-const countRight: Rephrase = (text) =>
-  text.replace(MISCOUNTED, (_all, _n, _u, told, count) => (count && !told ? '是' : ''))
-
-const simplify: Rephrase = (text) =>
-  SIMPLER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
-
 /** "26011到了四十件，黑色M和L各一半"; of goods that stand there, half of each may be meant. */
 const shareOut: Rephrase = (text, page) =>
   linesOf(page).length === 0 ? text.replace('各一半', '对半') : undefined
@@ -280,12 +156,11 @@ const REPHRASES = [
   swapAll,
   countEach,
   tellOfOthers,
-  swapSome,
-  changeNamed,
+  ...PIECES_OF_OTHERS,
 ]
 
 export function rephrase(text: string, page: Page, before = ''): string {
-  const right = countRight(text, page, before) ?? text
+  const right = countRight(text)
   if (isExchange(page) || isStocktake(page)) return right
   return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)
 }

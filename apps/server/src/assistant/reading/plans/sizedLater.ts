@@ -4,7 +4,7 @@ import { SKIP_SKU_ATTRIBUTE_NAMES } from '@corvane/shared/catalog'
 import type { GoodsBefore } from '../before'
 import { askForSum, cellsOf } from '../cells'
 import type { Group } from '../parts'
-import { countHeld, heldCells } from './held'
+import { countHeld, heldCells, specsOf } from './held'
 import type { ProductLine } from './lines'
 
 /** The groups as they are where the pieces on the line have their sizes. A text asks. */
@@ -66,7 +66,8 @@ export function sizeAdded(
 
 /** "一条27一条28" and "卡其三件杏色两件", of as many that stand there in one of them: so they are, and no others come in. */
 export function tellPieces(said: readonly Group[], line: ProductLine): readonly Group[] {
-  const groups = withoutSum(said)
+  const parted = said.flatMap(partEach)
+  const groups = withoutSum(parted)
   const [cell, another] = heldCells(line, [])
   const isBare = ({ deed, says, isEach, isAdded, specs, count }: Group) => {
     const isMore = deed !== 'add' || isEach || isAdded
@@ -75,12 +76,20 @@ export function tellPieces(said: readonly Group[], line: ProductLine): readonly 
   const isTold = groups.length > 1 && groups.every(isBare)
   const own = groups.find(({ specs }) => heldCells(line, specs).length > 0)
   if (!isTold || !own || !cell || another) return said
-  const isWhole = groups !== said || sumOf(groups) === cell.quantity
+  const isWhole = groups !== parted || sumOf(groups) === cell.quantity
   // "28的两条，29的两条", where two stand in 28
   const isRepeated = own.count?.quantity === cell.quantity
   return isWhole || isRepeated
     ? groups.map((group) => ({ ...group, deed: 'set', says: 'alike' }))
     : said
+}
+
+/** "27、28各一条" */
+function partEach(group: Group): readonly Group[] {
+  const cells = cellsOf(group.specs)
+  if (!group.isEach || !group.count || cells.length < 2) return [group]
+  const { isEach: _isEach, ...one } = group
+  return cells.map((cell) => ({ ...one, specs: [specsOf(cell)] }))
 }
 
 /** "黑的两条，一条28一条30", and "一共四件，两件黑两件灰" */

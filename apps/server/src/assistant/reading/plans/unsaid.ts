@@ -33,6 +33,7 @@ export function isUnsaid(
   return (
     isOnlyAdded(words, piles) ||
     isCorrectedBeside(words, piles) ||
+    isEnoughBeside(words, piles) ||
     isRatherKept(words, piles) ||
     isSumMissed(words, piles) ||
     isOfAllOther(words, piles) ||
@@ -106,6 +107,14 @@ function isCorrectedBeside(words: readonly SpokenWord[], piles: readonly Piles[]
   const isHeld = piles.some(({ before }) => before > 0)
   const isNew = piles.some(({ before, after }) => before === 0 && after > 0)
   return isWrong && isHeld && isNew && piles.every(({ before, after }) => after >= before)
+}
+
+/** "30，一条就够", of two that stand there in 27: instead of them, or beside them. */
+function isEnoughBeside(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isEnough = words.some(({ kind, text }) => kind === 'filler' && /^就[够行好]/.test(text))
+  const isNew = piles.some(({ before, after }) => before === 0 && after > 0)
+  const isHeld = piles.some(({ before }) => before > 0)
+  return isEnough && isNew && isHeld && piles.every(({ before, after }) => after >= before)
 }
 
 /** "L太长，M正好", where one of each stands: nobody wants a second M. */

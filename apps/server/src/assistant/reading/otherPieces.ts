@@ -1,0 +1,66 @@
+/** Pieces that aren't what they stand there for: "粉色五件里有两件是L" is "粉色两件换成L". */
+
+import type { Page } from './page'
+import { countPieces } from './plans/held'
+import { findProduct, linesOf } from './plans/lines'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+
+const COUNT = `(${NUMBER})${UNIT}`
+
+/** A colour or a size, and no reason: of "有两件是次品" nothing changes. */
+export const OTHER_SPEC =
+  '((?:[^，,。\\d]{0,4}[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\d\\d码?)的?)'
+
+/** "这六条百褶裙是雾蓝的", where there are six */
+const ALL_ARE = new RegExp(
+  `^[这那]${COUNT}([^，,。的是\\d]{2,6}?)(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  'i',
+)
+function changeNamed(text: string, page: Page): string | undefined {
+  const [said, count, name = ''] = ALL_ARE.exec(text) ?? []
+  const lines = findProduct({ kind: 'product', name }, page)
+  return said && countPieces(lines) === readNumber(count)
+    ? text.replace(said, `${name}都换成`)
+    : undefined
+}
+
+/** "粉色五件里有两件是L", "这十件有一半是M码的" and "焦糖里有两件是M" */
+const PARTLY = new RegExp(
+  `^([^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+)(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是${OTHER_SPEC}$`,
+  'i',
+)
+function swapSome(text: string, page: Page): string | undefined {
+  const [, name = '', said, some, other] = PARTLY.exec(text) ?? []
+  const held = name ? countCalled(name, page) : [countPieces(linesOf(page))]
+  const all = readNumber(said) ?? held[0] ?? 0
+  const moved = readNumber(some) ?? all / 2
+  const isOfHeld = held.includes(all) && (name !== '' || said !== undefined) && moved < all
+  return other && isOfHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
+}
+
+/** "28那十条是豆绿", where there are ten */
+const THOSE = new RegExp(
+  `^([^，,。]{1,4}?)的?那${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  'i',
+)
+function swapThose(text: string, page: Page): string | undefined {
+  const [said, name = '', count] = THOSE.exec(text) ?? []
+  const [held, another] = said ? countCalled(name, page) : []
+  return held !== undefined && another === undefined && held === readNumber(count)
+    ? text.replace(said ?? '', `${name}换成`)
+    : undefined
+}
+
+/** "衬衣", "焦糖" and "28" */
+function countCalled(name: string, page: Page): readonly number[] {
+  const cells = linesOf(page).flatMap(({ cells = [] }) => cells)
+  const said = name.replace(/[色码]?的?$/, '')
+  const meant = cells.filter(({ axis1Value: color, axis2Value: size }) => {
+    return color.startsWith(said) || size === said.toUpperCase()
+  })
+  if (meant.length > 0) return meant.map(({ quantity }) => quantity)
+  const called = findProduct({ kind: 'product', name }, page)
+  return called.length === 1 ? [countPieces(called)] : []
+}
+
+export const OTHER_PIECES = [changeNamed, swapSome, swapThose]
