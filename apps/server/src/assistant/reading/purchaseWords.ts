@@ -10,7 +10,6 @@ const readWords = readTable<ScreenWord>([
   [{ kind: 'priceName', role: 'retail' }, '卖价'],
   // "酒红发了六件": what a supplier sends comes in.
   [{ kind: 'deed', deed: 'fetch' }, '到 发了 寄了 寄来 寄来了'],
-  [{ kind: 'filler' }, '挑出 挑出来 挑出了'],
   // "裙子发成L码了"
   [{ kind: 'deed', deed: 'set' }, '发成 送成 寄成 做成'],
   [{ kind: 'filler', says: 'enough' }, '来齐了 到齐了 齐了 都齐了'],

@@ -282,7 +282,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
     FILLER,
   ],
   // "L退掉不要", and "挑出两件次品，不收了"
-  [`退掉?了?(?=不要)|挑出来?了?(?=${NUMBER}${UNIT})`, FILLER],
+  [`退掉?了?(?=不要)|(?<!里[头面]?)挑出来?了?(?=${NUMBER}${UNIT})`, FILLER],
   // "都按一百五给", and "价钱给错了，应该两百一"
   [`(?<=[按照]${NUMBER}(?:块钱?|元)?)[给卖算走进拿收结]${END}`, FILLER],
   [

@@ -284,9 +284,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['sale | 26036 白色 27 2 | 30，一条就够 | 27、28各一条', '26036 白色27×1 白色28×1 ¥418'],
     [
-      'purchase | 26036 白色 27 10, 26036 白色 28 10 | 28那十条是豆绿 | 27跟28各缺一条',
+      'purchase | 26036 白色 27 10, 26036 白色 28 10 | 27跟28各少一条 | 28那九条是豆绿',
       '26036 白色27×9 豆绿28×9 ¥1620',
     ],
+    ['stocktake | 26061 杏色 M 9 | 这九件里挑出一件鹅黄M', '26061 杏色M×9（账面2）'],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',
