@@ -7,9 +7,9 @@ import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { isOfNumbers } from '../recognition/slips/slipFields'
 import { mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
-import { mayBe, PLAIN_CODE } from './agreement'
 import { nameHolders } from './colourColumns'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
+import { mayBe } from './inkLetters'
 import { readCode, readColours, readWords } from './inkText'
 import { addsUp } from './lineSums'
 import { findDisputed, type WrittenCell } from './lookAlikes'
@@ -112,7 +112,7 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
     const isRead = cell !== undefined && cell.confidence >= SURE && !isLeaning
     const code = name === '款号' ? spellCode(toAscii(cell?.text ?? '')) : ''
     const isOther =
-      isRead && confirmed && PLAIN_CODE.test(code) && !mayBe(code, marks, written.letterHeight)
+      isRead && confirmed && /^[A-Z]*\d+$/.test(code) && !mayBe(code, marks, written.letterHeight)
     const isKnown = confirmed && (isOfNumbers(name) || (isRead && !isOther))
     // What has too little ink may be anything: a one, a dash or a speck.
     const isLost =

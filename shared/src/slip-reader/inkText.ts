@@ -2,8 +2,9 @@
 
 import { mayBeDitto } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
-import { countLetters, MARGIN, PLAIN_CODE, readAgain, STRETCHES, SURE_LETTER } from './agreement'
 import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './ink'
+import { countLetters, MARGIN, STRETCHES } from './inkLetters'
+import { findLikelyNumber } from './likelyNumber'
 import { COLOURS, findLikelyWord } from './likelyWord'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
@@ -13,6 +14,8 @@ import { isOneColour, isSpelledAsColour, readColourCounts } from './writtenCount
 
 /** A text that was read once has to be this certain. */
 const SURE = 0.97
+/** Of the letter that is least certain. */
+const SURE_LETTER = 0.8
 /** Paper has spots, too. */
 const CERTAIN = 0.8
 /** Of its height: how wide a one may be. */
@@ -44,19 +47,17 @@ export async function readCode(
     const isMisread = isLetter || /\d\p{Script=Han}+\d+$/u.test(known)
     return words && isMisread ? { ...words, isDoubtful: true } : words
   }
-  const { text, isSure, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
+  const likely = await findLikelyNumber(known, marks, 'code', reader)
+  // Several letters are a code, and a single one may be a spot.
+  const isWritten = countLetters(marks, reader.letterHeight) > 1
+  const text = (likely?.text ?? known) || (isWritten ? UNREAD : '')
   // Of a code that lacks a digit all readings may agree; but for digits alone, the model finds it.
   const box = widen(around(marks), reader.letterHeight * MARGIN)
   const digits = await reader.read(box, { expected: /\d/, stretch: STRETCHES[0] })
   const isShort = digits.text.length > text.replace(/[MW]/g, '11').length
   // Behind a gap may stand the pieces of the next column.
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
-  const isDoubtful =
-    !isSure ||
-    !/^[A-Z\d]/.test(text) ||
-    isShort ||
-    isDivided ||
-    others.some((other) => PLAIN_CODE.test(other) && other !== text)
+  const isDoubtful = !likely?.isClear || !/^[A-Z\d]/.test(text) || isShort || isDivided
   return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
 }
 

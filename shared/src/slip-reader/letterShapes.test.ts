@@ -151,7 +151,8 @@ test.each<[name: string, known: string, told: Readonly<Record<string, number>>, 
     findInk: () => ({ marks: [], rules: [] }),
     read: async () => ({ text, confidence: 1, weakest: 1, likelihoodOf }),
   }
-  expect(await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)).toBe(read)
+  const likely = await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)
+  expect(likely?.isClear ? likely.text : undefined).toBe(read)
 })
 
 test('a digit is disputed whose like was mostly read as another one', () => {

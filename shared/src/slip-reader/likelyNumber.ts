@@ -1,57 +1,79 @@
 /** The number that a piece of ink most likely is, by all readings of it together with the shapes of its digits. */
 
-import { MARGIN, STRETCHES } from './agreement'
 import { around, type InkReader, type Mark, widen } from './ink'
+import { MARGIN, STRETCHES } from './inkLetters'
 import { compareWithInk } from './letterShapes'
 import type { LineReading } from './readings'
+import { toDigit } from './spelling'
 
 /** The signs that it is written with, and how many times as likely as any other it has to be, as a logarithm. */
 const KINDS = {
-  pieces: { signs: '0123456789', clearly: 4 },
-  money: { signs: '0123456789.', clearly: 3 },
+  pieces: { signs: '0123456789', clearly: 4, written: /^[1-9]\d*$/ },
+  money: { signs: '0123456789.', clearly: 3, written: /^[1-9]\d*(\.\d\d?)?$/ },
+  code: {
+    signs: '0123456789ABCDEFGHJKLMNPQRSTUVWXYZ-',
+    clearly: 4,
+    written: /^[A-Z\d][A-Z\d-]*\d/,
+  },
 } as const
 /** How well its digits have to fit their ink, as logarithms. */
 const FIT = Math.log(0.1)
 const HARDLY = Math.log(0.0001)
+/** Of each letter behind the first one, as a logarithm: a 5 is read as an S. */
+const UNUSUAL = 2
 /** Of all readings, with the one that is known. */
 const FEWEST_READINGS = 2
-const NUMBER = /^[1-9]\d*(\.\d\d?)?$/
 
-/** Undefined where another is nearly as likely. */
+interface LikelyNumber {
+  readonly text: string
+  /** The ink fits it, and no other is nearly as likely. */
+  readonly isClear: boolean
+}
+
+/** Undefined where nothing like it was read. */
 export async function findLikelyNumber(
   known: string,
   marks: readonly Mark[],
   kind: keyof typeof KINDS,
   { letterHeight, read }: InkReader,
-): Promise<string | undefined> {
-  const { signs, clearly } = KINDS[kind]
+): Promise<LikelyNumber | undefined> {
+  const { signs, clearly, written } = KINDS[kind]
   const box = widen(around(marks), letterHeight * MARGIN)
   const expected = new RegExp(`[${signs}]`)
   const readings: LineReading[] = []
   for (const stretch of STRETCHES) readings.push(await read(box, { expected, stretch }))
   const fitOf = compareWithInk(marks, letterHeight)
   const texts = [known, ...readings.map(({ text }) => text)]
-  const [best, next] = [...new Set(texts.flatMap((text) => likeTexts(text, signs)))]
-    .filter((text) => NUMBER.test(text))
+  const spelled = texts.flatMap((text) => [text, spellAsDigits(text)])
+  const [best, next] = [...new Set(spelled.flatMap((text) => likeTexts(text, signs)))]
+    .filter((text) => written.test(text))
     .map((text) => {
       const read = readings.reduce((sum, own) => sum + own.likelihoodOf(text), 0) / readings.length
       const fit = Math.max(HARDLY, Math.log(fitOf(text)))
-      return { text, fit, likelihood: read + fit }
+      const letters = text.slice(1).replace(/[^A-Z]/g, '').length
+      return { text, fit, likelihood: read + fit - letters * UNUSUAL }
     })
     .sort((a, b) => b.likelihood - a.likelihood)
-  if (!best || best.fit < FIT) return undefined
-  const isClear = !next || best.likelihood - next.likelihood >= clearly
-  const isRead = texts.filter((text) => text === best.text).length >= FEWEST_READINGS
+  if (!best) return undefined
+  const isClear = best.fit >= FIT && (!next || best.likelihood - next.likelihood >= clearly)
+  const isRead =
+    texts.filter((text) => spellAsDigits(text) === spellAsDigits(best.text)).length >=
+    FEWEST_READINGS
   // 17 that was found as 11 may be either.
-  const isDisputed = known !== best.text && NUMBER.test(known) && known.length === best.text.length
-  return isClear && isRead && !isDisputed ? best.text : undefined
+  const isDisputed = known !== best.text && written.test(known) && known.length === best.text.length
+  return { text: best.text, isClear: isClear && isRead && !isDisputed }
+}
+
+/** Behind the first letter of a code, an S is a 5. */
+function spellAsDigits(text: string): string {
+  return text.slice(0, 1) + text.slice(1).replace(/[IOSZBG]/g, toDigit)
 }
 
 /** The text itself, and all that have one letter more, less or changed. */
 function likeTexts(text: string, signs: string): readonly string[] {
   return [...text, ''].flatMap((_, at) => {
     const [start, end] = [text.slice(0, at), text.slice(at + 1)]
-    const others = [...signs].flatMap((letter) => [
+    const others = [...(at === 0 ? signs : signs.replace(/[A-Z-]/g, ''))].flatMap((letter) => [
       start + letter + end,
       start + letter + text.slice(at),
     ])

@@ -1,8 +1,8 @@
 /** Reads pieces and amounts by their ink. */
 
 import { mayBeDitto } from '../recognition/slips/slipLines'
-import { countLetters, mayBe, sizesOfLetters } from './agreement'
 import { around, type InkReader, type Mark, UNREAD } from './ink'
+import { countLetters, mayBe, sizesOfLetters } from './inkLetters'
 import { findLikelyNumber } from './likelyNumber'
 import { putDecimalPoint } from './raisedDigits'
 import type { Box } from './sheet'
@@ -56,7 +56,8 @@ export async function readNumber(
     !isNoOne(known) && /^\d$/.test(known) && marks.length === 1 && mayBe(known, marks, letterHeight)
   if (cell && isDigit && cell.confidence >= SURE) return cell
   const kind = isOfCounts(name) ? 'pieces' : 'money'
-  const number = await findLikelyNumber(known, marks, kind, reader)
+  const likely = await findLikelyNumber(known, marks, kind, reader)
+  const number = likely?.isClear ? likely.text : undefined
   const isSure = kind === 'money' || !mayBeCorrected(number ?? '', marks, letterHeight)
   if (number && isSure && !isNoOne(number)) {
     const text = kind === 'pieces' ? number : putDecimalPoint(number, marks, reader)

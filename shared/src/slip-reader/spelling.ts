@@ -118,7 +118,7 @@ const LIKE_DIGITS: ReadonlyMap<string, string> = new Map([
   ['G', '6'],
 ])
 
-function toDigit(letter: string): string {
+export function toDigit(letter: string): string {
   return LIKE_DIGITS.get(letter) ?? letter
 }
 
