@@ -56,20 +56,42 @@ function checkTotal(goods: CountedGoods, total: number): CountedGoods | string {
   return isRight ? goods : `单价加起来不是${total}元，请再说一次`
 }
 
+/** "雾蓝L一件，雾蓝的再加一件" are two. */
+function addMore(groups: readonly Group[]): readonly Group[] {
+  const joined: Group[] = []
+  for (const group of groups) {
+    const { deed, count, specs } = group
+    const [name, another] = cellsOf(specs)
+    const same = joined.filter((each) => {
+      const [cell, other] = cellsOf(each.specs)
+      return each.count && cell && !other && isSameCell({ ...cell, ...name }, cell)
+    })
+    const [only, more] = same
+    const isMore = deed === 'more' && count && specs.length > 0 && !another
+    if (!isMore || !only?.count || more) joined.push(group)
+    else {
+      const quantity = only.count.quantity + count.quantity
+      joined[joined.indexOf(only)] = { ...only, count: { ...count, quantity } }
+    }
+  }
+  return joined
+}
+
 function countAsSaid(part: GoodsPart): CountedGoods | string {
-  const groups = withColors(sizeEachColor(copyAlike(colorEach(part))), part.insteadOf)
+  const said = addMore(colorEach(part))
+  const groups = withColors(sizeEachColor(copyAlike(said)), part.insteadOf)
   const unit = groups.find(({ count }) => count)?.count?.unit
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
   const whole = groups.filter(({ specs }) => specs.length === 0)
   const inAll = whole.find(({ count }) => count)?.count?.quantity
-  const said = split.flatMap((group, at) => {
+  const counted = split.flatMap((group, at) => {
     return nameCells(group).filter((cell) => !isNamedAgain(cell, group, split.slice(at + 1)))
   })
-  const unclear = said.find((cell) => typeof cell === 'string')
+  const unclear = counted.find((cell) => typeof cell === 'string')
   if (typeof unclear === 'string') return unclear
   const isShared = split.some(({ isEach, count }) => isEach && !count)
   const named = withoutSums(
-    said.filter((cell) => typeof cell !== 'string'),
+    counted.filter((cell) => typeof cell !== 'string'),
     isShared,
   )
   if (typeof named === 'string') return named

@@ -1,7 +1,7 @@
 /** Where the next colour or size begins: what was said of the one before isn't meant for it. */
 
 import type { Group } from './parts'
-import { clauseBefore, clauseBehind, isSaid, type State } from './state'
+import { clauseBefore, clauseBehind, isDeed, isSaid, type State } from './state'
 import type { SpokenWord } from './vocabulary'
 
 /** "三件26066焦糖M，两件墨绿M": where the second is counted ahead of its name, so was the first. In "五件26020灰色，两件M三件L" five are all of them. */
@@ -23,7 +23,10 @@ export function isOtherNamed(clause: readonly SpokenWord[], state: State): boole
   const isTold = [clauseBefore(state), clause].every((said) => {
     return said.some(({ kind, text }) => kind === 'filler' && /是$/.test(text))
   })
-  return (isTold || before.says === 'enough') && clause.some((word) => isOfAxis(word, before))
+  // "灰的要，再来一件灰的L"
+  const isMore = clause.some((word) => isDeed(word, 'more'))
+  const isOther = isTold || isMore || before.says === 'enough'
+  return isOther && clause.some((word) => isOfAxis(word, before))
 }
 
 function isOfAxis({ kind }: SpokenWord, { specs }: Group): boolean {

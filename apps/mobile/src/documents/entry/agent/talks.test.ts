@@ -73,6 +73,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // Counted ahead of its name is each that comes, and what is right stays.
     ['sale | | 三件26066焦糖M，两件墨绿M', '26066 焦糖M×3 墨绿M×2 ¥845'],
+    ['sale | | 三件26066焦糖M，一件墨绿L，墨绿的再加一件', '26066 焦糖M×3 墨绿L×2 ¥845'],
     [
       'exchange | | 退两条裙子，26040白色M和26046豆绿M',
       '退 26040 白色M×1 ¥149；退 26046 豆绿M×1 ¥169',
@@ -1215,6 +1216,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '退 26059 灰色M×1 ¥289；换 26008 灰色M×1 ¥459',
     ],
     ['transfer | 26028 藏青 L 2, 26028 藏青 M 3 | L有一件破了', '26028 藏青M×3 藏青L×2'],
+    [
+      'sale | 26006 杏色 M 1, 26050 黑色 M 1 | 只要杏色的，两件',
+      '26006 杏色M×1 ¥189；26050 黑色M×1 ¥159',
+    ],
     ['purchaseReturn | 26023 卡其 S 4 | 灰的不退了', '26023 卡其S×4 ¥276'],
     ['sale | 26067 3 | 包按六十五个算', '26067 ×3 ¥207'],
     ['purchaseReturn | 26014 3 | 按五十五个退', '26014 ×3 ¥159'],

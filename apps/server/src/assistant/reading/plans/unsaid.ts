@@ -3,7 +3,7 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
-import { splitClauses } from '../clauses'
+import { splitClauses, textOf } from '../clauses'
 import { isExchange, isPurchase, isStocktake, type Page } from '../page'
 import { isDeed, isSaid } from '../state'
 import type { SpokenWord } from '../vocabulary'
@@ -32,6 +32,7 @@ export function isUnsaid(
   const piles = readOutcome(steps, page)
   return (
     isOnlyAdded(words, piles) ||
+    clauses.some((clause) => isOnlyOne(clause, piles)) ||
     isCorrectedBeside(words, piles) ||
     isEnoughBeside(words, piles) ||
     isRatherKept(words, piles) ||
@@ -66,6 +67,18 @@ function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boo
   const isHeld = piles.some(({ before }) => before > 0)
   return isSwap && isAdded && isHeld && piles.every(({ before, after }) => after >= before)
 }
+
+/** "只退卡其的，四件", where others would stay */
+function isOnlyOne(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const at = clause.findIndex(({ kind }) => kind === 'color')
+  const ahead = textOf(clause.slice(0, Math.max(at, 0)))
+  const color = clause[at]
+  if (color?.kind !== 'color' || !ONLY.test(ahead)) return false
+  const isOther = ({ axis1Value = '' }: Piles) => !isSameSpecValue(color.value, axis1Value, 'color')
+  return piles.some((pile) => pile.before > 0 && pile.after > 0 && isOther(pile))
+}
+
+const ONLY = /^(?:[^，]{2,3}店|[她他]们?|客人)?[只就][要退调送发拿买留]$/
 
 /** "雾蓝也是，不过M只要两件", beside three sizes of pink: the other two are wanted as well. */
 function isPartlyAlike(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
