@@ -83,6 +83,13 @@ function countCells(lines: ReturnType<typeof linesOf>): readonly number[] {
   return lines.flatMap(({ cells = [] }) => cells.map(({ quantity }) => quantity))
 }
 
+/** "十件，哦不，九件", of ten */
+const MISSAID = new RegExp(`^${COUNT}${PAUSE}[哦哎啊]?不(?:对|是)?${PAUSE}(?:是|就)?${COUNT}$`)
+const countAnew: Rephrase = (text, page) => {
+  const [, held, , count, unit] = MISSAID.exec(text) ?? []
+  return readNumber(held) === countPieces(linesOf(page)) ? `一共${count}${unit}` : undefined
+}
+
 /** "裙子要M的", of one that stands there in L, and "衬衣全都要L的" */
 const SIZED =
   /^([^，,。\d]{2,6}?)(全都|全部?|都|也)?[要拿]((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
@@ -151,6 +158,7 @@ const REPHRASES = [
   sendOthers,
   addBeside,
   countInstead,
+  countAnew,
   changeSize,
   nameAll,
   swapAll,

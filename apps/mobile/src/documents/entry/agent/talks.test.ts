@@ -116,6 +116,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['sale | 26042 鹅黄 S 2 | 一条就好，另一条拿豆绿', '26042 鹅黄S×1 豆绿S×1 ¥178'],
     ['transfer | 26048 米色 M 4, 26048 鹅黄 M 2 | 颜色搞反了，鹅黄四件', '26048 米色M×2 鹅黄M×4'],
+    // Why something is so changes nothing of it.
+    ['sale | 26017 墨绿 M 1, 26009 黑色 M 1 | 裙子是别人的单，拿掉', '26009 黑色M×1 ¥249'],
+    [
+      'purchase | 26046 白色 M 10 | 全是灰的，看走眼了 | 码标错了，拆开看是L',
+      '26046 灰色L×10 ¥780',
+    ],
+    ['purchase | 26046 白色 M 10 | 十件，哦不，九件 | 数漏了两件', '26046 白色M×11 ¥858'],
     // Of more or fewer that were said wrong, the second holds; a bare count may be all there are.
     ['purchase | 26033 白色 L 10 | 再来两件 | 不对，再来三件', '26033 白色L×13 ¥1690'],
     ['purchase | 26033 白色 L 10 | 少两件 | 错了，少三件', '26033 白色L×7 ¥910'],
