@@ -109,7 +109,7 @@ const sizeNamed: Rephrase = (text, page, before) => {
 }
 
 /** "两件都要L的", where two stand there, and "两件都要": no others */
-const ALL_PIECES = new RegExp(`^${COUNT}[全都]+(?:要了?吧?(?=$|${PAUSE})|(?=[要换]))`)
+const ALL_PIECES = new RegExp(`^${COUNT}(?:[全都]+(?:要了?吧?(?=$|${PAUSE})|(?=[要换]))|(?=换))`)
 const nameAll: Rephrase = (text, page) => {
   const [said, count, unit] = ALL_PIECES.exec(text) ?? []
   if (!said || readNumber(count) !== countPieces(linesOf(page))) return undefined
@@ -137,7 +137,7 @@ const countEach: Rephrase = (text, page) => {
 
 /** "再拿一件，一共三件", beside two: the end only says what all come to. */
 const MORE = new RegExp(
-  `([再又][^，,。\\d]{0,6}?${COUNT}[^，,。]*)${PAUSE}(?:一共|总共|共|就)是?${COUNT}了?$`,
+  `([再又][^，,。\\d]{0,6}?${COUNT}[^，,。]*)${PAUSE}?(?:一共|总共|共|就|凑[够成足到]?)是?${COUNT}了?$`,
 )
 const addUp: Rephrase = (text, page) => {
   const [, , more, , all] = MORE.exec(text) ?? []

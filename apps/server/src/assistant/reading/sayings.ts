@@ -116,6 +116,8 @@ const SURE_SAYINGS: typeof SAYINGS = [
   [`(?<=[^，。,；;])包上${END}`, { kind: 'deed', deed: 'add' }],
   // "挂着那件不要" is said of one in the shop, and of none that is sold.
   [`[挂摆]着的?那?[${PIECES}]`, { kind: 'unclear' }],
+  // "少的两条补成30了": those that didn't come are none that stand there.
+  [`[少缺差]的(?=${NUMBER}${UNIT})`, { kind: 'unclear' }],
   // "两条下次": they haven't come yet.
   [`(?:剩下?|余下|另外?|其他)?的?${NUMBER}${UNIT}都?${LATER}[来发补到送]?${END}`, ENOUGH],
   // "时尚丽人补货", and "按三十九一件结"

@@ -61,7 +61,7 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   const counted = withCounted(line, { ...context, before })
   const beside = countBeside(part.groups, before, context.said)
-  const said = beside.map(nameColor(before?.shared))
+  const said = beside.map(nameWrong(counted)).map(nameColor(before?.shared))
   // "粉色是四件", too, is said of what was counted.
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
@@ -100,6 +100,15 @@ function isUneven(total: number | string | undefined, lines: readonly ProductLin
   return !Number.isInteger((total * 100) / countPieces(lines))
 }
 
+/** "L数错了，七件", where one colour was counted in L */
+function nameWrong(counted: ProductLine): (group: Group) => Group {
+  return (group) => {
+    const [cell, another] = heldCells(counted, group.specs)
+    const isWrong = group.deed === 'set' && group.count && group.specs.length === 1
+    return isWrong && cell && !another ? { ...group, specs: [specsOf(cell)] } : group
+  }
+}
+
 /** "30没有", behind black ones that were counted: those of other colours are still there. */
 function nameColor(
   shared: Specs | undefined,
@@ -125,9 +134,9 @@ function isOfEachLine({ count, isEach, specs, deed, isAdded, says }: Group): boo
 }
 
 /** "两样都再退XL两件" */
-export function isSizeOfEach({ count, isEach, specs, deed }: Group): boolean {
+export function isSizeOfEach({ count, isEach, specs, deed, isAdded }: Group): boolean {
   const isSize = specs.length === 1 && specs.every(({ colors }) => colors.length === 0)
-  return count !== undefined && isEach === true && isSize && deed === 'more'
+  return count !== undefined && isEach === true && isSize && (deed === 'more' || isAdded === true)
 }
 
 /** "26012白色S、M各一件", then "各再加一件" */
@@ -189,7 +198,9 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
       ? undefined
       : first
   const specs = groups.flatMap((group) => group.specs)
-  const isHolding = (line: ProductLine) => heldCells(withCounts(line, page), specs).length > 0
+  // "粉色L六件", where pink ones stand there in M
+  const colored = specs.map((spec) => (spec.colors.length > 0 ? { ...spec, sizes: [] } : spec))
+  const isHolding = (line: ProductLine) => heldCells(withCounts(line, page), colored).length > 0
   const holding = lines.filter((line) => specs.length > 0 && isHolding(line))
   const [only, other] = holding
   // "黑色的都不要了", of two goods that are black

@@ -86,8 +86,13 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
         (countsAll(text, line) || (!isSale(page) && /^每个?[颜色码尺]/.test(text)))
       )
     })
-    if (group.isEach && !isSent && !isOfEvery) return part
-    return isWhole || isOfEvery ? { ...part, groups: [{ ...group, says: 'inAll' }] } : part
+    // "各要两条", where one of each stands
+    const isMore = heldCells(line, []).every((cell) => cell.quantity < (group.count?.quantity ?? 0))
+    const isOfEach = isMore && said.some(({ text }) => /^各[要拿]$/.test(text))
+    if (group.isEach && !isSent && !isOfEvery && !isOfEach) return part
+    return isWhole || isOfEvery || isOfEach
+      ? { ...part, groups: [{ ...group, says: 'inAll' }] }
+      : part
   })
 }
 
