@@ -264,7 +264,10 @@ function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
       ({ input, index, 1: said }) =>
         takeOff(-100, (readNumber(said) ?? 0) + 1, input.slice(0, index)),
     ),
-    readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ([pieces, said]) => {
+    readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ({ input, index, 0: pieces, 1: said }) => {
+      // "白的她只付一条的钱", beside yellow ones: of the white ones only
+      const isOfSome = /[^，,。她他您客人只就][她他您客人只就]*$/.test(input.slice(0, index))
+      if (isOfSome && !isOneCell(page)) return { kind: 'unclear' }
       // Who has paid for all gets back what one cost.
       if (pieces.includes('退') && !isReturn(page)) return { kind: 'unclear' }
       const free = held - (readNumber(said ?? '') ?? held)

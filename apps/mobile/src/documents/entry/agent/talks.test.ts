@@ -305,6 +305,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26038 粉色M×10 粉色L×5 ¥1365；26039 杏色M×10 杏色L×5 ¥1065',
     ],
     ['transfer | 26038 粉色 M 3 | 再拿两件L凑五件', '26038 粉色M×3 粉色L×2'],
+    [
+      'sale | 26030 白色 M 2, 26030 鹅黄 M 1 | 黄的L白的XL | 白的她只付一条的钱',
+      '26030 鹅黄M×1 白色M×2 ¥537',
+    ],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',

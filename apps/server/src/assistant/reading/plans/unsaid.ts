@@ -41,6 +41,7 @@ export function isUnsaid(
     isToldOrMore(words, piles) ||
     clauses.some((clause, at) => isLost(clause, piles) && !isRefusal(clauses[at + 1])) ||
     clauses.some((clause) => isPartlyAlike(clause, piles)) ||
+    clauses.some((clause) => isSizedOrMore(clause, piles)) ||
     clauses.flatMap(splitByName).some((clause) => isOfHeldOrMore(clause, piles)) ||
     clauses.some((clause) => isOfOthers(clause, piles) || isRefusedAdded(clause, piles)) ||
     (before !== undefined &&
@@ -186,6 +187,15 @@ function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]):
   return piles.some(({ axis1Value = '', before, after }) => {
     return after > before && isSameSpecValue(refused.value, axis1Value, 'color')
   })
+}
+
+/** "黄的L白的XL", where both stand there in M: so they are to be, or these come in as well. */
+function isSizedOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const said = clause.filter(isSaid)
+  const isBare = said.length > 2 && said.every(({ kind }) => kind === 'color' || kind === 'size')
+  const isHeld = ({ of, axis1Value }: Piles) =>
+    piles.some((pile) => pile.of === of && pile.axis1Value === axis1Value && pile.before > 0)
+  return isBare && piles.some((pile) => pile.before === 0 && pile.after > 0 && isHeld(pile))
 }
 
 /** "裙子L衬衫M" */
