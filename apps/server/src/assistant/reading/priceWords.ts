@@ -266,7 +266,8 @@ function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
     ),
     readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ({ input, index, 0: pieces, 1: said }) => {
       // "白的她只付一条的钱", beside yellow ones: of the white ones only
-      const isOfSome = /[^，,。她他您客人只就][她他您客人只就]*$/.test(input.slice(0, index))
+      const [ahead = ''] = /[^，,。]*$/.exec(input.slice(0, index)) ?? []
+      const isOfSome = !new RegExp(`^(?:${NUMBER}${UNIT}|[她他您客人只就])*$`).test(ahead)
       if (isOfSome && !isOneCell(page)) return { kind: 'unclear' }
       // Who has paid for all gets back what one cost.
       if (pieces.includes('退') && !isReturn(page)) return { kind: 'unclear' }

@@ -41,8 +41,9 @@ function readOtherGoods(text: string, page: Page): string | undefined {
   const [line, another] = name ? findProduct({ kind: 'product', name }, page) : linesOf(page)
   const { number = '' } = line ? readLabel(line) : {}
   const isOne = line && !another && (line.cells ?? []).length < 2 && !isStocktake(page)
-  if (!other || !isOne || !number || isExchange(page) || other.includes(number)) return undefined
-  return `${other}${line.quantity}件，${number}不要了`
+  const isWhole = other !== undefined && !/^\d+$/.test(other)
+  if (!isWhole || !isOne || !number || isExchange(page) || other.includes(number)) return undefined
+  return `${other}，${line.quantity}件，${number}不要了`
 }
 
 const TAKEN_BACK =

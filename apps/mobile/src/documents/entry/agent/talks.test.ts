@@ -309,6 +309,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26030 白色 M 2, 26030 鹅黄 M 1 | 黄的L白的XL | 白的她只付一条的钱',
       '26030 鹅黄M×1 白色M×2 ¥537',
     ],
+    ['sale | 26005 酒红 M 2 | 扫错了，是26052杏色28 | 不是26052，是26014', '26014 ×2 ¥238'],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',

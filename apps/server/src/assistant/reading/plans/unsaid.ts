@@ -192,7 +192,11 @@ function isRefusedAdded(clause: readonly SpokenWord[], piles: readonly Piles[]):
 /** "黄的L白的XL", where both stand there in M: so they are to be, or these come in as well. */
 function isSizedOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
   const said = clause.filter(isSaid)
-  const isBare = said.length > 2 && said.every(({ kind }) => kind === 'color' || kind === 'size')
+  // "灰的跟他们一样M", too
+  const isLike = clause.some(({ kind, text }) => kind === 'filler' && /^[跟和]/.test(text))
+  const isBare =
+    (said.length > 2 || (isLike && said.length > 1)) &&
+    said.every(({ kind }) => kind === 'color' || kind === 'size')
   const isHeld = ({ of, axis1Value }: Piles) =>
     piles.some((pile) => pile.of === of && pile.axis1Value === axis1Value && pile.before > 0)
   return isBare && piles.some((pile) => pile.before === 0 && pile.after > 0 && isHeld(pile))
