@@ -56,19 +56,30 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   // Among codes with digits a mere stroke is none, but what is left of a ruled line.
   const hasDigits = rows.filter((row) => /\d{2}/.test(writtenAs(row))).length > 1
   const isSpot = (text: string) => hasDigits && /^[IL]$/.test(text)
-  const codeOf = (row: SlipGrid['rows'][number]) => (isSpot(writtenAs(row)) ? '' : writtenAs(row))
-  const codes = rows.map(codeOf)
-  const unsure = rows.filter((row) => code && row[code.columnIndex]?.isDoubtful).map(codeOf)
-  // One that was misread hides what the others have in common.
-  const sure = codes.filter((own) => !unsure.includes(own))
+  const isUnsure = (row: SlipGrid['rows'][number]) =>
+    Boolean(code && row[code.columnIndex]?.isDoubtful)
   const priceColumn = known.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '单价')
   const prices = rows.map((row) =>
     toAscii((priceColumn && row[priceColumn.columnIndex]?.text) ?? ''),
   )
-  const written = rows.map((row) => {
+  const codes = tellCodesApart(
+    rows.map((row, at) => ({
+      text: isSpot(writtenAs(row)) ? '' : writtenAs(row),
+      isUnsure: isUnsure(row),
+      price: prices[at] ?? '',
+    })),
+  )
+  const unsure = codes.filter((_, at) => isUnsure(rows[at] ?? []))
+  // One that was misread hides what the others have in common.
+  const sure = codes.filter((own) => !unsure.includes(own))
+  const shortest = Math.min(...sure.filter(Boolean).map((own) => own.length))
+  const mayBeNone = (own: string | undefined) =>
+    own && unsure.includes(own) && !mayBeDitto(own) && own.length <= shortest / 2
+  const written = rows.map((row, at) => {
+    const own = codes[at] ?? ''
     const textAt = (head: Head) => {
       const text = toAscii(row[head.columnIndex]?.text ?? '')
-      return head === code && isSpot(text) ? '' : text
+      return head === code && (isSpot(text) || own === UNREAD) ? own : text
     }
     const line = countedBy(
       unit && textAt(unit),
@@ -81,11 +92,14 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     })
     // Pieces that are missing beside a code may have been read as its end.
     const mostAdded = code && !row[code.columnIndex + 1] ? 2 : 0
-    const otherCode = findOtherCode(codeOf(row), codes)
+    const otherCode = findOtherCode(own, codes)
     if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
-    else if ([codes, sure].some((others) => isUnlikeOtherCodes(codeOf(row), others, mostAdded))) {
-      doubts.push({ header: '款号', text: `${codeOf(row)} 与其他款号写法不同，请核对` })
+    else if ([codes, sure].some((others) => isUnlikeOtherCodes(own, others, mostAdded))) {
+      doubts.push({ header: '款号', text: `${own} 与其他款号写法不同，请核对` })
     }
+    // What is left of a ruled line may seem to be a code: then the colour below belongs to these goods.
+    if (mayBeNone(codes[at + 1]))
+      doubts.push({ header: '款号', text: '下一行可能也是这一款，请核对' })
     const price = line[names.indexOf('单价')] ?? ''
     if (addsUp(line, names) !== true && isOddPrice(price, prices)) {
       doubts.push({ header: '单价', text: `${price} 与其他单价相差很多，请核对` })
@@ -93,12 +107,12 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     // 7403衬衫 below the names is no more of the code above.
     const joined =
       code &&
-      !codeOf(row) &&
+      !own &&
       row.find((cell) => /^(?=.?\d)[A-Z\d]{3,}\p{Script=Han}/u.test(cell?.text ?? ''))
     if (joined) doubts.push({ header: '款号', text: `${joined.text} 看不清，请核对` })
     // What was read as G55 may be more of G556.
-    const short = unsure.find((own) => !mayBeDitto(own) && isItemNoLackingDigit(own, codeOf(row)))
-    if (short) doubts.push({ header: '款号', text: `${short} 也可能是 ${codeOf(row)}，请核对` })
+    const short = unsure.find((other) => !mayBeDitto(other) && isItemNoLackingDigit(other, own))
+    if (short) doubts.push({ header: '款号', text: `${short} 也可能是 ${own}，请核对` })
     const rest = [...others.map((head) => ({ header: head.text, text: textAt(head) })), ...doubts]
     return addOthers(line, names, rest)
   })
@@ -121,6 +135,26 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     },
     { metadata: { source: 'slip-reader', confidence, duration } },
   )
+}
+
+interface WrittenCode {
+  readonly text: string
+  readonly isUnsure: boolean
+  readonly price: string
+}
+
+/** Goods have one price: what seems to be their code again, beside another price, is that of others. */
+function tellCodesApart(codes: readonly WrittenCode[]): readonly string[] {
+  return codes.map(({ text, isUnsure, price }, at) => {
+    const isOfOthers = codes.some(
+      (other, place) =>
+        other.text === text &&
+        (place < at || !other.isUnsure) &&
+        /\d/.test(other.price) &&
+        other.price !== price,
+    )
+    return isUnsure && !mayBeDitto(text) && /\d/.test(price) && isOfOthers ? UNREAD : text
+  })
 }
 
 /** Of tables that stand side by side each goes on where the one before it ends. */

@@ -3,7 +3,7 @@ import { parsePurchaseOcrTable } from '../recognition/slips/parseSlip'
 import { buildPendingOcrRows } from '../recognition/slips/pendingRows'
 import { toOcrTable } from './slipTable'
 
-/** What is bought of a slip whose cells stand between bars, and all that the user is told. */
+/** What is bought of a slip whose cells stand between bars, doubtful ones behind a ~, and all that the user is told. */
 function readSlip(...lines: readonly string[]) {
   const [header = [], ...rows] = lines.map((line) => line.split('|'))
   const place = { left: 0, right: 0, top: 0, bottom: 0 }
@@ -12,9 +12,13 @@ function readSlip(...lines: readonly string[]) {
       {
         columns: header.map((text) => ({ ...place, header: text })),
         rows: rows.map((row) =>
-          header.map((_, column) =>
-            row[column] ? { ...place, text: row[column], confidence: 1 } : undefined,
-          ),
+          header.map((_, column) => {
+            const text = row[column] ?? ''
+            const isDoubtful = text.startsWith('~')
+            return text
+              ? { ...place, text: text.replace('~', ''), confidence: 1, isDoubtful }
+              : undefined
+          }),
         ),
       },
       0,
@@ -215,6 +219,56 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ['a size read as none', ['款号|36|71|38|单价', 'K1|1|2|3|50'], ['K1 6×50 361 372 383']],
   ['heights that don’t rise', ['款号|160|165|120|单价', 'K1|1||3|50'], ['K1 4×50 1601 1703']],
   ['a height without its end', ['款号|155|16|165|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1602 1653']],
+  [
+    'heights without their ones',
+    ['款号|155|60|65|170|单价', 'K1|1|2|3|4|50'],
+    ['K1 10×50 1551 1602 1653 1704'],
+  ],
+  ['heights of children', ['款号|90|95|100|单价', 'K1|1|2|3|50'], ['K1 6×50 901 952 1003']],
+  [
+    'a letter where other codes have a digit',
+    ['款号|数量|单价', 'A7255|1|50', 'AP034|2|60', 'A4P72|3|70'],
+    [
+      'A7255 1×50',
+      'AP034 2×60',
+      'A4P72 3×70',
+      'AP034 备注：款号：AP034 与其他款号写法不同，请核对',
+      'A4P72 备注：款号：A4P72 与其他款号写法不同，请核对',
+    ],
+  ],
+  [
+    'a colour beside ink that may be no code',
+    ['款号|颜色|数量|单价', 'K274|紫|1|50', '~L1|灰|2|', 'K177|白|3|60'],
+    [
+      'K274 1×50 紫1',
+      'L1 2×undefined 灰2',
+      'K177 3×60 白3',
+      'INVALID_PRICE',
+      'K274 备注：款号：下一行可能也是这一款，请核对',
+      'L1 备注：款号：L1 看不清，请核对 款号：L1 与其他款号写法不同，请核对',
+    ],
+  ],
+  [
+    'a doubtful code that other goods have',
+    ['款号|颜色|数量|单价', 'Y121|红|1|50', '|黑|2|', '~Y121|红|3|42', '|黑|4|', 'Y125|红|5|60'],
+    [
+      'Y121 3×50 红1 黑2',
+      '? 7×42 红3 黑4',
+      'Y125 5×60 红5',
+      'Y121 备注：款号：下一行可能也是这一款，请核对',
+      '? 备注：款号：Y121 看不清，请核对',
+    ],
+  ],
+  [
+    'doubtful ditto marks below two codes',
+    ['款号|颜色|数量|单价', 'K121|红|1|50', '~11|黑|2|50', 'K125|红|3|42', '~11|黑|4|42'],
+    [
+      'K121 3×50 红1 黑2',
+      'K125 7×42 红3 黑4',
+      'K121 备注：款号：11 看不清，请核对',
+      'K125 备注：款号：11 看不清，请核对',
+    ],
+  ],
   ['the same size twice', ['款号|L|XL|XL|单价', 'K1|1|2|3|50'], ['K1 6×50 L1 XL2 2XL3']],
   [
     'a price that may lack its point',

@@ -39,7 +39,18 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
     const at = words.map((word) => spelled.indexOf(word)).find((index) => index >= 0)
     if (at !== undefined) spelled[at] = column
   }
-  return mendSizesInOrder(spelled)
+  return mendSizesInOrder(mendHeights(spelled))
+}
+
+/** A one is easily dropped: 155, 60, 65 and 170 are heights that rise by five. */
+function mendHeights(headers: readonly string[]): readonly string[] {
+  return headers.map((header, at) => {
+    const isHeight = headers.some(
+      (other, place) =>
+        /^1\d[05]$/.test(other) && Number(`1${header}`) === Number(other) + (at - place) * 5,
+    )
+    return /^\d[05]$/.test(header) && isHeight ? `1${header}` : header
+  })
 }
 
 /** Waists rise by one and heights by five: the 36 before 27, 28 and 29 is a 26, and the 16 before 165 and 170 a 160. Behind an XL, another is a 2XL. */
@@ -138,8 +149,8 @@ export function findOtherCode(code: string, codes: readonly string[]): string | 
 
 /**
  * 1658 among codes of five digits has lost one, 70973 among codes of four has the pieces beside it, and CA41 among a
- * letter and three digits is C441. Where codes are of several forms, this says nothing. `mostAdded` are the digits that may
- * have come from beside it.
+ * letter and three digits is C441. Where codes are of several forms, only a letter in the place of a digit says something:
+ * AP034 beside A7255 may be A8034. `mostAdded` are the digits that may have come from beside it.
  */
 export function isUnlikeOtherCodes(
   code: string,
@@ -149,10 +160,16 @@ export function isUnlikeOtherCodes(
   const isWritten = (text: string) => /\d/.test(text) && !mayBeDitto(text)
   const formOf = (text: string) => text.replace(/[A-Z]/g, 'A').replace(/\d/g, '0')
   const others = new Set(codes.filter((other) => isWritten(other) && other !== code))
-  const [form, ...more] = new Set([...others].map(formOf))
+  const forms = new Set([...others].map(formOf))
+  const [form, ...more] = forms
   const isOther =
     form !== undefined && form !== formOf(code) && code.length <= form.length + mostAdded
-  return isWritten(code) && others.size > 1 && more.length === 0 && isOther
+  const hasLetterForDigit = [...forms].some(
+    (other) =>
+      other.length === code.length &&
+      [...code].some((letter, at) => at > 0 && /[A-Z]/.test(letter) && other[at] === '0'),
+  )
+  return isWritten(code) && (hasLetterForDigit || (others.size > 1 && more.length === 0 && isOther))
 }
 
 /** A stroke in a column of numbers is a one, and a ring a nought. */
