@@ -69,6 +69,6 @@ function namesOf(cells: readonly CellName[]): readonly string[] {
 }
 
 /** 红 is as good as 红色. */
-function withoutKind(name: string): string {
+export function withoutKind(name: string): string {
   return name.replace(/[色码]/g, '').toUpperCase()
 }

@@ -8,7 +8,7 @@ import type { DifferenceSide, ScreenWord } from './vocabulary'
 export const WHO = '(?:[她他您]们?|客人|顾客)'
 const START = '(?<=^|[，。,；;！!])'
 /** Behind it only how it is paid, and courtesies: in 退2001红色 it is no amount. */
-const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[走用钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹]*(?:$|[，。,；;！!]))`
+const AMOUNT = `(${NUMBER})(?:块钱?|元)?(?=[走用钱就行好可以算吧了啊给她他您我的现金微信支付宝转账刷卡退收补找先记挂欠赊着成得免要不抹差价额]*(?:$|[，。,；;！!]))`
 const METHOD = '(?:现金|微信|支付宝|转账|刷卡|银行卡)'
 const DIFFERENCE = '(?:差价|差额|差|多出来?|多)的?'
 const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补给付])(?:了|掉|吧)*`
@@ -16,7 +16,7 @@ const WAIVED = `(?:就|都|也)*(?:免|算|抹|不要|不收|不用?${WHO}?[补�
 /** "差价六十她补了", "差五十，她扫码给了" and "剩下的钱退给她": nothing but the money that is left, and which way it goes. */
 const LEFT = '(?:差价|差额|差的?|多(?:出来?)?的|(?:剩|余)下?的?(?=钱|部分|\\d)|找零|补的?)'
 const SUM = `(${NUMBER})(?:块钱?|元)?`
-const MOVING = `(?:钱|部分|款|是|有|${WHO}|[给付补收退找还返转贴]|[到回过]|[了的吧]|就?[行好]|就|再|都|也|已经?|直接|当场|刚|刚刚|扫码?|${METHOD})`
+const MOVING = `(?:钱|部分|款|是|有|${WHO}|[给付补收退找还返转贴]|到账|[到回过]|[了的吧]|就?[行好]|就|再|都|也|已经?|直接|当场|刚|刚刚|扫码?|${METHOD})`
 const ALL_LEFT = new RegExp(
   `^(?:${MOVING}|只|让)*${LEFT}${MOVING}*(?:[，,]?${SUM}${MOVING}*(?:[，,]${MOVING}+)?)?${END}`,
 )
@@ -62,15 +62,23 @@ export const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     'refunded',
     readNumber(said),
   ]),
-  // "她再给四十", and "七十她微信转我了"
+  // "她再给四十", "七十她微信转我了" and "39块收了现金"
   readDifference(`${START}${WHO}(?:再|又|还|也|就)*给${AMOUNT}`, ([, said]) => [
     'collected',
     readNumber(said),
   ]),
   readDifference(
-    `${START}(${NUMBER})(?:块钱?|元)?(${WHO})?(?=${METHOD}([退找])?)`,
-    ([, said, who, way]) => [way ? 'refunded' : who ? 'collected' : 'either', readNumber(said)],
+    `${START}(${NUMBER})(?:块钱?|元)?(${WHO}|[收补]了?)?(?:[退找]了?)?(?=${METHOD}([退找])?)`,
+    ([said, yuan, who, way]) => [
+      way || /[退找]/.test(said) ? 'refunded' : who ? 'collected' : 'either',
+      readNumber(yuan),
+    ],
   ),
+  // "三十块差价她欠着"
+  readDifference(`${START}(${NUMBER})(?:块钱?|元)?的?差[价额]`, ([, said]) => [
+    'either',
+    readNumber(said),
+  ]),
   // "找回她一百"
   readDifference(
     `${START}(?:那|就|还|再|只|要|得|给|差价|差额|${WHO})*[退找返](?:回|还|给|了|${WHO}|差价)*${AMOUNT}`,
@@ -120,7 +128,7 @@ export const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
 /** "差的记账", "退现金" and "微信收的": how it is paid says the word beside these. */
 export const readPaidBy = readPattern<ScreenWord>(
   new RegExp(
-    `${START}(?:${DIFFERENCE}|补的)(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转结](?:给|掉|清)?(?:我们?|${WHO})?[了的]?|(?:钱|款)?原路(?:退|返)?(?:回|还)?|[原同等]价(?=换)|给(?=换|拿|来[件条个])|换个?(?:大小|尺?码|号|颜?色)(?=[，,])`,
+    `${START}(?:${DIFFERENCE}|补的)(?:钱|部分)?(?=.{0,2}(?:[记挂欠赊]|${METHOD}))|[退收付给补找走用](?=${METHOD})|(?<=${METHOD})[退收付给补找转结](?:给|掉|清)?(?:我们?|${WHO})?[了的]?|(?:钱|款)?原路(?:退|返)?(?:回|还)?|[原同等]价(?=换)|给(?=换|拿|来[件条个])|要(?=换成)|换个?(?:大小|尺?码|号|颜?色)(?=[，,])`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),

@@ -6,7 +6,7 @@ import { isExchange, type Page } from './page'
 import { amountOf, countPieces } from './plans/held'
 import { UNIT } from './spokenNumbers'
 
-const BACK = '(?:退|拿|送|还)(?:回来?|掉)了?的|退的'
+const BACK = '(?:退|拿|送|还)(?:回来?|掉)了?的|退的|旧的'
 const OUT = '(?:新)?(?:拿|换|挑|买|要)(?:走|去|出去)?的|新的'
 const LISTS = { salesExchangeReturn: [BACK, '退'], salesExchangeOut: [OUT, '拿'] } as const
 const START = '(?<=^|[，。,；;！!])'
@@ -19,9 +19,9 @@ const OF_BOTH = new RegExp(
 const NEW = new RegExp(
   `${START}新(?![的拿换款])(?=[^，。,；;！!\\d]{1,6}?[按算收]+${AMOUNT}${END})`,
 )
-/** "当时八十买的" */
+/** "当时八十买的", and "旧的那件九十买的" */
 const BOUGHT = new RegExp(
-  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?)?(?:当[时初]|那时候?|上[次回周])(?:是|花了?)*(${AMOUNT})[买卖拿]的${END}`,
+  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?|(?=[当那上]))(?:当[时初]|那时候?|上[次回周])?(?:是|花了?)*(${AMOUNT})[买卖拿]的${END}`,
 )
 
 export function namePricedList(text: string, page: Page): string {
@@ -33,7 +33,14 @@ export function namePricedList(text: string, page: Page): string {
     const known = amountOf(lines ?? [])
     const one = new RegExp(`${START}(?:${names})(?:[这那]${UNIT})?(?:也|就|还)*${PRICE}`)
     const told = verb === '退' ? said.replace(BOUGHT, '退的按$1') : said
-    return told.replace(one, (clause, isClear?: string, price?: string) => {
+    const lower = new RegExp(
+      `${START}(?:${names})(?:[这那]${UNIT})?(?:再|就|给|[她他您]|客人)*(?:便宜|减|优惠|降)了?(${AMOUNT})${END}`,
+    )
+    const lowered = told.replace(lower, (clause, less: string) => {
+      const price = known - (readYuan(less) ?? known)
+      return price > 0 ? `${verb}的都按${price}` : clause
+    })
+    return lowered.replace(one, (clause, isClear?: string, price?: string) => {
       // "退的二十" may be what is left between both.
       const isPrice = isClear || isLikelyPrice(readYuan(price) ?? 0, known)
       return isPrice ? `${verb}的都按${price}` : clause

@@ -6,6 +6,7 @@ import { DIFFERENCES, readPaidBy, WHO } from './differenceWords'
 import { meaning } from './joinProducts'
 import type { Page } from './page'
 import { countPieces } from './plans/held'
+import type { ProductLine } from './plans/lines'
 import { NUMBER, UNIT } from './spokenNumbers'
 import { clauseBefore, clauseBehind, isDeed } from './state'
 import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
@@ -29,10 +30,20 @@ export function readExchangeWords({
     readTurned,
     readRefunded,
     readPriceAhead,
+    readUnwanted(productLines),
     ...(isTaken ? [readEven, readOfThese] : [readNothingTaken, readRefundOnly, readBehindAmount]),
     ...(isOneBack ? [readKept, readReally] : isTaken ? [] : [readStaying, readOther, readSomeOnly]),
   ]
   return (text, at) => readers.flatMap((read) => read(text, at))
+}
+
+/** "26053灰色M不要了，换26029": where it doesn't stand there, it was brought back. */
+function readUnwanted(lines: readonly ProductLine[]): WordReader<ScreenWord> {
+  return readPattern(/不要了?(?=[，,][她他就]*换)/, KNOWN - 2, ({ input, index }) => {
+    const [, number] = /(\d{4,})[^，。,；;]*$/.exec(input.slice(0, index)) ?? []
+    const isListed = lines.some(({ label = '' }) => label.includes(number ?? ''))
+    return number && !isListed ? { kind: 'deed', deed: 'giveBack' } : undefined
+  })
 }
 
 /** "换条贵点的，26040灰色M", and "挑了同价的26032": what these are says the name. */
@@ -94,9 +105,9 @@ const readEven = readPattern<ScreenWord>(
       ? { kind: 'filler', says: 'enough' }
       : { kind: 'difference', side: 'either', yuan: 0 },
 )
-/** "看中26026": who brings goods back wants these instead. */
+/** "看中26026", and "29也紧，改30": who brings goods back wants these instead. */
 const readChosen = readPattern<ScreenWord>(
-  /(?:[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?|[改想](?:拿|要|换|买|选|挑)成?|调换?成?(?=[个件条]))(?!的)/,
+  /(?<=[，,])改(?=(?:X*|\dX)[SML]码?$|\d\d码?$)|(?:[又还也再]?(?:看[中上]|相中|[挑选]中?|想要)了?|[改想](?:拿|要|换|买|选|挑)成?|调换?成?(?=[个件条]))(?!的)/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'takeOut' }),
 )

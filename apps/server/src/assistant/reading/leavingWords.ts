@@ -1,8 +1,9 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
 import { AMOUNT, END, SPEC_ONLY } from './amounts'
-import { isOneCell, isReturn, type Page } from './page'
+import { isReturn, type Page } from './page'
 import { countPieces } from './plans/held'
+import { isOneCell } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord } from './vocabulary'
@@ -18,7 +19,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler', says: 'enough' },
-    `${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
+    `给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
   ],
   [
     { kind: 'filler' },
@@ -26,16 +27,16 @@ const STAYING: WordTable<ScreenWord> = [
   ],
 ]
 const readStaying = readTable(STAYING)
-/** "杏色我们自己要卖，换成白色" */
+/** "杏色我们自己要卖，换成白色", and "卡其不好卖，换米色" */
 const readOwn = readPattern<ScreenWord>(
-  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?/,
+  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
-/** "衬衫厂家不收" */
+/** "衬衫厂家不收", and "两件洗过，退不了" */
 const readRefused = readPattern<ScreenWord>(
   new RegExp(
-    `(?:厂[家里商]|供应商|人家|对方|[他她]们?)(?:说|都|也|又)*不(?:肯|给|让)?[收退]了?${END}`,
+    `(?:厂[家里商]|供应商|人家|对方|[他她]们?)(?:说|都|也|又)*不(?:肯|给|让)?[收退]了?${END}|(?:不能|没法)退了?${END}|退不[了掉]了?${END}`,
   ),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),
@@ -59,10 +60,11 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
   return [
     readStaying,
     readOwn,
+    ...(isOneCell(page) ? [readReally] : []),
     readTheirs,
     readGiven,
     readSound,
-    ...(isReturn(page) ? [readRefused, readTakenBack] : []),
+    ...(isReturn(page) ? [readRefused, readTakenBack, readTheirDebt, readRefundOfEach] : []),
     readSetOff,
     ...readDebtOf,
     readKept,
@@ -78,14 +80,14 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readTaken,
     readTooMany,
     ...(isReturn(page)
-      ? [readToSupplier, readTotal, readGood, ...(isOneCell(page) ? [readReally] : [])]
+      ? [readToSupplier, readTotal, readGood]
       : [readMoved, readSentAway, readSentTo, readShared]),
   ]
 }
 
 /** "26050黑色M有问题，退两件": why they go back changes nothing. */
 const readFaults = readPattern<ScreenWord>(
-  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?)(?:的|了)?)/,
+  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|[洗穿]过|下过水|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?)(?:的|了)?)/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -152,6 +154,18 @@ const readSetOff = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
 )
+/** "让厂家欠着", and "剩下的他们欠着" */
+const readTheirDebt = readPattern<ScreenWord>(
+  new RegExp(`(?:剩下的?)?[先让就]*(?:厂[家里商]|供应商|对方|[他她]们)[先还就]*欠着${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "每个退五十", and "一件只肯退七十" */
+const readRefundOfEach = readPattern<ScreenWord>(
+  new RegExp(`[每一]${UNIT}(?:只|就|给|能|肯|按)*退(?=${AMOUNT})`),
+  KNOWN - 2,
+  () => ({ kind: 'per' }),
+)
 /** "抵嘉禾服饰的欠款" */
 const readDebtOf: readonly WordReader<ScreenWord>[] = [
   readPattern(
@@ -173,7 +187,7 @@ const readDebtOf: readonly WordReader<ScreenWord>[] = [
 /** "29的我们留一条，只送两条": what leaves is said behind it. */
 const readKept = readPattern<ScreenWord>(
   new RegExp(
-    `(?:[我咱]们|自己|店里|橱窗里?|先|得|要)*留${NUMBER}${UNIT}(?:在?店里)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
+    `(?:[我咱]们|自己|店里|橱窗里?|先|得|要)*留${NUMBER}${UNIT}(?:在?店里)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
@@ -196,10 +210,10 @@ const readTaken = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
-/** "六件太多，匀四件过去": what leaves is said behind it. */
+/** "六件太多，匀四件过去", and "XL只剩一件，就调一件": what leaves is said behind it. */
 const readTooMany = readPattern<ScreenWord>(
   new RegExp(
-    `${NUMBER}${UNIT}(?:太|有点)多了?[，,](?=(?:就|只|先)*(?:${SENDING})(?:个|走)?${NUMBER}${UNIT})`,
+    `(?:${NUMBER}${UNIT}(?:太|有点)多了?|[只就还]*剩下?了?${NUMBER}${UNIT}了?)[，,](?=(?:就|只|先)*(?:${SENDING})(?:个|走)?${NUMBER}${UNIT})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
@@ -210,9 +224,9 @@ const readGood = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'unclear' }),
 )
-/** "坏的是L", where one size stands there to go back: it is the other. */
+/** "坏的是L" and "东街分店要的是粉色", where one size or colour stands there: it is the other. */
 const readReally = readPattern<ScreenWord>(
-  new RegExp(`(?:坏|退(?:回来?)?)的(?:其实|应该|都|全)*是(?=${SPEC_ONLY})`, 'i'),
+  new RegExp(`(?:坏|要|退(?:回来?)?)的(?:其实|应该|都|全)*是(?=${SPEC_ONLY})`, 'i'),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'set' }),
 )

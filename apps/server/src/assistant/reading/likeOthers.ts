@@ -1,5 +1,6 @@
 /** "灰色照米色的数配", "M跟L一样" and "杏色的码和件数跟米色一样": as much as there is of another colour or size. */
 
+import { withoutKind } from './corrections'
 import { KNOWN, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 import type { ShopWords } from './words'
@@ -18,8 +19,4 @@ export function readLikeOthers({ colors, sizes }: ShopWords): WordReader<ScreenW
       return { kind: 'filler', says: 'alike' }
     return names.has(withoutKind(name)) ? { kind: 'filler', says: 'alike', like: name } : undefined
   })
-}
-
-function withoutKind(name: string): string {
-  return name.replace(/[色码]$/, '').toUpperCase()
 }

@@ -58,9 +58,3 @@ export function showList(page: Page, list: ScreenAgentCollectionRef | undefined)
     ? { ...page, context: { ...context, activeCollectionRef: list } }
     : page
 }
-
-/** Only goods of one colour and size stand there. */
-export function isOneCell({ context: { productLines = [] } }: Page): boolean {
-  const [line, another] = productLines
-  return !another && line?.cells?.length === 1
-}

@@ -5,6 +5,7 @@ import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { readLeavingWords } from './leavingWords'
 import { isExchange, isPurchase, isReturn, isStocktake, isTransfer, type Page } from './page'
+import { pilesOf } from './plans/counted'
 import { countPieces, isLowered } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { PURCHASE_WORDS } from './purchaseWords'
@@ -51,7 +52,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readTooFew,
     readNumberedSize,
     readSizeIs,
-    readAllOfThese(productLines),
+    readAllOfThese(page),
     ...(productLines.length === 0 ? [readInstead] : []),
     readMiscounted,
     ...(isPurchase(page) ? PURCHASE_WORDS : []),
@@ -151,11 +152,14 @@ const readByCount = readPattern<ScreenWord>(
   () => ({ kind: 'filler', says: 'inAll' }),
 )
 /** "这三件是2XL", of three: all of them. */
-function readAllOfThese(lines: readonly ProductLine[]): WordReader<ScreenWord> {
+function readAllOfThese(page: Page): WordReader<ScreenWord> {
+  const { productLines = [] } = page.context
+  const counted = isStocktake(page) ? pilesOf(page) : productLines
+  const pieces = countPieces(counted)
   return readPattern(
     new RegExp(`[这那](${NUMBER})${UNIT}(?:其实|应该|都|全)*(?=是)`),
     KNOWN - 2,
-    ([, said]) => (readNumber(said) === countPieces(lines) ? { kind: 'filler' } : undefined),
+    ([, said]) => (readNumber(said) === pieces ? { kind: 'filler' } : undefined),
   )
 }
 /** "不光酒红，白色S也要三件", where red ones stand: of these nothing changes. */
@@ -242,7 +246,7 @@ const readChange = readPattern<ScreenWord>(
 )
 
 export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
-  if (isStocktake(page)) return addToCounts(words)
+  if (isStocktake(page)) return addToCounts(countAheadOfSwap(words))
   if (isExchange(page)) return swapUnsaid(words)
   // "厂家还没给", of goods that go back: nothing is paid now anyway.
   const isOwed = ({ kind }: SpokenWord) =>

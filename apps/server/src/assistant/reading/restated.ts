@@ -1,13 +1,16 @@
 /** "说反了" and "扫错了，是26013": what was said or scanned wrong, put in words that say what is to be done. */
 
 import { AMOUNT, END } from './amounts'
+import { withoutKind } from './corrections'
 import { namePricedList } from './exchangePrices'
 import { changeStep } from './otherStep'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
+import { type Pile, pilesOf } from './plans/counted'
 import { findProduct, linesOf, readLabel } from './plans/lines'
 import { rephrase } from './rephrased'
 import { nameEach } from './severalNamed'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { isCalled } from './words'
 
 const REVERSED =
   /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两这]?个?(?:颜色|码|尺码)|[^，,]{1,4}[和跟][^，,]{1,3}?|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:反|颠倒)了[，,]?(?:(?:对调|[换调改倒])(?:一下|过来|回来)$)?(.*)$/
@@ -32,8 +35,11 @@ export function restate(text: string, page: Page, before: string | undefined): s
 }
 
 const MISTAKEN = new RegExp(
-  `^[哦哎啊呀诶，,]*([^，,。\\d]{1,6}?)?(?:[扫拿录打点记选看]错[款货]?了|不是\\d{4,}的?)[，,](?:应该|其实)?是(?=\\d{4})((?!.*${NUMBER}${UNIT}).+)$`,
+  `^[哦哎啊呀诶，,]*(?:[款货]号|([^，,。\\d]{1,6}?))?(?:[扫拿录打点记选看说报写]错[款货]?了|不是\\d{4,}的?)[，,](?:应该|其实)?是(?=\\d{4})((?!.*${NUMBER}${UNIT}).+)$`,
 )
+/** "颜色尺码不变" */
+const SAME_SPECS =
+  /[，,](?=.*颜?色)(?=.*码)(?:颜?色|尺?码|数量|[件条个]数|[和跟、都也还是])+(?:不变|没变|一样|照旧|没错|对的?)的?$/
 
 /** "扫错了，是26013的黑色M" and "裙子扫错了，是26046灰色M": as many of these, instead of the ones that stand there. */
 function readOtherGoods(text: string, page: Page): string | undefined {
@@ -41,9 +47,11 @@ function readOtherGoods(text: string, page: Page): string | undefined {
   const [line, another] = name ? findProduct({ kind: 'product', name }, page) : linesOf(page)
   const { number = '' } = line ? readLabel(line) : {}
   const isOne = line && !another && (line.cells ?? []).length < 2 && !isStocktake(page)
-  const isWhole = other !== undefined && !/^\d+$/.test(other)
-  if (!isWhole || !isOne || !number || isExchange(page) || other.includes(number)) return undefined
-  return `${other}，${line.quantity}件，${number}不要了`
+  if (!other || !isOne || !number || isExchange(page) || other.includes(number)) return undefined
+  const { axis1Value: color = '', axis2Value: size = '' } = line.cells?.[0] ?? {}
+  const named = other.replace(SAME_SPECS, color + size)
+  // In which colour and size, nobody said yet.
+  return /^\d+$/.test(named) ? undefined : `${named}，${line.quantity}件，${number}不要了`
 }
 
 const TAKEN_BACK =
@@ -67,8 +75,12 @@ function readOtherPrice(text: string, page: Page): string | undefined {
 function readReversed(text: string, page: Page, before: string | undefined): string | undefined {
   const rest = REVERSED.exec(text)?.[1]
   if (rest === undefined) return undefined
+  const [, ...names] = REVERSED_NAMES.exec(text) ?? []
+  const priced = /[件条个]数|数量/.test(text) ? undefined : swapPrices(before)
   const meant =
-    swapPrices(before) ?? (isStocktake(page) ? swapCounted(before) : swapCounts(text, page))
+    priced ??
+    swapCounts(names, text, page) ??
+    (isStocktake(page) ? swapCounted(names, before) : undefined)
   const clauses = meant?.split('，') ?? []
   const isFitting = rest.split(/[，,。]/).every((told) => {
     const [, name = '', number] = TOLD.exec(told) ?? []
@@ -93,29 +105,39 @@ function swapPrices(said = ''): string | undefined {
 }
 
 /** "M五件L两件", as they were counted a moment ago */
-function swapCounted(said = ''): string | undefined {
+function swapCounted(names: readonly string[], said = ''): string | undefined {
+  if (!names.every((name) => said.includes(withoutKind(name)))) return undefined
   const [first, second, another] = said.match(COUNTED) ?? []
   if (!first || !second || another) return undefined
   let at = 0
   return said.replace(COUNTED, () => (at++ === 0 ? second : first))
 }
 
-/** Of two colours or sizes that stand there, with a different count each. */
-function swapCounts(text: string, page: Page): string | undefined {
-  const [first, second, another] = linesOf(page).flatMap((line) => {
-    const { number } = readLabel(line)
-    const cells = line.cells ?? []
-    return cells.map(({ axis1Value, axis2Value, quantity }) => {
-      return { number, color: axis1Value, size: axis2Value, quantity }
-    })
-  })
+const REVERSED_NAMES =
+  /^(?:[哦哎啊呀诶]*[，,])?([^，,]{1,6}?)的?[和跟与]([^，,]{1,6}?)(?:的|[数件条个]|[说写记打弄搞录报算填标]*[反颠])/
+
+/** "米色和粉色的数写反了", or the only two colours or sizes that stand there, with a different count each. */
+function swapCounts(names: readonly string[], text: string, page: Page): string | undefined {
+  const piles = pilesOf(page)
+  const named = names.flatMap((name) => findPiles(name, piles))
+  // What was counted may be as many as the books say: then it is named.
+  const [first, second, another] = names.length > 0 || isStocktake(page) ? named : piles
   if (!first || !second || another || first.quantity === second.quantity) return undefined
+  if (/[价钱]/.test(text)) return undefined
   // Of two in M and one grey one in L, nobody knows whether their colours, their sizes or their counts were mixed up.
   const isOfOne =
-    first.number === second.number && (first.color === second.color || first.size === second.size)
-  const isOfCounts = /[件条个]数|数量/.test(text) || text.match(COUNTED) !== null
+    first.number === second.number &&
+    (first.axis1Value === second.axis1Value || first.axis2Value === second.axis2Value)
+  const isOfCounts = /(?<!码)数/.test(text) || text.match(COUNTED) !== null
   if (!isOfCounts && !isOfOne) return undefined
-  const tell = ({ number, color, size }: typeof first, { quantity }: typeof first) =>
-    `${number}${color}${size}改成${quantity}件`
-  return `${tell(first, second)}，${tell(second, first)}`
+  const nameOf = ({ number, axis1Value, axis2Value }: Pile) => `${number}${axis1Value}${axis2Value}`
+  const becomes = isStocktake(page) ? '是' : '改成'
+  return `${nameOf(first)}${becomes}${second.quantity}件，${nameOf(second)}${becomes}${first.quantity}件`
+}
+
+function findPiles(name: string, piles: readonly Pile[]): readonly Pile[] {
+  const own = piles.filter(({ axis1Value: color, axis2Value: size }) => {
+    return [color, size, color + size].some((each) => withoutKind(each) === withoutKind(name))
+  })
+  return own.length > 0 ? own : piles.filter((pile) => isCalled(pile.name, name))
 }

@@ -16,11 +16,11 @@ const readBooks = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 const START = '(?<=^|[，。,；;！!])'
-const PLACE = `(?:仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中底])*`
-/** "仓库还有五件", "橱窗里两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
+const PLACE = `(?:零?散|仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中底])*`
+/** "仓库还有五件", "外加散的两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
   new RegExp(
-    `${START}(?:再?加上|另外|还有)?(?:(?:${PLACE}的?)+|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|$|[，。,；;！!]))`,
+    `${START}(?:再?加上|另外|外加|还有)?(?:(?:${PLACE}的?)+|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|$|[，。,；;！!]))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'more' }),
@@ -54,9 +54,11 @@ const readAgain = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
-/** "29再数是六条": it was counted again. */
+/** "29再数是六条", and "清点两遍都是七件": it was counted again. */
 const readCountedAgain = readPattern<ScreenWord>(
-  new RegExp(`(?:(?:再|又)[数盘点]了?(?:是|只有)|重新?[数盘点]了?(?:是|只有)?)(?=${NUMBER})`),
+  new RegExp(
+    `(?:(?:清点|盘点|[数点盘])了?[一两三几]遍[都也]?是|(?:再|又)[数盘点]了?(?:是|只有)|重新?[数盘点]了?(?:是|只有)?)(?=${NUMBER})`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
@@ -68,10 +70,14 @@ const readSpoilt = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'unclear' }),
 )
-/** "L少一件，两件", and "XL没了，写零": how many there are is said behind it, or was before. */
+/**
+ * "L少一件，两件", "M不一样，五件", "有一件破了，记六件" and "XL没了，写零": how many there are is
+ * said behind it, or was before.
+ */
+const WRITTEN = '(?:[就都只]*(?:[写记填算录按]成?|剩))'
 const readToldTwice = readPattern<ScreenWord>(
   new RegExp(
-    `[少多]了?${NUMBER}${UNIT}[，,](?:[就都]?[写记填算录按]成?)?(?=${NUMBER}${UNIT}${END})|(?<=(?:没[有货]?|[空光完])了?[，,])(?:就|都)?[写记填算录]个?[零0]${END}`,
+    `(?:[数扫录记]?[少多漏][数扫录记]?了?${NUMBER}${UNIT}|(?<=[^，。,；;！!])(?:不一样|例外))[，,]${WRITTEN}?(?=${NUMBER}${UNIT}${END})|有${NUMBER}${UNIT}[^，。,；;！!\\d]{0,10}[，,]${WRITTEN}(?=${NUMBER}${UNIT}${END})|(?<=(?:没[有货]?|[空光完])了?[，,])(?:就|都)?[写记填算录]个?[零0]${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
@@ -84,7 +90,7 @@ const readTogether = readPattern<ScreenWord>(
 )
 /** "27码比它少两条" */
 const readThan = readPattern<ScreenWord>(
-  new RegExp(`比(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,4}?)的?(?=各?[少多]${NUMBER}${UNIT})`),
+  new RegExp(`比(?:它|上面|前面|刚才|那个|这个|[^，。,]{1,6}?)的?(?=各?[少多]${NUMBER}${UNIT})`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -100,6 +106,12 @@ const readCountedTwice = readPattern<ScreenWord>(
   new RegExp(`(?:[数扫录点盘算]重复?|重复?[数扫录点盘算])了?(?=${NUMBER}${UNIT}${END})`),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),
+)
+/** "扫重了，两件": they are too many, or all that there are. */
+const readTwiceOrAll = readPattern<ScreenWord>(
+  new RegExp(`(?:[数扫录点盘算]重复?|重复[数扫录点盘算])了?[，,](?=${NUMBER}${UNIT}${END})`),
+  KNOWN - 2,
+  () => ({ kind: 'unclear' }),
 )
 const readWhyLess = readPattern<ScreenWord>(
   /(?:[数扫录点盘算]重复?|重复[数扫录点盘算])了?(?=[，,][^，,]*[减扣去])/,
@@ -117,6 +129,7 @@ export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readToldTwice,
   readCountedTwice,
   readWhyLess,
+  readTwiceOrAll,
   readTogether,
   readBooks,
   readStanding,

@@ -1,8 +1,8 @@
 /** What "不对" and "太小了" take back, and what holds instead. */
 
-import { isExchange, isOneCell } from './page'
+import { isExchange } from './page'
 import { countPieces } from './plans/held'
-import { linesOf } from './plans/lines'
+import { isOneCell, linesOf } from './plans/lines'
 import { isDeed, isSaid, leaveOver, type State, type Take, take } from './state'
 import type { SpokenWord } from './vocabulary'
 
@@ -118,18 +118,20 @@ function correctSpecs(behind: readonly SpokenWord[], state: State): boolean {
   const isSpec = spec?.kind === 'color' || spec?.kind === 'size'
   // "拿错了，应该是藏青的29", where nothing else was said
   const isFirst = state.parts.length === 0 && isOneCell(state.page)
-  const isWhole = isFirst && other?.kind === 'size' && spec?.kind === 'color'
-  if (!isSpec || another || (other && !isWhole)) return false
   const { goods } = state
   const last = goods?.groups.at(-1)
   const said = last?.specs.at(-1)
+  // "灰的那件拿错了，应该是墨绿M"
+  const isOfNamed = said !== undefined && !last?.count && !goods?.of
+  const isWhole = (isFirst || isOfNamed) && other?.kind === 'size' && spec?.kind === 'color'
+  if (!isSpec || another || (other && !isWhole)) return false
   // "两件小了，要L"
   const isOfSome = last?.count !== undefined && goods?.of === undefined
   // "裙子拿错了，应该是M"
   const isNamedOnly = goods?.groups.length === 0 && state.parts.length === 1
   if (!said && !isOfSome && !isNamedOnly && state.parts.length > 0) return false
   state.understood.add(state.clause)
-  if (last && said && !last.count && !goods?.of) {
+  if (last && isOfNamed) {
     // "M不对，是L", of what stands there
     last.to = { first: 'colors', colors: [], sizes: [] }
     return true

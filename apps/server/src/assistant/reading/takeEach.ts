@@ -1,8 +1,9 @@
 /** "每个码两件", "三个色各一件" and "平分": how pieces divide among colours and sizes. */
 
 import { everyOf, everyOther } from './every'
-import { isForm, isSlip } from './page'
+import { isExchange, isForm, isSlip, type Page } from './page'
 import type { SpecList } from './parts'
+import { linesOf } from './plans/lines'
 import { readNumber } from './spokenNumbers'
 import {
   clauseBehind,
@@ -57,7 +58,15 @@ export const takeEach: Take<'each'> = (word, state) => {
   if (axis && (isNamed || isOnly) && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])
   } else if (!several) wait(word, state)
+  else if (axis && !goods && !isOfScreen && isOfOthers(axis, several, page)) leaveOver(word, state)
   if (axis === 'colors' && goods && (open?.colors.length ?? 0) > 1) goods.isOfEachColor = true
+}
+
+/** "两个颜色各三条", where three stand */
+function isOfOthers(axis: SpecList, several: number, page: Page): boolean {
+  const cells = isExchange(page) ? [] : linesOf(page).flatMap((line) => line.cells ?? [])
+  const values = cells.map((cell) => (axis === 'colors' ? cell.axis1Value : cell.axis2Value))
+  return cells.length > 0 && new Set(values).size !== several
 }
 
 /** "其余三个码", and "其他颜色": those that are still missing, unless some are to go. */

@@ -6,7 +6,7 @@ import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods } from './parts'
 import { priceOfEach } from './pieces'
 import { countPieces } from './plans/held'
-import { linesOf } from './plans/lines'
+import { isOneCell, linesOf } from './plans/lines'
 import {
   clauseBefore,
   clauseBehind,
@@ -108,11 +108,12 @@ export const takeCount: Take<'count'> = (word, state) => {
   // "T恤有一件要M的"
   const wanted = wordBehind(state)
   const isOtherWanted = isDeed(wanted, 'add') && wanted?.text === '要'
+  // "有一件换成藏青", where all that stand there are the same, is clear
   const isOneOfThese =
     (!state.goods || isOtherWanted) &&
     !isNamed &&
     !isRefused &&
-    (isOtherWanted || !isOnlyKind(state)) &&
+    (isOtherWanted || !isOneCell(state.page)) &&
     state.words[state.at - 1]?.text === '有'
   // "只留白色那件，另外两件都不要": those aren't the white ones.
   const isOfOthers =
@@ -145,12 +146,6 @@ export const takeCount: Take<'count'> = (word, state) => {
 function isOneOfSeveral(last: Group | undefined, { words, at, page }: State): boolean {
   const pieces = last?.count?.quantity ?? countPieces(linesOf(page))
   return pieces > 1 && /^(?:有|另外?|其中)$/.test(words[at - 1]?.text ?? '')
-}
-
-/** "有一件换成藏青", where all that stand there are the same */
-function isOnlyKind({ page }: State): boolean {
-  const [line, another] = linesOf(page)
-  return !another && line?.cells?.length === 1
 }
 
 /** "26014一个，26067一个，两个一百七": what both come to. */

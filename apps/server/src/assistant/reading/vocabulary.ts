@@ -206,7 +206,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
     deed('giveBack'),
     `${build('|要|也要|都要', '退', '|了|回|货|掉|厂|回来|回来了|回去')} ${build('|直接|全', '退', '钱|款')} 坏 坏了 ${build('拿|送|带', '回来', '|了')}`,
   ],
-  [deed('takeOut'), build('换', '|出|货|了')],
+  [deed('takeOut'), build('换', '|出|走|货|了')],
   [
     deed('send'),
     `调拨 调出 调走了 过去 ${build('调|发|送|拨|移|挪|寄|运|匀', '|了')} ${build('送|带|拿|调|发|拨|移|挪|寄|运|搬|匀', '过去|出去', '|了')}`,

@@ -1573,6 +1573,61 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26009 黑色 L 5, 26010 粉色 L 5 | 粉的那款降价了,九十一件',
       '26009 黑色L×5 ¥530；26010 粉色L×5 ¥450',
     ],
+    // Counted wrong, or otherwise than the others.
+    [
+      'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',
+      '26035 米色M×9（账面3） 粉色M×12（账面5） 白色M×7（账面3）',
+    ],
+    [
+      'stocktake | | 26062藏青的，每个码都剩两条 | 就L码不一样，五条 | 有一件破了已经扔了，记四件 | 扫重了，两件',
+      '26062 藏青S×2（账面5） 藏青M×2（账面3） 藏青L×4（账面1）',
+    ],
+    [
+      'stocktake | 26050 黑色 L 7 | 这七件里有三件其实是雾蓝',
+      '26050 雾蓝L×3（账面4） 黑色L×4（账面3）',
+    ],
+    [
+      'stocktake | | 26024雾蓝，28码六条，29码五条 | 卡其28码比雾蓝28少一条 | 外加散的三件',
+      '26024 卡其28×8（账面1） 雾蓝28×6（账面4） 雾蓝29×5（账面2）',
+    ],
+    // How many go to the other shop, in all.
+    [
+      'transfer | 26040 藏青 XL 1, 26040 白色 XL 1 | 三个颜色各五条 | 两个颜色各三条，送东街分店 | 白色只剩两条，就调两条',
+      '26040 藏青XL×3 白色XL×2；到分店',
+    ],
+    ['transfer | 26068 粉色 2XL 10 | 东街分店要十五件，给足', '26068 粉色2XL×15；到分店'],
+    // Of several goods, those that are named are another colour and size.
+    [
+      'transfer | 26008 灰色 M 1, 26009 黑色 M 1 | 灰的那件拿错了，应该是墨绿L',
+      '26008 墨绿L×1；26009 黑色M×1',
+    ],
+    // What isn't wanted and was never taken comes back, and what was taken becomes another.
+    [
+      'exchange | | 26053灰色M不要了，换走26029杏色M | 旧的那件90买的，新的100 | 10块收了现金',
+      '退 26053 灰色M×1 ¥90；换 26029 杏色M×1 ¥100；cash',
+    ],
+    [
+      'exchange | 退 26034 米色 XL 1, 26034 米色 2XL 1 | 嗯不，要灰色2XL | 2XL也大，改XL | 拿的那件给她便宜10块 | 米色换成杏色',
+      '退 26034 米色XL×1 ¥79；换 26034 灰色XL×1 ¥69',
+    ],
+    [
+      'exchange | 退 26027 白色 L 1, 26034 米色 L 1 | 米色换成杏色 | 没有杏色了，拿灰色的',
+      '退 26027 白色L×1 ¥59；换 26034 灰色L×1 ¥79',
+    ],
+    // Told again beside others, scanned as others, or kept back for a reason.
+    [
+      'purchaseReturn | 26047 豆绿 L 3 | 豆绿L三件，藏青L也退四件 | 藏青的一件洗过了退不了',
+      '26047 豆绿L×3 藏青L×3 ¥294',
+    ],
+    [
+      'transfer | 26044 白色 2XL 3 | 货号说错了，是26046，颜色尺码不变 | 店里要留一件，给东街分店两件',
+      '26046 白色2XL×2；到分店',
+    ],
+    ['sale | 26010 粉色 M 2 | 扫错了，是26013', '26010 粉色M×2 ¥398'],
+    [
+      'transfer | 26070 卡其 L 3 | 东街分店说卡其不好卖，换米色 | 不用那么多，两件',
+      '26070 米色L×2；到分店',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -2,9 +2,10 @@
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
+import { withoutKind } from '../corrections'
 import type { Group } from '../parts'
 
-const BESIDE = /(?:跟|和|同|与|比)([^，。,；;]{1,4}?)色?的?(?:完全|都)?(?:一样|[少多])/
+const BESIDE = /(?:跟|和|同|与|比)([^，。,；;]{1,6}?)色?的?(?:完全|都)?(?:一样|[少多])/
 
 export function countBeside(
   groups: readonly Group[],
@@ -18,6 +19,16 @@ export function countBeside(
     isOther &&
     ((color && isSameSpecValue(beside, color, 'color')) ||
       (size && isSameSpecValue(beside, size, 'size')))
+  // "比雾蓝28少一条", and "比M少一条", of several that were counted
+  const [named, another] = (before?.cells ?? []).filter(
+    ({ axis1Value: color = '', axis2Value: own = '' }) => {
+      const names = [color, own, color + own].map(withoutKind)
+      return isOther && names.includes(withoutKind(beside))
+    },
+  )
+  if (named && !another) {
+    return groups.flatMap((group) => countOne(group, { specs: [], ...named }, said))
+  }
   if (isOther && !isSame) return groups
   return groups.flatMap((group) => countOne(group, before, said))
 }

@@ -8,6 +8,7 @@ import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
 import { countHeld, countPieces, heldCells } from './held'
 import { findProduct, linesOf, type ProductLine } from './lines'
+import { keepToldAgain } from './toldAgain'
 
 export interface SpokenCount {
   /** "再来" and "加"; "少"; "就", "一共" and "改成"; "够了". */
@@ -48,7 +49,9 @@ function takeAway(quantity: number | undefined, held = 0): CountMeaning {
 export function countInAll({ parts, words }: Reading, page: Page): readonly Part[] {
   if (isStocktake(page) || isExchange(page) || isForm(page)) return parts
   const clauses = splitClauses(words)
-  const told = withoutHeadings(parts).map((part) => countNamed(part, clauses, page))
+  const told = withoutHeadings(parts).map((part) => {
+    return keepToldAgain(countNamed(part, clauses, page), page)
+  })
   if (tellsEvery(told, page)) return told.map(tellInAll)
   const [line, another] = linesOf(page)
   if (!line || another) return told
@@ -64,7 +67,12 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     if (group?.count && !other && isAlso)
       return { ...part, groups: [{ ...group, deed: 'more', says: undefined }] }
     if (!group?.count || other || !isBare(group) || !isOfHeld) return part
-    const isMoved = deeds.every((deed) => isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
+    // "东街分店要十五件", of those that stand there to be sent
+    const isForShop = isTransfer(page) && said.some(({ kind }) => kind === 'shop')
+    const isMoved = deeds.every((deed) => {
+      const isOfShop = isForShop && deed.text === '要'
+      return isOfShop || (isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
+    })
     // "雾蓝退四条", of five
     const isRepeated = isMoved && group.specs.length === 0 && group.count.quantity === held
     const isOfThis = said.some(({ kind, text }) => kind === 'per' && text.startsWith('这'))
@@ -76,7 +84,8 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
       group.count.quantity >= (countHeld(line, group.specs) ?? 0)
     // "各退三件", too
     // "藏青给她们两条"
-    const isGiven = isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text))
+    const isGiven =
+      isForShop || (isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text)))
     const isSent = isMoved && (deeds.length > 0 || isGiven)
     const isWhole = isRepeated || isOfThis || isWish || isSent
     // "两个颜色各三条", where there are two

@@ -5,7 +5,7 @@ import { isLikelyPrice } from '../knownAmount'
 import { activeList, isExchange, type Page, showList } from '../page'
 import type { GoodsPart, Group, Part, Reading } from '../parts'
 import type { SpokenWord } from '../vocabulary'
-import { amountOf, countPieces, heldCells, specsOf } from './held'
+import { amountOf, countHeld, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
 import { countNamed, isOnlyNamed, takeAlike, takeForHeld } from './takenInstead'
 
@@ -26,12 +26,44 @@ export function changeTaken(
   const changed = parts.flatMap((part): readonly Part[] => {
     if (part.kind !== 'goods') return [part]
     if (isOnlyNamed(part, parts, page) || isComplaint(part, clauses, page)) return []
-    const meant = takeForHeld(part, page) ?? takeAlike(part, words, page) ?? changeOne(part, page)
+    const meant =
+      countWanted(part, words, page) ??
+      takeForHeld(part, page) ??
+      takeAlike(part, words, page) ??
+      changeOne(part, page)
     if (meant && part.insteadOf) replaced.push(part.insteadOf)
     return meant ?? [part]
   })
   return changed.filter((part) => !replaced.includes(part))
 }
+
+/** "格纹的要两个", where one goes out: two in all */
+function countWanted(
+  { insteadOf, ...part }: GoodsPart,
+  words: readonly SpokenWord[],
+  page: Page,
+): readonly GoodsPart[] | undefined {
+  const { of, groups } = part
+  const [group, another] = groups
+  const isWish =
+    words.some(({ text }) => text === '要') && !words.some(({ text }) => MORE.test(text))
+  const isPlain = group?.deed === 'add' && !group.isAdded && !group.says && !another && !insteadOf
+  if (!isWish || !isPlain || !group.count || (of && (of.kind !== 'product' || of.number))) {
+    return undefined
+  }
+  const shown = showList(page, OUT)
+  const lines = of ? findProduct(of, shown) : linesOf(shown)
+  const [line, other] = lines.filter(
+    ({ cells }) => !cells || heldCells({ cells }, group.specs).length > 0,
+  )
+  const isOne = line && !other && heldCells(line, group.specs).length < 2
+  if (!isOne || (!of && group.specs.length === 0)) return undefined
+  const held = countHeld(line, group.specs) ?? 0
+  return group.count.quantity > held && held > 0
+    ? [{ ...part, list: OUT, groups: [{ ...group, says: 'inAll' }] }]
+    : undefined
+}
+const MORE = /[再又也另多]|还/
 
 /** "28太紧了", of what came back: it says why, and nothing more. */
 function isComplaint(
@@ -55,8 +87,21 @@ function changeOne(part: GoodsPart, page: Page): readonly GoodsPart[] | undefine
     // "都换成S", where nothing was taken yet
     return [{ ...part, groups: [{ ...group, deed: 'add' }] }]
   }
-  const changed = countTaken(part, page) ?? swapTaken(part, page)
+  const changed = nameTaken(part, page) ?? countTaken(part, page) ?? swapTaken(part, page)
   return changed && [changed]
+}
+
+/** "米色换成杏色", where only what goes out is beige */
+function nameTaken(part: GoodsPart, page: Page): GoodsPart | undefined {
+  const [group, another] = part.groups
+  if (!group?.to || group.specs.length === 0 || another || part.of) return undefined
+  const findOn = (list: List) =>
+    linesOn(list, page).flatMap((line) =>
+      heldCells(line, group.specs).map((cell) => ({ line, cell })),
+    )
+  const [found, other] = findOn(OUT)
+  if (!found || other || findOn(BACK).length > 0) return undefined
+  return { ...part, list: OUT, of: { kind: 'product', ...readLabel(found.line) } }
 }
 
 /** "两件换成S", and "三件换S": so many of what was brought back, and of which nothing else was taken yet. */

@@ -69,7 +69,7 @@ export function amountOf(lines: readonly ProductLine[]): number {
   return sumLineAmounts(lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice })))
 }
 
-export function countPieces(lines: readonly ProductLine[]): number {
+export function countPieces(lines: readonly Pick<ProductLine, 'quantity'>[]): number {
   return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
 }
 

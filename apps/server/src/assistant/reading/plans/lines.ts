@@ -13,6 +13,12 @@ export function linesOf(page: Page): readonly ProductLine[] {
   return list ? productLines.filter(({ collectionRef }) => collectionRef === list) : productLines
 }
 
+/** Only goods of one colour and size stand there. */
+export function isOneCell(page: Page): boolean {
+  const [line, another] = linesOf(page)
+  return !another && line?.cells?.length === 1
+}
+
 /** Where the page leaves some out, each of the others says which place it has before the user's eyes. */
 function placeOf(line: ProductLine, lines: readonly ProductLine[]): number {
   const written = /^第(\d+)行/.exec(line.label ?? '')?.[1]

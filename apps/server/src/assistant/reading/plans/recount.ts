@@ -1,4 +1,7 @@
-/** "看错了，是L", of what a stocktake has counted: so many are there of the other, and nobody counted the first. */
+/**
+ * "看错了，是L", of what a stocktake has counted: so many are there of the other, and nobody counted the first. Of "七件里
+ * 有三件是雾蓝" the other four stay.
+ */
 
 import type { Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
@@ -12,7 +15,7 @@ export function moveCount(
   page: Page,
   context: Context,
 ): readonly GoodsPart[] | undefined {
-  const [group, another] = groups
+  const [group, another] = joinSwap(groups)
   const wanted = group && !another ? readOther(group) : undefined
   if (!group || !wanted || of?.kind === 'place' || of?.kind === 'all') return undefined
   const lines = of ? findProduct(of, page) : linesOf(page)
@@ -29,12 +32,30 @@ export function moveCount(
     axis2Value: wanted.sizes[0] ?? cell.axis2Value,
   })
   if (counted.some((each) => each.line === line && isOf(each.cell, [specs]))) return undefined
-  const count = { quantity: cell.actualQuantity, unit: '件' }
+  const pieces = cell.actualQuantity
+  const moved = group.count?.quantity ?? pieces
+  if (moved > pieces) return undefined
   const named = { ...part, of: { kind: 'product', ...readLabel(line) } as const }
+  const countAs = (quantity: number, spec: Specs): GoodsPart => ({
+    ...named,
+    groups: [{ deed: 'add', specs: [spec], prices: {}, count: { quantity, unit: '件' } }],
+  })
   return [
-    { ...named, groups: [{ deed: 'restore', specs: [specsOf(cell)], prices: {} }] },
-    { ...named, groups: [{ deed: 'add', specs: [specs], prices: {}, count }] },
+    moved === pieces
+      ? { ...named, groups: [{ deed: 'restore', specs: [specsOf(cell)], prices: {} }] }
+      : countAs(pieces - moved, specsOf(cell)),
+    countAs(moved, specs),
   ]
+}
+
+/** "三件是雾蓝": the count stands ahead of what they are. */
+function joinSwap(groups: readonly Group[]): readonly Group[] {
+  const [counted, other, another] = groups
+  const isOther = other?.deed === 'set' && !other.count && !other.to && !another
+  const isOpen = counted?.count && counted.specs.length === 0 && counted.deed === 'add'
+  return isOther && isOpen
+    ? [{ ...other, count: counted.count, to: other.specs[0], specs: [] }]
+    : groups
 }
 
 /** The one colour or size that holds instead */
@@ -42,7 +63,7 @@ function readOther({ to, deed, says, specs, count, prices }: Group): Specs | und
   const [only, another] = specs
   const isCorrected = deed === 'set' && says === 'inAll' && !another
   const wanted = to ?? (isCorrected ? only : undefined)
-  const isPlain = !count && Object.keys(prices).length === 0
+  const isPlain = (!count || to) && Object.keys(prices).length === 0
   const isOne = wanted && wanted.colors.length < 2 && wanted.sizes.length < 2
   return isPlain && isOne ? wanted : undefined
 }
