@@ -26,6 +26,9 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [/^(?=[大小][一两]个?[号码]的?吧?$)/, '换'],
   // "卡其的还是28"
   [/^([^，,。\d]{1,5})还是要?(?=(?:[\dX]*[SML]|\d\d)码?的?吧?$)/i, '$1换成'],
+  // "三件，不是两件", and "不要两件，要三件"
+  [new RegExp(`^(${COUNT})${PAUSE}不是${COUNT}$`), '是$1'],
+  [new RegExp(`^不要${COUNT}${PAUSE}要(?=${COUNT}$)`), '是'],
   // "墨绿要L粉的要M"
   [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
   // "28的去掉一条，换成29"

@@ -310,6 +310,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26030 鹅黄M×1 白色M×2 ¥537',
     ],
     ['sale | 26005 酒红 M 2 | 扫错了，是26052杏色28 | 不是26052，是26014', '26014 ×2 ¥238'],
+    ['sale | 26005 酒红 M 2 | 三件，不是两件 | 不要三件，要四件', '26005 酒红M×4 ¥356'],
     // Each gets its own size, though they are said in one breath.
     [
       'sale | 26017 墨绿 M 1, 26029 鹅黄 M 1 | 毛衣拿大一号，裙子小一号',
