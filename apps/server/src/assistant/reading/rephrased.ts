@@ -72,6 +72,11 @@ const RECKONED = new RegExp(
 const countInstead: Rephrase = (text, page) => {
   const [all = '', step, said, count, unit] = RECKONED.exec(text) ?? []
   const lines = linesOf(page)
+  if (/共$/.test(said ?? '') && lines.length > 1) {
+    // "衬衫减一件，共三件", beside other goods: so many are left of all.
+    const left = countPieces(lines) - (readNumber(count) ?? 0)
+    return Math.abs(left) === readNumber(step) ? text.replace(/[，,。][^，,。]*$/, '') : undefined
+  }
   const held = [countPieces(lines), ...countCells(lines)]
   const isSum = held.some((pieces) => {
     return Math.abs(pieces - (readNumber(count) ?? 0)) === readNumber(step)

@@ -25,8 +25,9 @@ export function isUnsaid(
   { page, products, before }: Shown,
 ): boolean {
   const clauses = splitClauses(words)
-  // Of goods that come in, the device asks itself.
-  const changed = readOutcome(steps.filter(changesLine), page)
+  // Of goods that come in, the device asks itself; but others may have gone for them by then.
+  const isInstead = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/delete'))
+  const changed = readOutcome(isInstead ? steps : steps.filter(changesLine), page)
   if (!isPurchase(page) && changed.some((pile) => isOfNone(pile, { page, products }))) return true
   if (isExchange(page) || isStocktake(page)) return false
   const piles = readOutcome(steps, page)
@@ -215,12 +216,20 @@ function isOfHeldOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]):
   })
   const specs = wish.filter(({ kind, text }) => kind !== 'deed' || text !== '要')
   const isOfSpecs = specs.every(({ kind }) => kind === 'color' || kind === 'size')
-  if (named?.kind !== 'product' || named.number || specs.length === 0 || !isOfSpecs) return false
+  const isOfGoods =
+    named?.kind === 'product' && !named.number && specs.length > 0 && isOfSpecs
+  if (!isOfGoods && !isDescribed(clause)) return false
   const added = piles.filter(({ before, after }) => before === 0 && after > 0)
   return added.some(({ of }) => {
     const same = piles.filter((pile) => pile.of === of && pile.before > 0)
     return same.length > 0 && same.every(({ before, after }) => after === before)
   })
+}
+
+/** "雾蓝的L", of blue ones that stand there in M */
+function isDescribed(clause: readonly SpokenWord[]): boolean {
+  const [color, of, size, more] = clause
+  return color?.kind === 'color' && of?.text === '的' && size?.kind === 'size' && !more
 }
 
 function isMissing({ text }: SpokenWord, at: number, words: readonly SpokenWord[]): boolean {
