@@ -2,7 +2,7 @@
 
 import { isPurchase, isReturn, isTransfer } from './page'
 import type { GoodsPart, Group } from './parts'
-import { heldCells } from './plans/held'
+import { countPieces, heldCells } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
 import {
   addPart,
@@ -82,7 +82,16 @@ export function endClause(state: State): void {
   const isPaid = /^(?:先?[付给收交转汇结][了过]|已经?[付给收交转汇结][了过]?)$/.test(
     waiting.get('settles')?.text ?? '',
   )
-  if (isPaid && !state.words.slice(state.at).some(({ kind }) => MONEY.includes(kind))) {
+  // "付了一件的钱", of two
+  const pieces = countPieces(linesOf(state.page))
+  const isOfSome = clauseBefore(state).some((word) => {
+    return word.kind === 'count' && word.quantity < pieces
+  })
+  if (
+    isPaid &&
+    !isOfSome &&
+    !state.words.slice(state.at).some(({ kind }) => MONEY.includes(kind))
+  ) {
     take(state, 'settles')
     addPart(state, { kind: 'reckoned', control: 'payInFull' })
   }
@@ -115,13 +124,45 @@ function isUnnamed({ waiting }: State): boolean {
 }
 
 /** "套头衫和衬衫都打八折", and "去掉26005和26006": what is said of the last is meant for all that have nothing else. */
-function shareAmongGoods({ parts, clause }: State): void {
+function shareAmongGoods(state: State): void {
+  const { parts, clause, page } = state
   const goods = parts.flatMap((part) => {
     return part.kind === 'goods' && part.clauses.has(clause) ? [part] : []
   })
   const [group, another] = goods.at(-1)?.groups ?? []
-  if (!group || another || group.count || group.specs.length > 0) return
-  for (const { groups } of goods) if (groups.length === 0) groups.push(group)
+  if (!group || another || group.count) return
+  const others = goods.filter(({ groups }) => groups.length === 0)
+  if (group.specs.length > 0) {
+    // "包和灰裙子不要了"
+    const isGone = group.deed === 'remove'
+    for (const { groups } of isGone ? others : []) groups.push({ ...group, specs: [] })
+    return
+  }
+  if (others.length > 0 && isOfAllTogether(group, clauseBefore(state))) {
+    // "包和裙子一起两百" is the price of neither.
+    const { total: yuan } = group
+    const lines = linesOf(page)
+    const amounts = clauseBefore(state).filter(({ kind }) => kind === 'number' || kind === 'yuan')
+    const isWhole = lines.length === 0 || lines.length === goods.length
+    if (yuan === undefined || !isWhole) {
+      for (const amount of amounts) leaveOver(amount, state)
+      return
+    }
+    if (lines.length === 0) goods.at(-1)?.groups.pop()
+    else for (const part of goods) parts.splice(parts.indexOf(part), 1)
+    state.goods = undefined
+    addPart(state, { kind: 'settles', what: 'total', yuan })
+    return
+  }
+  for (const { groups } of others) groups.push(group)
+}
+
+/** An amount, and nobody said that it is that of each. */
+function isOfAllTogether({ total, prices }: Group, clause: readonly SpokenWord[]): boolean {
+  const { price } = prices
+  const isEach = clause.some(({ kind }) => kind === 'all' || kind === 'each' || kind === 'per')
+  const isYuan = price?.kind === 'delta' || (price?.kind === 'set' && price.value > 0)
+  return total !== undefined || (isYuan && !isEach)
 }
 
 /** A colour or size that would have become another, as the one before it does. */

@@ -124,7 +124,12 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     else if (isNamed) leaveOver(word, state)
     else openGoods(state).of = { kind: 'all' }
   },
-  color: ({ value }, state) => addSpecs(state, 'colors', [value]),
+  color({ value }, state) {
+    const isOfNext = wordBehind(state)?.kind === 'product' && wordBefore(state)?.kind === 'joint'
+    // "包和灰裙子"
+    if (isOfNext && state.goods?.of && !isForm(state.page)) state.goods = undefined
+    addSpecs(state, 'colors', [value])
+  },
   size: ({ values }, state) => addSpecs(state, 'sizes', values),
   axis(word, state) {
     const isTaken =

@@ -51,10 +51,23 @@ export function readAgreement(
   text: string,
   words: readonly SpokenWord[],
 ): string | undefined {
+  const told = readCut({ question, sourceText }, words)
+  if (told) return told
   const yes = words.find((word) => word.kind !== 'filler' || word.says)
   const isYes = yes?.kind === 'filler' && yes.says === 'enough' && /^[行好对嗯可成]/.test(yes.text)
   const isOnly = words.every(({ kind }) => AGREEING.includes(kind))
   return question === AGREE && isYes && isOnly ? `${sourceText}，${text.slice(yes.to)}` : undefined
+}
+
+const CUT = /便宜|优惠|[减降少扣让砍]/
+
+/** "裙子便宜二十", then "每件" or "一共" */
+function readCut({ question, sourceText }: Asked, words: readonly SpokenWord[]) {
+  const [, yuan] = /^([\d.]+)元，每件还是一共？$/.exec(question) ?? []
+  const [word, another] = words.filter(({ kind }) => kind !== 'filler')
+  if (!yuan || another || !CUT.test(sourceText)) return undefined
+  if (word?.kind === 'total') return `一共便宜${yuan}元`
+  return word?.kind === 'per' ? sourceText.replace(CUT, '每件$&') : undefined
 }
 
 const AGREEING: readonly SpokenWord['kind'][] = [

@@ -33,7 +33,7 @@ export function planHeld(
   const { number: own } = readLabel(line)
   const goods = products.find(({ number }) => own && number === own)
   const said = nameOwnSpecs(spoken, { page, goods, line })
-  const counted = said.groups.map((group) => countEachAlike(group, line))
+  const counted = said.groups.map((group) => countOnlyKind(countEachAlike(group, line), line))
   const summed = countBySum(counted, line, context.said)
   if (typeof summed === 'string') return [ask(summed)]
   const whole = countAhead({ ...said, groups: [...keepOnly(summed, line, context)] }, line)
@@ -96,6 +96,11 @@ function countEachAlike(group: Group, line: ProductLine): Group {
   return says === 'alike' && isAlike && cellsOf(specs).length > 1
     ? { ...group, isEach: true }
     : group
+}
+
+/** "包和裙子都要两件": of a bag without colours there is only one kind. */
+function countOnlyKind({ isEach, ...group }: Group, { cells }: ProductLine): Group {
+  return isEach && (cells?.length || group.specs.length > 0) ? { ...group, isEach } : group
 }
 
 /** "改七十", and "改十" */

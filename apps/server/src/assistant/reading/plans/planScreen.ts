@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
-import { askAboutRest, type Clause, readClauses, splitClauses } from '../clauses'
+import { askAboutRest, readClauses, splitClauses } from '../clauses'
 import { findConflict, findMismatch, joinPayments, payByMethod } from '../conflicts'
 import { isStepOrSum } from '../otherStep'
 import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
@@ -37,6 +37,7 @@ import { heldCells, readPayable } from './held'
 import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
+import { askOffEach } from './offEach'
 import { isOneOfSeveral } from './oneOfSeveral'
 import { askByOpenQuestion } from './openQuestion'
 import { inOrder } from './order'
@@ -45,6 +46,7 @@ import { findOutdated } from './outdated'
 import { isToldOnly } from './toldOnly'
 import { payTogether, priceOnlyLine } from './totals'
 import { askWhichOne } from './whichOne'
+import { withhold } from './withheld'
 
 const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
 
@@ -93,11 +95,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     askBack(conflict)
     return plan
   }
-  // "押了两百，余款周末给": what is left to pay is known with what was paid.
-  const isMoneyUnclear = reading.leftovers.flat().some(({ kind }) => MONEY.includes(kind))
-  const [withheld, clear] = divide(parts, (part) => {
-    return isUnclear(part, clauses) || (isMoneyUnclear && isPayment(part))
-  })
+  const [withheld, clear] = withhold(parts, reading, clauses)
   const before = findGoodsBefore(history)
   // "S退给恒丰": who gets goods that stand there changes nothing of them.
   const isLeaving = isReturn(snapshot) || isTransfer(snapshot)
@@ -178,7 +176,8 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     plan.intents = []
     askBack(cutTwice)
   }
-  const whichOne = askWhichOne(reading.words, steps, snapshot)
+  const whichOne =
+    askWhichOne(reading.words, steps, snapshot) ?? askOffEach(reading.words, steps, snapshot)
   if (whichOne) {
     plan.intents = []
     askBack(whichOne)
@@ -190,14 +189,6 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
     else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
   }
   return plan
-}
-
-const MONEY: readonly SpokenWord['kind'][] = ['number', 'yuan', 'settles', 'onCredit', 'reckoned']
-
-function isPayment(part: Part): boolean {
-  return part.kind === 'settles'
-    ? part.what === 'paid'
-    : part.kind === 'reckoned' && part.control === 'payInFull'
 }
 
 function isOfMoney({ kind }: Part): boolean {
@@ -217,14 +208,6 @@ function isNoMore({ kind, text }: SpokenWord): boolean {
 
 function isMore({ deed }: Group): boolean {
   return deed === 'more'
-}
-
-function isUnclear(part: Part, clauses: readonly Clause[]): boolean {
-  const isOfGoods = part.kind === 'goods' || (part.kind === 'settles' && part.what === 'total')
-  const own = [...part.clauses].map((clause) => clauses[clause])
-  if (own.some((clause) => clause?.isUnclear || (isOfGoods && clause?.isOfUnknown))) return true
-  // Nothing is taken instead of goods that aren't given back.
-  return part.kind === 'goods' && part.insteadOf !== undefined && isUnclear(part.insteadOf, clauses)
 }
 
 /** With the answer to what was asked before, where it is one. */
@@ -270,10 +253,6 @@ function planPart(
   const refunded = part.kind === 'difference' ? priceReturned(part, context.page) : undefined
   if (refunded) return planGoods(refunded, context)
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
-}
-
-function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
-  return [parts.filter(isFirst), parts.filter((part) => !isFirst(part))] as const
 }
 
 function addAnswer({ intents, clarifications }: ScreenPlan, answer: Answer, origin: Origin): void {
