@@ -23,6 +23,10 @@ export function joinProducts(
       joined.push(word)
       continue
     }
+    if (isNext && isPair(before, word, products)) {
+      joined.push({ kind: 'joint', text: '', from: word.from, to: word.from }, word)
+      continue
+    }
     const whole = nameWhole(before, word, products)
     if (isNext) {
       const place = { text: before.text + word.text, from: before.from, to: word.to }
@@ -34,6 +38,16 @@ export function joinProducts(
     }
   }
   return joined
+}
+
+const GARMENT = /(?:[衫裤裙恤衣套包]|[裤裙]子)$/
+
+/** "衬衫裤子都不要了": two of the goods, unless something is called so. */
+function isPair(first: ProductWord, second: ProductWord, products: readonly ProductWords[]) {
+  const names = [first.name ?? '', second.name ?? '']
+  const isNumbered = first.number !== undefined || second.number !== undefined
+  const isKnown = products.some(({ name }) => isCalled(name, names.join('')))
+  return !isNumbered && !isKnown && names.every((name) => GARMENT.test(name))
 }
 
 /** "26011圆领T恤" is 26011; where that is a T-shirt, 26011外套 is nothing. */

@@ -6,6 +6,7 @@ import { isExchange, isStocktake, type Page } from './page'
 import { countRight, simplify } from './plainWords'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
+import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
@@ -157,6 +158,7 @@ const shareOut: Rephrase = (text, page) =>
 const REPHRASES = [
   shareOut,
   simplify,
+  priceAlike,
   addUp,
   takeOthers,
   swapOthers,

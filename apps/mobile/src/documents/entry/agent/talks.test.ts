@@ -206,6 +206,22 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26050 黑色M×1 ¥159；26018 粉色M×1 ¥249；客户王娟；收付full',
     ],
     ['sale | 26050 黑色 M 1 | 王娟的，总共收100，欠59', '26050 黑色M×1 ¥159；客户王娟；收付100'],
+    // The price of the first is that of the second, too.
+    ['sale | 26005 酒红 M 1, 26005 鹅黄 M 1 | 酒红的80，鹅黄的同价', '26005 鹅黄M×1 酒红M×1 ¥160'],
+    [
+      'sale | 26005 酒红 M 1, 26021 粉色 27 1 | 衬衫打九折，裤子也是',
+      '26005 酒红M×1 ¥80.1；26021 粉色27×1 ¥80.1',
+    ],
+    [
+      'sale | 26005 酒红 M 1, 26021 粉色 27 1 | 衬衫减10块，裤子一样',
+      '26005 酒红M×1 ¥79；26021 粉色27×1 ¥79',
+    ],
+    ['sale | 26005 酒红 M 1, 26021 粉色 27 1, 26014 1 | 衬衫裤子都不要了', '26014 ×1 ¥119'],
+    // What is left of goods that nobody understood isn't paid yet.
+    [
+      'purchase | 26059 灰色 M 5, 26059 黑色 M 5 | 各色退一件，剩下的付清',
+      '26059 黑色M×5 灰色M×5 ¥1320',
+    ],
     // What is paid of a larger sum leaves a debt.
     [
       'sale | 26053 灰色 M 2, 26053 卡其 M 1 | 三件按一百一件 | 王娟欠着一百，其他给了',

@@ -26,5 +26,7 @@ export function askOffEach(
     return unitPrice < (line.unitPrice ?? 0)
   })
   const pieces = cheaper.reduce((sum, { cell }) => sum + cell.quantity, 0)
-  return pieces > 1 ? askWhetherTotal(amount.value) : undefined
+  // "毛衣减十块，裙子减五块", of one each
+  const cuts = words.filter(({ kind }) => kind === 'dearer').length
+  return pieces > cuts ? askWhetherTotal(amount.value) : undefined
 }

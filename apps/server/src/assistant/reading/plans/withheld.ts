@@ -13,8 +13,9 @@ export function withhold(
   const unclear = parts.filter((part) => isUnclear(part, clauses))
   // "押了两百，余款周末给": what is left to pay is known with what was paid.
   const isMoneyUnclear = leftovers.flat().some(({ kind }) => MONEY.includes(kind))
-  // "豆绿的退了，货款294付了": the amount went with the goods.
+  // "豆绿的退了，货款294付了": the amount went with the goods, as all that is to be paid does.
   const isOfUnclear = (payment: Part) =>
+    (payment.kind === 'reckoned' && unclear.some(({ kind }) => kind === 'goods')) ||
     unclear.some((part) => {
       const isSame = [...part.clauses].some((clause) => payment.clauses.has(clause))
       return part.kind === 'goods' && isSame
