@@ -111,7 +111,7 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
   )
   const said =
     spoken === done.at(-1) ? history?.filter(({ role }) => role === 'user').at(-1)?.text : undefined
-  return last && { ...last, hasOthers, said }
+  return last && { ...last, hasOthers, said, isUncounted: last.isUncounted === true && !hasOthers }
 }
 
 /** Who buys, and how it is paid */

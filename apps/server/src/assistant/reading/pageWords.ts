@@ -32,7 +32,10 @@ const readKept = readPattern<ScreenWord>(
 )
 /** Of goods that are to be sold or bought, they are wanted. */
 const KEPT: WordTable<ScreenWord> = [
-  [{ kind: 'filler', says: 'enough' }, '留着 留下 留下来 都留着 都留下 保留'],
+  [
+    { kind: 'filler', says: 'enough' },
+    '留着 留下 留下来 都留着 都留下 保留 包起来 包好 打包 装起来',
+  ],
 ]
 
 export function readPageWords(page: Page): WordReader<ScreenWord> {

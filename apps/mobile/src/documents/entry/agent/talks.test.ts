@@ -222,6 +222,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26059 灰色 M 5, 26059 黑色 M 5 | 各色退一件，剩下的付清',
       '26059 黑色M×5 灰色M×5 ¥1320',
     ],
+    // Of what stands there, the one goes and the other stays, whatever their sizes.
+    ['sale | 26022 粉色 L 1, 26022 黑色 M 1 | 黑的不要，粉的拿走', '26022 粉色L×1 ¥239'],
+    ['sale | 26022 粉色 L 1, 26022 黑色 M 1 | 黑的放回去，粉的包起来', '26022 粉色L×1 ¥239'],
+    ['sale | 26022 粉色 M 1, 26022 黑色 M 1 | 黑的不要，换成粉的', '26022 粉色M×2 ¥478'],
+    ['purchase | 26043 白色 S 5 | 白的改成M三件L两件', '26043 白色S×5 ¥200'],
+    ['purchase | 26043 白色 S 5 | 白的改成M、L，M三件L两件', '26043 白色S×5 ¥200'],
+    ['sale | | 26022粉L黑M | 两条450，粉的那条', '26022 粉色L×1 黑色M×1 ¥478'],
     // What is paid of a larger sum leaves a debt.
     [
       'sale | 26053 灰色 M 2, 26053 卡其 M 1 | 三件按一百一件 | 王娟欠着一百，其他给了',

@@ -25,11 +25,15 @@ export function changeGoods(part: GoodsPart, target: Target, page: Page): readon
     ...changeWhole(part),
     ...part.groups.flatMap((group) => changeGroup(group, target, page)),
   ]
-  return changes.map((change) =>
-    typeof change === 'string'
-      ? ask(change)
-      : invokeOnList(page, 'configureProductLine', { ...target.target, ...change }),
-  )
+  // Half of it would change what the question is about.
+  const questions = changes.filter((change) => typeof change === 'string')
+  return questions.length > 0
+    ? questions.map(ask)
+    : changes.flatMap((change) =>
+        typeof change === 'string'
+          ? []
+          : [invokeOnList(page, 'configureProductLine', { ...target.target, ...change })],
+      )
 }
 
 function changeWhole({ packs, countedBy, specMode }: GoodsPart): readonly Change[] {

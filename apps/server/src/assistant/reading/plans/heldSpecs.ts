@@ -51,6 +51,11 @@ export function nameSpecs(
     if (countHeld(line, next.specs))
       return [...nameSpecs([first], line, before), { ...next, says: 'enough' }]
   }
+  // "黑的不要，粉的拿走", where pink ones stand as well: those stay, whatever their size.
+  const isKept = first?.deed === 'remove' && next && !more && isWantedInstead(next)
+  if (isKept && countHeld(line, next.specs)) {
+    return [...nameSpecs([first], line, before), { ...next, says: 'enough' }]
+  }
   const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
   if (refused && !other && next && (isWantedInstead(next) || isSwap(next, line)) && !more) {
     const swapped = { ...next, deed: 'set' } as const
@@ -142,13 +147,9 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
   const { count, deed, specs, says } = group
   if (!before || !(deed === 'add' || isSwap(group, line))) return group
   // "26033黑色L", then "两件"
-  if (
-    count &&
-    deed === 'add' &&
-    before.isUncounted &&
-    !before.hasOthers &&
-    countHeld(line, specs) === 1
-  ) {
+  // "26022粉L黑M", then "两条", are both of them.
+  const isOfOne = before.isUncounted && (group.isEach || (before.cells ?? []).length < 2)
+  if (count && deed === 'add' && isOfOne && countHeld(line, specs) === 1) {
     return { ...group, says: says ?? 'inAll' }
   }
   if (specs.length === 0) return group

@@ -67,7 +67,13 @@ function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boo
   })
   const isAdded = piles.some(({ before, after }) => after > before)
   const isHeld = piles.some(({ before }) => before > 0)
-  return isSwap && isAdded && isHeld && piles.every(({ before, after }) => after >= before)
+  const isAnyLess = piles.some(({ before, after }) => after < before)
+  // "白的改成M三件L两件", of five: two wouldn't go.
+  const isMore = words.some((word) => isDeed(word, 'add', 'more'))
+  const counts = words.filter(({ kind }) => kind === 'count').length
+  const growth = piles.reduce((sum, { before, after }) => sum + after - before, 0)
+  const isGrown = growth > 0 && counts > 1 && !isMore
+  return isSwap && isAdded && isHeld && (!isAnyLess || isGrown)
 }
 
 /** "只退卡其的，四件", where others would stay */
