@@ -222,8 +222,7 @@ function isOfHeldOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]):
   })
   const specs = wish.filter(({ kind, text }) => kind !== 'deed' || text !== '要')
   const isOfSpecs = specs.every(({ kind }) => kind === 'color' || kind === 'size')
-  const isOfGoods =
-    named?.kind === 'product' && !named.number && specs.length > 0 && isOfSpecs
+  const isOfGoods = named?.kind === 'product' && !named.number && specs.length > 0 && isOfSpecs
   if (!isOfGoods && !isDescribed(clause)) return false
   const added = piles.filter(({ before, after }) => before === 0 && after > 0)
   return added.some(({ of }) => {
