@@ -50,6 +50,8 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readWords,
     ...readSomeOfThem(page),
     readByCount,
+    readFitting,
+    ...(isPurchase(page) ? [readAllCame] : []),
     ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : [readKept]),
     readRaised(productLines),
     readTooFew,
@@ -148,6 +150,17 @@ function readRaised(lines: readonly ProductLine[]): WordReader<ScreenWord> {
     },
   )
 }
+/** "酒红的换S，鹅黄的刚好": the yellow one stays. */
+const readFitting = readPattern<ScreenWord>(new RegExp(`[刚正]好的?${END}`), KNOWN - 1, () => ({
+  kind: 'filler',
+  says: 'enough',
+}))
+/** "鹅黄的来齐了" says nothing of the money. */
+const readAllCame = readPattern<ScreenWord>(
+  new RegExp(`(?<![钱款付给结交都全收])(?:货|都|全)*[来到送发收]?齐了${END}`),
+  KNOWN - 3,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
 /** "按十八件算": so many in all. */
 const readByCount = readPattern<ScreenWord>(
   new RegExp(`[按算](?=${NUMBER}${UNIT}[算给付收结]?${END})`),

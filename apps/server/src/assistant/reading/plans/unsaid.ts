@@ -34,6 +34,7 @@ export function isUnsaid(
   return (
     isOnlyAdded(words, piles) ||
     clauses.some((clause) => isOnlyOne(clause, piles)) ||
+    isAddedToRest(words, piles) ||
     isCorrectedBeside(words, piles) ||
     isEnoughBeside(words, piles) ||
     isRatherKept(words, piles) ||
@@ -87,6 +88,15 @@ function isOnlyOne(clause: readonly SpokenWord[], piles: readonly Piles[]): bool
 }
 
 const ONLY = /^(?:[^，]{2,3}店|[她他]们?|客人)?[只就][要退调送发拿买留]$/
+
+/** "一件S，其他不变", of three in M: one of them, or one more. */
+function isAddedToRest(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
+  const isRestKept = /(?:其[他它余]|别)的?都?(?:不[变动换]|没变|照旧)/.test(textOf(words))
+  const isSaidMore = words.some((word) => isDeed(word, 'add', 'more'))
+  const isNew = piles.some(({ before, after }) => before === 0 && after > 0)
+  const isLess = piles.some(({ before, after }) => after < before)
+  return isRestKept && isNew && !isSaidMore && !isLess && piles.some(({ before }) => before > 0)
+}
 
 /** "雾蓝也是，不过M只要两件", beside three sizes of pink: the other two are wanted as well. */
 function isPartlyAlike(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean {
@@ -233,8 +243,10 @@ function isOfHeldOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]):
 
 /** "雾蓝的L", of blue ones that stand there in M */
 function isDescribed(clause: readonly SpokenWord[]): boolean {
-  const [color, of, size, more] = clause
-  return color?.kind === 'color' && of?.text === '的' && size?.kind === 'size' && !more
+  const [color, ...others] = clause
+  const between = others.slice(0, -1)
+  const isBetween = between.length > 0 && between.every(({ kind }) => kind === 'filler')
+  return color?.kind === 'color' && others.at(-1)?.kind === 'size' && isBetween
 }
 
 function isMissing({ text }: SpokenWord, at: number, words: readonly SpokenWord[]): boolean {
