@@ -241,6 +241,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // Goods that have all come aren't paid yet.
     ['purchase | 26005 酒红 M 10 39 | 货到齐了', '26005 酒红M×10 ¥390'],
     ['purchase | 26005 酒红 M 10 39 | 货到齐了，货款付齐了', '26005 酒红M×10 ¥390；收付390'],
+    [
+      'sale | 26011 灰色 M 2, 26011 酒红 L 1 | 灰的两件换米色，一件M一件L',
+      '26011 灰色M×2 酒红L×1 ¥267',
+    ],
+    ['sale | 26070 卡其 L 2 | 一条L一条XL，米色', '26070 卡其L×2 ¥378'],
     // What is paid of a larger sum leaves a debt.
     [
       'sale | 26053 灰色 M 2, 26053 卡其 M 1 | 三件按一百一件 | 王娟欠着一百，其他给了',

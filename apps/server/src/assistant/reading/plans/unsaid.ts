@@ -64,7 +64,7 @@ function isOnlyAdded(words: readonly SpokenWord[], piles: readonly Piles[]): boo
   const isSwap = words.some((word, at) => {
     const next = words.slice(at + 1).find((each) => isSaid(each) && each.kind !== 'joint')
     const isOfSpec = next?.kind === 'color' || next?.kind === 'size'
-    return isDeed(word, 'set') && /[换改变]成?$/.test(word.text) && isOfSpec
+    return isDeed(word, 'set', 'takeOut') && /[换改变]成?$/.test(word.text) && isOfSpec
   })
   const isAdded = piles.some(({ before, after }) => after > before)
   const isHeld = piles.some(({ before }) => before > 0)
@@ -182,13 +182,12 @@ function isLost(clause: readonly SpokenWord[], piles: readonly Piles[]): boolean
 
 /** "29一条，30一条", beside two in another size: two more, or these two. */
 function isToldOrMore(words: readonly SpokenWord[], piles: readonly Piles[]): boolean {
-  const isBare = words.every((word) => BARE.includes(word.kind) && !('says' in word && word.says))
+  const isBare = words.every(
+    (word) => [...BARE, 'all'].includes(word.kind) && !('says' in word && word.says),
+  )
   const [pile, another] = piles.filter(({ before }) => before > 0)
   const added = piles.filter(({ before, after }) => after > before)
-  const isSame =
-    added.every((each) => each.of === pile?.of) &&
-    (added.every((each) => each.axis1Value === pile?.axis1Value) ||
-      added.every((each) => each.axis2Value === pile?.axis2Value))
+  const isSame = added.every((each) => each.of === pile?.of)
   const sum = added.reduce((all, { before, after }) => all + after - before, 0)
   const isKept = pile !== undefined && !another && pile.after === pile.before
   return isBare && isSame && isKept && added.length > 1 && sum === pile.before
