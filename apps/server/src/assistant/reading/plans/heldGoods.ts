@@ -99,8 +99,9 @@ function countEachAlike(group: Group, line: ProductLine): Group {
 }
 
 /** "包和裙子都要两件": of a bag without colours there is only one kind. */
-function countOnlyKind({ isEach, ...group }: Group, { cells }: ProductLine): Group {
-  return isEach && (cells?.length || group.specs.length > 0) ? { ...group, isEach } : group
+function countOnlyKind({ isEach, ...group }: Group, { cells, specMode }: ProductLine): Group {
+  const isSplit = cells?.length || specMode === 'multi' || group.specs.length > 0
+  return isEach && isSplit ? { ...group, isEach } : group
 }
 
 /** "改七十", and "改十" */
