@@ -4,11 +4,15 @@ import { isExchange, isStocktake, type Page } from './page'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const WRONG =
-  '[哦哎啊呀诶唉，,]*(?:(?:不对|不是|不|[说记数看弄搞算写点]?错了)[啊呀，,]*)+(?:应该|是|要)*'
+  '[哦哎啊呀诶唉，,]*(?:(?:不对|不是|不|[说记数看弄搞算写点]?[错反]了)[啊呀，,]*)+(?:应该|是|要)*'
 const FEWER = '少减'
 const STEP = `[再又多加补添${FEWER}]`
-const SAID = new RegExp(`(${STEP})[^，,。\\d]{0,4}?(${NUMBER})${UNIT}[^，,。]{0,4}$`)
-const INSTEAD = new RegExp(`^${WRONG}(${STEP}*)了?[来要拿]?(${NUMBER})${UNIT}吧?$`)
+/** "少扫了一条": one more. */
+const MISREAD = '[扫录打算记报数写点输]'
+const SAID = new RegExp(`(${STEP}${MISREAD}?)[^，,。\\d]{0,4}?(${NUMBER})${UNIT}[^，,。]{0,4}$`)
+const INSTEAD = new RegExp(
+  `^${WRONG}((?:${STEP}+${MISREAD}?)?)[来要拿到]?了?(${NUMBER})${UNIT}吧?$`,
+)
 
 interface Steps {
   readonly before: number
@@ -20,8 +24,11 @@ function readSteps(text: string, before = ''): Steps | undefined {
   const [, first, pieces] = SAID.exec(before) ?? []
   const [, second, others] = INSTEAD.exec(text) ?? []
   if (!first || !others) return undefined
-  const count = (step: string, said: string | undefined) =>
-    (readNumber(said) ?? 0) * ([...step].some((each) => FEWER.includes(each)) ? -1 : 1)
+  const count = (step: string, said: string | undefined) => {
+    const isFewer = [...step].some((each) => FEWER.includes(each))
+    const isMisread = new RegExp(MISREAD).test(step)
+    return (readNumber(said) ?? 0) * (isFewer === isMisread ? 1 : -1)
+  }
   return { before: count(first, pieces), now: second ? count(second, others) : undefined }
 }
 

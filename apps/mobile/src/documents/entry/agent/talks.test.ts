@@ -126,6 +126,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // Of more or fewer that were said wrong, the second holds; a bare count may be all there are.
     ['purchase | 26033 白色 L 10 | 再来两件 | 不对，再来三件', '26033 白色L×13 ¥1690'],
     ['purchase | 26033 白色 L 10 | 少两件 | 错了，少三件', '26033 白色L×7 ¥910'],
+    ['sale | 26019 藏青 L 3 | 少扫了一条 | 错了，是多扫了一条', '26019 藏青L×2 ¥338'],
     ['purchase | 26033 白色 L 10 | 再来两件 | 说错了，三件', '26033 白色L×12 ¥1560'],
     ['sale | 26058 黑色 M 2 | 算了，一件黑一件墨绿，都M码', '26058 黑色M×1 墨绿M×1 ¥278'],
     ['sale | 26011 黑色 M 2 | 不对，是一件M一件L', '26011 黑色M×1 黑色L×1 ¥178'],
