@@ -220,8 +220,8 @@ function isSizedOrMore(clause: readonly SpokenWord[], piles: readonly Piles[]): 
 
 /** "裙子L衬衫M" */
 function splitByName(clause: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {
-  const starts = clause.flatMap(({ kind }, at) => (kind === 'product' ? [at] : []))
-  return starts.map((start, index) => clause.slice(index === 0 ? 0 : start, starts[index + 1]))
+  const [, ...others] = clause.flatMap(({ kind }, at) => (kind === 'product' ? [at] : []))
+  return [0, ...others].map((start, index) => clause.slice(start, others[index]))
 }
 
 /** "裙子要墨绿的" and "裙子M", of a skirt that stands there in another colour: instead of it, or as well. */
