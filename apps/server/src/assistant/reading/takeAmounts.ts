@@ -2,7 +2,7 @@
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isLikelyAmount, isPriced } from './knownAmount'
-import { isExchange, isForm, isPurchase, isStocktake, isTransfer } from './page'
+import { isExchange, isForm, isPurchase, isReturn, isStocktake, isTransfer } from './page'
 import { canOwe, isPartOfDebt, isPriceAsked, isSoldFor } from './partPaid'
 import { amountOf, countPieces, readControl, readPayable } from './plans/held'
 import { linesOf } from './plans/lines'
@@ -130,8 +130,10 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   }
 }
 
-/** "退了一百，剩下抵货款" and "先退了两百": no price of the goods. */
+/** "退了一百，剩下抵货款", "先退了两百" and "退了两百现金": no price of the goods. */
 function isPartly(state: State): boolean {
+  const clause = [...clauseBefore(state), ...clauseBehind(state)]
+  if (isReturn(state.page) && clause.some(({ kind }) => kind === 'method')) return true
   const isLeft = state.words.slice(state.at).some(({ text }) => /^(?:剩|其余|余下|余款)/.test(text))
   return isLeft || clauseBefore(state).some(({ text }) => text === '先')
 }

@@ -1705,6 +1705,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'transfer | 26070 卡其 L 3 | 东街分店说卡其不好卖，换米色 | 不用那么多，两件',
       '26070 米色L×2；到分店',
     ],
+    // What a supplier has paid back is no price, and what came to the bank no dozens.
+    ['purchaseReturn | 26070 卡其 L 2 | 退了两百现金 | 现金退了一百五', '26070 卡其L×2 ¥156'],
+    ['purchaseReturn | 26070 卡其 L 2 | 一百三十一打到我们卡里了 | 一共', '26070 卡其L×2 ¥156'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
