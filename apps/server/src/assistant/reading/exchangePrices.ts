@@ -21,12 +21,18 @@ const NEW = new RegExp(
 )
 /** "当时八十买的", and "旧的那件九十买的" */
 const BOUGHT = new RegExp(
-  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?|(?=[当那上]))(?:当[时初]|那时候?|上[次回周])?(?:是|花了?)*(${AMOUNT})[买卖拿]的${END}`,
+  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?|(?=[当那上]))(?:当[时初]|那时候?|上[次回周])?(?:是|花了?)*(${AMOUNT})[买卖拿]的(?:[，,]就?[按照]\\1退)?${END}`,
 )
+
+/** "换藏青M，也收八十": the price of what is taken */
+const ALSO = new RegExp(`(?<=[换拿挑][^，。,；;！!]+[，,])也[按算收卖给]+(?=${AMOUNT}${END})`)
 
 export function namePricedList(text: string, page: Page): string {
   if (!isExchange(page)) return text
-  const both = text.replace(OF_BOTH, '退的都按$2，拿的都按$2').replace(NEW, '拿的')
+  const both = text
+    .replace(OF_BOTH, '退的都按$2，拿的都按$2')
+    .replace(NEW, '拿的')
+    .replace(ALSO, '卖')
   return Object.entries(LISTS).reduce((said, [list, [names, verb]]) => {
     const lines = page.context.productLines?.filter(({ collectionRef }) => collectionRef === list)
     if (countPieces(lines ?? []) !== 1) return said

@@ -24,9 +24,9 @@ function changeNamed(text: string, page: Page): string | undefined {
     : undefined
 }
 
-/** "粉色五件里有两件是L", "这十件有一半是M码的" and "焦糖里有两件是M" */
+/** "粉色五件里有两件是L", "这十件有一半是M码的" and "28的里面两条改成30" */
 const PARTLY = new RegExp(
-  `^(\\d\\d码?的?|[^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+)(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*是${OTHER_SPEC}$`,
+  `^(\\d\\d码?的?|[^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+)(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*(?:是|[改换]成)${OTHER_SPEC}$`,
   'i',
 )
 function swapSome(text: string, page: Page): string | undefined {

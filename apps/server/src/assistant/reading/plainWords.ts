@@ -29,6 +29,12 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   // "三件，不是两件", and "不要两件，要三件"
   [new RegExp(`^(${COUNT})${PAUSE}不是${COUNT}$`), '是$1'],
   [new RegExp(`^不要${COUNT}${PAUSE}要(?=${COUNT}$)`), '是'],
+  // "只发得出两条", "再放两件L的进去，同色" and "每件少退四块"
+  [new RegExp(`(?<=[发调送拿退][得的]?)得?出来?(?=${COUNT}$)`), ''],
+  [/(?<=[放加装塞添][^，,。]*)进去(?=$|[，,。])/, ''],
+  [new RegExp(`(每[${PIECES}])少退(?=${NUMBER}(?:块钱?|元)?$)`), '$1减'],
+  // "M码卖得动，只退三件"
+  [/(?<=^[^，,。]{1,6})(?:还|都|也)*(?:卖得[动好快掉]|好卖)(?=[，,][只就留])/, ''],
   // "墨绿要L粉的要M"
   [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
   // "28的去掉一条，换成29"

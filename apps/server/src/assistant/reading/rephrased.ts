@@ -50,12 +50,16 @@ const swapOthers: Rephrase = (text, page) => {
   return other && countPieces(linesOf(page)) === pieces ? `${moved}${unit}换成${other}` : undefined
 }
 
-/** "留两件，另外三件送东街", of five */
+/** "留两件，另外三件送东街", of five, and "三件里退两件，一件留下卖", of three */
 const SENT = new RegExp(
   `^[^，,。\\d]{0,6}?留${COUNT}(?:[在给]?店里|下来?|自己卖)?${PAUSE}${OTHERS}${COUNT}都?([调送发拨退][^，,。]*)$`,
 )
+const SENT_OF = new RegExp(
+  `^${COUNT}里[头面]?[只就]?([调送发拨退])${COUNT}${PAUSE}(?:另外?|剩下?的?)?${COUNT}(?:自己|[给在]?店里)*留[^，,。]*$`,
+)
 const sendOthers: Rephrase = (text, page) => {
-  const [, kept, , moved, unit, deed = ''] = SENT.exec(text) ?? []
+  const said = text.replace(SENT_OF, '留$6$7，另外$4$5$3')
+  const [, kept, , moved, unit, deed = ''] = SENT.exec(said) ?? []
   const pieces = (readNumber(kept) ?? 0) + (readNumber(moved) ?? 0)
   if (!moved || countPieces(linesOf(page)) !== pieces) return undefined
   const target = /^[调送发拨退]([走掉出去了]*)$/.test(deed) ? '' : `，${deed}`
@@ -66,9 +70,9 @@ const sendOthers: Rephrase = (text, page) => {
 const STAYING = new RegExp(`^[^，,。]{1,6}(?:留着|不动|不变)${PAUSE}(?=[再又还]?[加添])`)
 const addBeside: Rephrase = (text) => text.replace(STAYING, '')
 
-/** "米色少发一条，按七条记", and "29的多来了一条，六条" of five: the second says how many there are. */
+/** "米色少发一条，按七条记", "卖掉两件了，退八件" of ten, and "29的多来了一条，六条" of five: the second says how many there are. */
 const RECKONED = new RegExp(
-  `[多少缺漏][发来送到给装扫录数]?了?(${NUMBER})${UNIT}${PAUSE}((?:[就先按算记共是]|一共)*)${COUNT}[记算入收]?$`,
+  `(?:[多少缺漏][发来送到给装扫录数]?|卖[掉出]?)了?(${NUMBER})${UNIT}了?${PAUSE}((?:[就先按算记共是]|一共)*)[退调发送]?${COUNT}[记算入收]?$`,
 )
 const countInstead: Rephrase = (text, page) => {
   const [all = '', step, said, count, unit] = RECKONED.exec(text) ?? []
@@ -89,8 +93,10 @@ function countCells(lines: ReturnType<typeof linesOf>): readonly number[] {
   return lines.flatMap(({ cells = [] }) => cells.map(({ quantity }) => quantity))
 }
 
-/** "十件，哦不，九件", of ten */
-const MISSAID = new RegExp(`^${COUNT}${PAUSE}[哦哎啊]?不(?:对|是)?${PAUSE}(?:是|就)?${COUNT}$`)
+/** "十件，哦不，九件", of ten, and "一条不够，两条", of one */
+const MISSAID = new RegExp(
+  `^${COUNT}(?:${PAUSE}[哦哎啊]?不(?:对|是)?|不够)${PAUSE}(?:是|就|要)?${COUNT}$`,
+)
 const countAnew: Rephrase = (text, page) => {
   const [, held, , count, unit] = MISSAID.exec(text) ?? []
   return readNumber(held) === countPieces(linesOf(page)) ? `一共${count}${unit}` : undefined
