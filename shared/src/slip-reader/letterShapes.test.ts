@@ -155,6 +155,20 @@ test.each<[name: string, known: string, told: Readonly<Record<string, number>>, 
   expect(likely?.isClear ? likely.text : undefined).toBe(read)
 })
 
+test.each([
+  ['a seven that may be a one', { 27: -3.5, 21: 0 }, false],
+  ['a seven that is none', { 27: -0.1, 21: -5 }, true],
+])('a price has %s', async (_name, told, isClear) => {
+  const likelihoodOf = (text: string) => new Map(Object.entries(told)).get(text) ?? -20
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({ text: '27', confidence: 1, weakest: 1, likelihoodOf }),
+  }
+  const marks = write('27', 0.9)
+  expect(await findLikelyNumber('27', marks, 'money', reader)).toEqual({ text: '27', isClear })
+})
+
 test('a digit is disputed whose like was mostly read as another one', () => {
   const cellOf = (text: string, written: string) => {
     const marks = write(written, 0.9)

@@ -21,6 +21,8 @@ const FIT = Math.log(0.1)
 const HARDLY = Math.log(0.0001)
 /** Of each letter behind the first one, as a logarithm: a 5 is read as an S. */
 const UNUSUAL = 2
+/** How many times as likely as with a one a price with a 7 has to be, as a logarithm: raised decimals squeeze both. */
+const CLEARLY_SEVEN = 6
 /** Of all readings, with the one that is known. */
 const FEWEST_READINGS = 2
 
@@ -55,7 +57,9 @@ export async function findLikelyNumber(
     })
     .sort((a, b) => b.likelihood - a.likelihood)
   if (!best) return undefined
-  const isClear = best.fit >= FIT && (!next || best.likelihood - next.likelihood >= clearly)
+  const hasLikeSeven = next?.text.replace(/7/g, '1') === best.text.replace(/7/g, '1')
+  const least = kind === 'money' && hasLikeSeven ? CLEARLY_SEVEN : clearly
+  const isClear = best.fit >= FIT && (!next || best.likelihood - next.likelihood >= least)
   const isRead =
     texts.filter((text) => spellAsDigits(text) === spellAsDigits(best.text)).length >=
     FEWEST_READINGS
