@@ -62,6 +62,8 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}|${MONEY}?两清了?${END}|(?:改成?)?全款${END}|现款${END}|[付给]的[钱款]${END}|扫码[付支收]*[付款]*[了过]*${END}|当面[点结付]清了?${END}|(?:现在|马上|当场)就?[付给结][清钱]?${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
+  // "不赊了，她当场付清"
+  money('不[赊欠]账?了?[，,]', FILLER),
   // "货款没付", and "先不收钱"
   money(
     `(?:${MONEY})?${BETWEEN}(?:还|暂时|一分钱?)*(?:没有?[付给结转]|(?<=${MONEY}(?:还|都)*)没有?收到?|未[付结]|不[付给]|(?<=先|暂时|今天)不[收结])(?:${MONEY}|呢)?${END}`,
@@ -83,6 +85,11 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`(?:付款|收款|支付)(?:方式)?[：:是用]*(?=${METHOD})`, FILLER),
   money(`(?:自己)?扫[的了]?码[付的了]*${END}`, ENOUGH),
   money(`(?:扫了?|已?到账了?)(?=${AMOUNT})`, PAID),
+  // "到货付尾款"
+  money(`(?:[提取到]货时?|来拿时?)再?[付给结补][清齐]?(?:尾款|余款)${END}`, {
+    kind: 'onCredit',
+    isRest: true,
+  }),
   // "等发票来了再付", "提货再补齐", and "款下周三到"
   money(
     `(?:等.{1,8}|[提取到]货时?|来拿时?)再[来]?[付给结补][清齐]?${END}|${MONEY}${LATER}[一二三四五六日]?(?:再|才)?(?:到账?|来)${END}`,
@@ -129,7 +136,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
 const OWING = `(?:先|都|就|也|全|再|还|给?${PERSON})*(?:没有?[付给结]|[欠挂赊记]着|欠|[挂记赊抵]账上?|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
-/** "余下四十九下次给", "差的挂着", "还欠五十", and "付一半欠一半" */
+/** "余下四十九下次给", "打个欠条", "账上记着吧", "还欠五十", and "付一半欠一半" */
 function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   const half = readPayable(page) / 2
   const paid = readControl('/paidAmount', page)
@@ -140,7 +147,7 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
   return [
     readPattern(
       new RegExp(
-        `(?:(?:${LEFT}|另外?(?=${HALF})|(?<=${HALF}[，,])(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))|(?:还|就|再)*(?:欠着?|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
+        `(?:(?:${LEFT}|另外?(?=${HALF})|(?<=${HALF}[，,])(?=${HALF}))${sum}?${OWING}|${MONEY}?(?:先|都|还|就|全部?)*(?:[欠挂记]着|欠款|[打写]了?[张个]?欠条|账上[记挂]着?|月结|货到付款?|到付|[记挂算]在?${PERSON}?的?(?:账上|头上))吧?|(?:还|就|再)*(?:欠着?|差)${PERSON}?${sum}(?:没[给付结])?)${END}`,
       ),
       KNOWN - 1,
       ({ 0: said, 1: rest, 2: debt }) => {
@@ -167,6 +174,18 @@ function readDebts(page: Page): readonly WordReader<ScreenWord>[] {
       ),
       KNOWN - 1,
       ([, said]) => (readYuan(said) === readPayable(page) ? FILLER : undefined),
+    ),
+    // "王娟记账，一百五十九"
+    readPattern(
+      new RegExp(`(?<=[欠挂赊记][着账]了?[，,])(${AMOUNT})${END}`),
+      KNOWN - 1,
+      ([, said]) => (readYuan(said) === readPayable(page) ? FILLER : undefined),
+    ),
+    // "付了一半，一百二十五"
+    readPattern(
+      new RegExp(`(?<=[付给收转交]了?)一半[，,](?:就?是)?(?=(${AMOUNT})(?:$|[，,]))`),
+      KNOWN - 2,
+      ([, said]) => (readYuan(said) === half ? FILLER : undefined),
     ),
     // "付一半", and "先付七成"
     readPattern(

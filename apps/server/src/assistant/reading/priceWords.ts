@@ -1,11 +1,11 @@
 /** What people say around a price: what goods cost now, what is taken off, and what goes to somebody for nothing. */
 
 import { AMOUNT, END, ENOUGH, FILLER, money, PERSON, readYuan, TOTAL } from './amounts'
-import { readDiscount } from './figures'
 import { isLikelyAmount } from './knownAmount'
-import { isReturn, isTransfer, type Page } from './page'
+import { COUPONS, readOffers } from './offers'
+import { isTransfer, type Page } from './page'
 import { isBought } from './plans/change'
-import { amountOf, countPieces, readControl } from './plans/held'
+import { countPieces, readControl } from './plans/held'
 import { isOneCell, linesOf, numbersOn } from './plans/lines'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from './tokens'
@@ -23,7 +23,8 @@ export function readPriceWords(page: Page): readonly WordReader<ScreenWord>[] {
       : []),
     ...readWrongCount(page),
     readRightCount(page),
-    ...(isTransfer(page) ? [] : [...readOffers(page), ...GIFTS]),
+    readCountLeft(page),
+    ...(isTransfer(page) ? [] : [...readOffers(page), ...COUPONS, ...GIFTS]),
     // "算了，包不送了": it stays, and costs what it did.
     ...(linesOf(page).some(({ unitPrice }) => unitPrice === 0)
       ? [money(`不送(?:${PERSON}|了)*${END}`, ENOUGH)]
@@ -74,6 +75,14 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     kind: 'settles',
     what: 'discount',
   }),
+  // "再减九块，正好一百七"
+  money(
+    `(?<=^|[，,])(?:再|又)?(?:便宜|[让减])[了掉]?${AMOUNT}[，,](?:正好|刚好|一共)(?=${AMOUNT}${END})`,
+    TOTAL,
+  ),
+  // "这件活动减二十", and "七折清掉"
+  money(`活动(?=[减打让]|便宜|优惠)|(?<=折)(?:清仓?|处理)[掉了]*${END}`, FILLER),
+  money(`不参加活动${END}`, ENOUGH),
   // "让她五十", and "每条让二十"
   money(`让(?:${PERSON}|利)?(?=${AMOUNT})`, { kind: 'dearer', sign: -1 }),
   // "比平时便宜三块" is said of a piece.
@@ -82,7 +91,10 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
     role: 'price',
   }),
   // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
-  money(`(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到了?(?=${AMOUNT})`, FILLER),
+  money(
+    `(?:后来|最后)?又?(?:(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到|[谈讲]成|恢复[到成]?)了?(?=${AMOUNT})`,
+    FILLER,
+  ),
   // "原价129，卖她110", and "从64涨到68": only the last holds.
   money(
     `(?:按?(?:[原正定标]价|吊牌价?|标签价?)|以前|原来|从)是?(?:${AMOUNT})(?:[，,]|(?=[涨降改减]))(?=[^，。,；;\\d]{0,4}${AMOUNT})`,
@@ -177,6 +189,15 @@ function readNewPrice(page: Page): WordReader<ScreenWord> {
   )
 }
 
+/** "剩两件每件减十块", once the others are gone */
+function readCountLeft(page: Page): WordReader<ScreenWord> {
+  return readPattern(
+    new RegExp(`(?:剩下?|余下)的?(${NUMBER})${UNIT}(?=[每各])`),
+    KNOWN - 1,
+    ([, left]) => (readNumber(left) === countPieces(linesOf(page)) ? { kind: 'all' } : undefined),
+  )
+}
+
 /** "是十八，不是八", of eight pieces */
 function readRightCount(page: Page): WordReader<ScreenWord> {
   return readPattern(
@@ -231,7 +252,7 @@ function readWrongCount(page: Page): readonly WordReader<ScreenWord>[] {
 /** What goes to somebody for nothing; a transfer only sends it. */
 const GIFTS: readonly WordReader<ScreenWord>[] = [
   money(
-    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|(?:[当算是]个?|(?<=[，,]))(?:赠品|送的|搭的)${END}`,
+    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|(?:[当算是]个?|(?<=[，,]))(?:赠品|[搭附白]?送的|搭的)${END}`,
     { kind: 'yuan', value: 0 },
   ),
   money(`(?:[白搭赠附]送|[搭附]?赠|送${PERSON})(?:${PERSON})?(?=${NUMBER}${UNIT}|[个件条双])`, {
@@ -239,48 +260,3 @@ const GIFTS: readonly WordReader<ScreenWord>[] = [
     deed: 'present',
   }),
 ]
-
-/** Of the only goods there, all get cheaper by what is taken off some: "第二件半价", and "买二送一". */
-function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
-  const [, another] = linesOf(page)
-  const held = countPieces(linesOf(page))
-  const takeOff = (percent: number, pieces: number, said: string): ScreenWord | undefined => {
-    const isCounted = held === 0 && new RegExp(`${COUNTS[pieces]}${UNIT}`).test(said)
-    const isOfThese = !another && (held === pieces || isCounted)
-    return isOfThese ? { kind: 'percent', value: percent / pieces } : undefined
-  }
-  return [
-    readPattern(
-      new RegExp(`第二${UNIT}(?:打?(.{1,3})折|半价)`),
-      KNOWN - 1,
-      ({ input, index, 1: said }) => {
-        const percent = said && said !== '对' ? readDiscount(said) : -50
-        return percent === undefined ? undefined : takeOff(percent, 2, input.slice(0, index))
-      },
-    ),
-    readPattern(
-      new RegExp(`[买满]([一二两三])[件条个]?送一[件条个]?(?:[，,]?${PAID_PIECES})?`),
-      KNOWN - 1,
-      ({ input, index, 1: said }) =>
-        takeOff(-100, (readNumber(said) ?? 0) + 1, input.slice(0, index)),
-    ),
-    readPattern(new RegExp(PAID_PIECES), KNOWN - 1, ({ input, index, 0: pieces, 1: said }) => {
-      // "白的她只付一条的钱", beside yellow ones: of the white ones only
-      const [ahead = ''] = /[^，,。]*$/.exec(input.slice(0, index)) ?? []
-      const isOfSome = !new RegExp(`^(?:${NUMBER}${UNIT}|[她他您客人只就])*$`).test(ahead)
-      if (isOfSome && !isOneCell(page)) return { kind: 'unclear' }
-      // Who has paid for all gets back what one cost.
-      if (pieces.includes('退') && !isReturn(page)) return { kind: 'unclear' }
-      const free = held - (readNumber(said ?? '') ?? held)
-      return (free > 0 ? takeOff(-100 * free, held, '') : undefined) ?? { kind: 'unclear' }
-    }),
-    // "满四百减三十"
-    readPattern(new RegExp(`满(${NUMBER})(?:块|元)?(?=减)`), KNOWN - 1, ([, said]) =>
-      (readNumber(said) ?? 0) <= amountOf(linesOf(page)) ? FILLER : undefined,
-    ),
-  ]
-}
-
-/** "只算两件的钱" */
-const PAID_PIECES = `(?:只|就)?[算收按付给退](${NUMBER})${UNIT}的钱`
-const COUNTS: Readonly<Record<number, string>> = { 2: '[两2]', 3: '[三3]', 4: '[四4]' }
