@@ -8,10 +8,47 @@ const PAUSE = '[，,。]'
 
 /** "少扫了一件，再加一件L" is one, "换回M" a change like any other, and in "是鹅黄，扫错了" the end only says why. */
 const SAME_AGAIN = new RegExp(`[少漏][扫录打记算写数点]了?(${COUNT})${PAUSE}(?=再?[加补来添拿]\\1)`)
+const SIZE = '(?:\\dX|X*)[SML]'
+const MISREAD = '[扫录打记写算数]'
+/** "三件L两件XL", and "XL四件，L三件" */
+const TWO_PILES = `(?:${COUNT}${OTHER_SPEC}${PAUSE}?${COUNT}${OTHER_SPEC}|${OTHER_SPEC}${COUNT}${PAUSE}?${OTHER_SPEC}${COUNT})`
 const WANTED_SIZE = '[^，,。\\d]{1,3}[要换改]成?(?:[\\dX]*[SML]|\\d\\d)码?的?'
 
 const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [SAME_AGAIN, ''],
+  // "五件里头三件L两件XL", and "不，七件里XL四件，L三件"
+  [new RegExp(`(?<=^|${PAUSE})${COUNT}里[头面]?(?=${TWO_PILES}$)`, 'i'), ''],
+  // "衬衫颜色分一下，藏青两件，墨绿四件"
+  [new RegExp(`(?:颜色|尺?码)(?:重新)?[分拆]一?下${PAUSE}`), ''],
+  // "粉的十件，白的十件，刚才扫成一个色了"
+  [new RegExp(`${PAUSE}(?:我|刚才|都|全)*${MISREAD}成同?一[个种款]?(?:颜?色|尺?码)了$`), ''],
+  // "说是XL，其实拿的2XL"
+  [
+    new RegExp(
+      `^说的?是(${SIZE}|${OTHER_SPEC})${PAUSE}其实[拿要来到发给]的?是?(?=(?:${SIZE}|${OTHER_SPEC})$)`,
+      'i',
+    ),
+    '$1换成',
+  ],
+  // "外套S太小，拿L"
+  [
+    new RegExp(
+      `^([^，,。\\d]{1,5}?${SIZE})(?:太|有点|偏)?[大小]了?${PAUSE}[拿换要来]成?(?=${SIZE}码?的?$)`,
+      'i',
+    ),
+    '$1换成',
+  ],
+  // "往大拿一号"
+  [/^往([大小])[里了]?[拿换挑]?(?=一个?[号码]$)/, '换$1'],
+  // "T恤两件变五件"
+  [new RegExp(`(?<=${COUNT})变成?(?=${COUNT}$)`), '改成'],
+  // "后加的三件要M"
+  [new RegExp(`^(?:后来?|刚才?|新)加的(${COUNT})[要换拿]成?(?=${OTHER_SPEC}$)`, 'i'), '$1换成'],
+  // "27的缺三条，只到两条", and "XL的厂里只发了三件"
+  [new RegExp(`[缺少差]了?${COUNT}${PAUSE}(?=只[到来发收]了?${COUNT}$)`), ''],
+  [new RegExp(`厂[里家商](?=只[到来发给]了?${COUNT}$)`), ''],
+  // "雾蓝的也照这样来一套"
+  [/[照按]这样[来配]一[套份]$/, '一样'],
   [/(?:还是)?(?:要)?[换改]回(?:成|到)?(?![来去原])/, '换成'],
   [/(?<=是[^，,。]{1,6})[，,](?:我|刚才)*(?:[扫拿录打点记看写搞弄说][错反]|看走眼)了$/, ''],
   [/(不是[^，,。是\d]{1,4})(?=是[^，,。]{1,4}$)/, '$1，'],

@@ -122,6 +122,14 @@ const sizeNamed: Rephrase = (text, page, before) => {
 
 /** "两件都要L的", where two stand there, and "两件都要": no others */
 const ALL_PIECES = new RegExp(`^${COUNT}(?:[全都]+(?:要了?吧?(?=$|${PAUSE})|(?=[要换]))|(?=换))`)
+/** "两条都打九折", of two goods: whatever was spoken of before, all are meant. */
+const ALL_REDUCED = new RegExp(`^[这那]?${COUNT}[全都]+(?=打[^，,。]{1,3}折$)`)
+const reduceAll: Rephrase = (text, page) => {
+  const [, count] = ALL_REDUCED.exec(text) ?? []
+  const isAll = linesOf(page).length > 1 && readNumber(count) === countPieces(linesOf(page))
+  return isAll ? text.replace(ALL_REDUCED, '全部') : undefined
+}
+
 const nameAll: Rephrase = (text, page) => {
   const [said, count, unit] = ALL_PIECES.exec(text) ?? []
   if (!said || readNumber(count) !== countPieces(linesOf(page))) return undefined
@@ -174,6 +182,7 @@ const REPHRASES = [
   countAnew,
   changeSize,
   nameAll,
+  reduceAll,
   swapAll,
   countEach,
   tellOfOthers,

@@ -1674,6 +1674,29 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26009 黑色 L 5, 26010 粉色 L 5 | 粉的那款降价了,九十一件',
       '26009 黑色L×5 ¥530；26010 粉色L×5 ¥450',
     ],
+    // How those that stand there are shared out, and why fewer hold.
+    [
+      'sale | 26005 鹅黄 L 5 | 五件里面三件L，两件XL | 不，五件里XL四件，L一件',
+      '26005 鹅黄L×1 鹅黄XL×4 ¥445',
+    ],
+    ['sale | 26049 米色 S 2 | T恤两件变五件 | 后加的三件要M', '26049 米色S×2 米色M×3 ¥445'],
+    [
+      'purchase | 26057 鹅黄 28 5, 26057 鹅黄 27 5 | 27的缺三条，只到两条 | 28的厂里只发了三条',
+      '26057 鹅黄27×2 鹅黄28×3 ¥465',
+    ],
+    [
+      'purchase | 26035 粉色 M 20 | 粉的十件，白的十件，刚才扫成一个色了',
+      '26035 粉色M×10 白色M×10 ¥460',
+    ],
+    // Another size of one of them, and a discount on all, whatever was spoken of before.
+    [
+      'sale | 26059 黑色 M 1 | 西装M太小，拿L | 说是L，其实拿的2XL | 往小拿一号',
+      '26059 黑色XL×1 ¥289',
+    ],
+    [
+      'sale | 26017 杏色 M 1, 26042 粉色 M 1 | 26042那条换S | 两条都打九折',
+      '26017 杏色M×1 ¥134.1；26042 粉色S×1 ¥80.1',
+    ],
     // Counted wrong, or otherwise than the others.
     [
       'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',
