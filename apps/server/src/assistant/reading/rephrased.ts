@@ -8,6 +8,7 @@ import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
 import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { countPlainly } from './stocktakeWords'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
@@ -191,6 +192,7 @@ const REPHRASES = [
 
 export function rephrase(text: string, page: Page, before = ''): string {
   const right = countRight(text)
-  if (isExchange(page) || isStocktake(page)) return right
+  if (isStocktake(page)) return countPlainly(right)
+  if (isExchange(page)) return right
   return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)
 }

@@ -119,6 +119,29 @@ const readWhyLess = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 
+const PLAINER: readonly (readonly [said: RegExp, plain: string])[] = [
+  // "黑色数多了一件"
+  [new RegExp(`([扫录数点盘记算])([多少])了(?=${NUMBER}${UNIT})`), '$2$1了'],
+  // "九件里五件M四件L", and "L码应该五件，我少扫了"
+  [new RegExp(`^${NUMBER}${UNIT}里[头面]?(?=${NUMBER}${UNIT}(?![^，,]*是))`), ''],
+  [
+    new RegExp(
+      `(?<=${NUMBER}${UNIT})[，,](?:我|刚才|前面)*(?:[少多漏][扫录数点盘记算]|[扫录数点盘记算][少多漏错])了$`,
+    ),
+    '',
+  ],
+  // "M里头有一件拿错了，是鹅黄M"
+  [new RegExp(`(?<=里[头面]?有?${NUMBER}${UNIT})[拿放挂混]错了[，,](?=是)`), ''],
+  // "橱窗里那条也算上", and "漏了柜子里两件，加上"
+  [new RegExp(`^${PLACE}的?那([件条个双套])[也都要]*[算加][上进][去来]?$`), '再加一$1'],
+  [new RegExp(`(?<=[漏少][扫录数点盘记算]?了?)${PLACE}的?那?(?=${NUMBER}${UNIT})`), ''],
+  // "黑色的数量也一样"
+  [/的?(?:数量?|[件条个]数)(?=[也都]*一样$)/, '的'],
+]
+/** What is counted, in fewer or plainer words */
+export const countPlainly = (text: string): string =>
+  PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
+
 export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readCounting,
   readAsMany,

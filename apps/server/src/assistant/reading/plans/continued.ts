@@ -100,11 +100,11 @@ function isUneven(total: number | string | undefined, lines: readonly ProductLin
   return !Number.isInteger((total * 100) / countPieces(lines))
 }
 
-/** "L数错了，七件", where one colour was counted in L */
+/** "L数错了，七件", and "L多扫了一件", where one colour was counted in L */
 function nameWrong(counted: ProductLine): (group: Group) => Group {
   return (group) => {
     const [cell, another] = heldCells(counted, group.specs)
-    const isWrong = group.deed === 'set' && group.count && group.specs.length === 1
+    const isWrong = ['set', 'less'].includes(group.deed) && group.count && group.specs.length === 1
     return isWrong && cell && !another ? { ...group, specs: [specsOf(cell)] } : group
   }
 }

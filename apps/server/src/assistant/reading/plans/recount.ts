@@ -48,13 +48,15 @@ export function moveCount(
   ]
 }
 
-/** "三件是雾蓝": the count stands ahead of what they are. */
+/** "三件是雾蓝", and "灰的里面有两件其实是白的": the count stands ahead of what they are. */
 function joinSwap(groups: readonly Group[]): readonly Group[] {
   const [counted, other, another] = groups
   const isOther = other?.deed === 'set' && !other.count && !other.to && !another
-  const isOpen = counted?.count && counted.specs.length === 0 && counted.deed === 'add'
+  const { colors = [], sizes = [] } = counted?.to ?? {}
+  const isUntold = counted?.to ? colors.length + sizes.length === 0 : counted?.deed === 'add'
+  const isOpen = counted?.count && !counted.isAdded && isUntold
   return isOther && isOpen
-    ? [{ ...other, count: counted.count, to: other.specs[0], specs: [] }]
+    ? [{ ...other, count: counted.count, to: other.specs[0], specs: counted.specs }]
     : groups
 }
 
