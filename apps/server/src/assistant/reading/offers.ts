@@ -12,6 +12,15 @@ import type { ScreenWord } from './vocabulary'
 const COUPON = '(?:优惠|代金|抵用)?券'
 
 export const COUPONS: readonly WordReader<ScreenWord>[] = [
+  // "刚才说减十块，不减了": nothing is taken off.
+  money(`(?:刚才)?说?(?:[减让]|便宜|优惠)${AMOUNT}[，,](?=不(?:[减让]|便宜|优惠)了${END})`, {
+    kind: 'settles',
+    what: 'discount',
+  }),
+  money(`(?<=(?:[减让]|便宜|优惠)${AMOUNT}[，,])不(?:[减让]|便宜|优惠)了${END}`, {
+    kind: 'yuan',
+    value: 0,
+  }),
   // "她有张二十块的券，扣掉", and "用了张二十的券"
   money(
     `(?:${PERSON}|有|用了?)*一?张(?=${AMOUNT}的?${COUPON}[，,]?[扣减抵用][掉上了]*${END})|用了?一?张?(?=${AMOUNT}的?${COUPON}${END})`,

@@ -62,6 +62,9 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     `${MONEY}${BETWEEN}${PAY}(?:${AWAY}|给?${PERSON})?[清完齐掉好过]?了?${END}|${BETWEEN}(?:[付给收结交]?[清齐讫]了|[付收结交]清|[付给收结交][好完]了)${END}|现款?[付结]清?${END}|${MONEY}${BETWEEN}(?:到账|到位)了?${END}|${MONEY}?两清了?${END}|(?:改成?)?全款${END}|现款${END}|[付给]的[钱款]${END}|扫码[付支收]*[付款]*[了过]*${END}|当面[点结付]清了?${END}|(?:现在|马上|当场)就?[付给结][清钱]?${END}`,
     { kind: 'reckoned', control: 'payInFull' },
   ),
+  // "钱没带够，先付两百", and "发票另开"
+  money('(?:钱|现金)(?:没带够|没带那么多|不够)了?[，,](?=.*[付给收])', FILLER),
+  money(`发票(?:另开|后补|不[用要]开?|${LATER}[开补给寄])了?${END}`, ENOUGH),
   // "不赊了，她当场付清"
   money('不[赊欠]账?了?[，,]', FILLER),
   // "货款没付", and "先不收钱"
@@ -133,7 +136,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`${ODD_CHANGE}${END}`, { kind: 'reckoned', control: 'roundOff' }),
 ]
 
-const OWING = `(?:先|都|就|也|全|再|还|给?${PERSON})*(?:没有?[付给结]|[欠挂赊记]着|欠|[挂记赊抵]账上?|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
+const OWING = `(?:先|都|就|也|全|再|还|给?${PERSON})*(?:没有?[付给结]|[欠挂赊记]着|欠|[挂记赊抵]账上?|[记挂]在?${PERSON}?的?(?:账上|名下|头上)|记[上着]|月结|到付|[到提]货时?再?[付给结补]清?|${LATER}(?:${NUMBER}号)?(?:再|来)*[付给结补还清]?)`
 const HALF = '一半'
 
 /** "余下四十九下次给", "打个欠条", "账上记着吧", "还欠五十", and "付一半欠一半" */

@@ -152,6 +152,9 @@ function isPriceOfEach(value: number, { waiting, goods, clause, page }: State): 
 function isOffer(value: number, state: State): boolean {
   // "孙敏买的，给她算二百三", and "两百五，付了两百"; but 孙敏，一百 may have been paid.
   const isTold =
+    // "张芳的，两百四给她"
+    (!isPurchase(state.page) &&
+      clauseBehind(state).some(({ text }) => /^卖?给[她他您]/.test(text))) ||
     clauseBefore(state).some(({ text }) => /[算批按]|[说讲谈]好/.test(text)) ||
     state.words.some(
       ({ kind, from }) => kind === 'settles' && from > (state.words[state.at]?.to ?? 0),
