@@ -1,9 +1,12 @@
 /** The clauses of a sentence: what was said in each, and which words of it nobody has understood. */
 
 import type { Part, Reading } from './parts'
+import { NUMBER, UNIT } from './spokenNumbers'
 import { namesGoods } from './state'
 import { isStory } from './stories'
 import type { SpokenWord } from './vocabulary'
+
+const COUNT = new RegExp(NUMBER + UNIT)
 
 export interface Clause {
   readonly text: string
@@ -30,8 +33,8 @@ export function readClauses({ words, leftovers, takenBack, parts }: Reading): re
     const last = clause.map(({ to }) => to).indexOf(left.at(-1)?.to ?? -1)
     const behind = clause.slice(last + 1).findIndex(({ kind }) => kind !== 'filler')
     const end = behind < 0 || last < 0 ? clause.length : last + 1 + behind
-    // "有一件小了，换成L": and nobody knows which
-    const isUncertain = leftovers[index - 1]?.some(({ kind }) => kind === 'count') === true
+    // "有一件小了，换成L" and "有三个坏的不算，减掉": and nobody knows which, or that it is only some
+    const isUncertain = leftovers[index - 1]?.some(({ text }) => COUNT.test(text)) === true
     const isNameless = isOfUnknown || isUncertain || endsInName(before)
     isOfUnknown = !namesGoods(clause) && isNameless
     before = isTold ? [] : clause

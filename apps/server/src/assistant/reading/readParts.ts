@@ -69,6 +69,8 @@ function isNextSwap(clause: readonly SpokenWord[], { page }: State): boolean {
   return !isTaken && count?.kind === 'count' && deed?.kind === 'deed' && deed.text.startsWith('换')
 }
 
+const OF_WISHES: readonly Kind[] = ['deed', 'partner', 'shop']
+
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
   question: leaveOver,
@@ -94,12 +96,11 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     const isWanted = (kind: Kind) => isRefused && (kind === 'deed' || kind === 'count')
     // "两件M，S不要", "黑的灰的要，米色不要" and "要鹅黄的，酒红的不要"
     const said = clauseBefore(state).filter(isSaid)
-    // "墨绿的L给孙敏，M不要", too
+    // "墨绿的L给孙敏，M不要" and "焦糖退，墨绿不退", too
     const isWanting =
       state.goods?.groups.at(-1)?.count ||
-      said.some(({ kind }) => kind === 'partner') ||
       state.goods?.groups.at(-1)?.says === 'enough' ||
-      [said[0], said.at(-1)].some((word) => isDeed(word, 'add') || word?.text.startsWith('也'))
+      said.some(({ kind, text }) => OF_WISHES.includes(kind) || text.startsWith('也'))
     const isGoing = isWanting && clause.some((word) => isDeed(word, 'remove'))
     // "黑色加一件2XL，粉色M四件"
     const isCountedNext =
