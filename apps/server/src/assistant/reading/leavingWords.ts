@@ -127,7 +127,10 @@ const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'add' }, '放 放上 塞 塞上'],
   [{ kind: 'deed', deed: 'more' }, build('再|又|多', '塞|放|匀|发|送|调', '|上')],
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
-  [{ kind: 'deed', deed: 'fetch' }, `${build('调|拨|发|送|寄|运|匀|拿', '给我们|给咱们')} 给我们 给咱们`],
+  [
+    { kind: 'deed', deed: 'fetch' },
+    `${build('调|拨|发|送|寄|运|匀|拿', '给我们|给咱们')} 给我们 给咱们`,
+  ],
   [{ kind: 'cue', whom: 'target' }, `${build('移|挪|匀|搬', '到|去|往')} 走`],
 ])
 
