@@ -14,6 +14,9 @@ const MISREAD = '[扫录打记写算数]'
 const TWO_PILES = `(?:${COUNT}${OTHER_SPEC}${PAUSE}?${COUNT}${OTHER_SPEC}|${OTHER_SPEC}${COUNT}${PAUSE}?${OTHER_SPEC}${COUNT})`
 const WANTED_SIZE = '[^，,。\\d]{1,3}[要换改]成?(?:[\\dX]*[SML]|\\d\\d)码?的?'
 
+const FLAWED =
+  '(?:带子|拉链|扣子|袖子|领子|袖口|领口)?(?:断|坏|破|开线|脱线|掉色|褪色|起球|脏|有洞)了?的'
+
 const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [SAME_AGAIN, ''],
   // "五件里头三件L两件XL", and "不，七件里XL四件，L三件"
@@ -72,6 +75,30 @@ const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [new RegExp(`(每[${PIECES}])少退(?=${NUMBER}(?:块钱?|元)?$)`), '$1减'],
   // "M码卖得动，只退三件"
   [/(?<=^[^，,。]{1,6})(?:还|都|也)*(?:卖得[动好快掉]|好卖)(?=[，,][只就留])/, ''],
+  // "只调修身的那款，另外两款去掉"
+  [
+    new RegExp(
+      `^([只就][调退要送发][^，,。\\d]{1,5}的)那[款个种](?:${PAUSE}(?:另外?|其[他它余]|剩下?)的?(?:${NUMBER}[款个种样])?[都就先]*(?:[去拿删]掉|不[要调退送发]))?了?$`,
+    ),
+    '$1',
+  ],
+  // "一半留店里，一半送东街分店"
+  [
+    new RegExp(
+      `^一半(?:自己|[给在]?店里)?留[^，,。]{0,4}${PAUSE}(?:另外?|剩下?的?)?(?=一半[调退送发])`,
+    ),
+    '',
+  ],
+  // "风衣开线的就一件，退一件", and "带子断了的一共六个，都退"
+  [new RegExp(`${FLAWED}(?:就|只有|有)(${COUNT})${PAUSE}就?退\\1$`), '退$1'],
+  [new RegExp(`^${FLAWED}(?=(?:一共|总共)${COUNT}${PAUSE}[都全]退$)`), ''],
+  // "一百三十一打到我们卡里了" are no dozens.
+  [
+    new RegExp(
+      `(${NUMBER}(?:块钱?|元)?)打[到进](?:[我他她你]们?)?的?(?:银行)?(?:卡|账户?)[里上]*了?$`,
+    ),
+    '$1收到了',
+  ],
   // "墨绿要L粉的要M"
   [new RegExp(`(${WANTED_SIZE})(?=${WANTED_SIZE})`, 'i'), '$1，'],
   // "28的去掉一条，换成29"
