@@ -1742,6 +1742,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'stocktake | | 针织百褶裙焦糖的S两条M两条L一条 | 黑色的数量也一样 | 焦糖L应该六条，我少扫了',
       '26064 焦糖S×2（账面4） 焦糖M×2（账面3） 焦糖L×6（账面2） 黑色S×2（账面3） 黑色M×2（账面4） 黑色L×1（账面2）',
     ],
+    [
+      'stocktake | 26001 白色 L 2 | 衬衫裙L的是三条 | 白色XL也三条',
+      '26001 白色L×3（账面0） 白色XL×3（账面0）',
+    ],
     // How many go to the other shop, in all.
     [
       'transfer | 26040 藏青 XL 1, 26040 白色 XL 1 | 三个颜色各五条 | 两个颜色各三条，送东街分店 | 白色只剩两条，就调两条',

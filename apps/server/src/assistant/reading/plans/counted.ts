@@ -1,6 +1,7 @@
 /** What a stocktake has counted, and what was found beside it. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
+import { cellsOf } from '../cells'
 import type { Page } from '../page'
 import type { Group } from '../parts'
 import type { Context } from './context'
@@ -38,17 +39,20 @@ export function addToCounted(
   })
 }
 
-/** "26024改四条", where one of its colours and sizes was counted */
+/** "26024改四条", and "衬衫裙L的是三条", where one of its colours and sizes was counted */
 export function nameCounted(
   groups: readonly Group[],
   line: ProductLine,
   context: Context,
 ): readonly Group[] {
-  const [cell, another] = countedCells(line, context)
-  if (!cell || another) return groups
+  const cells = countedCells(line, context).map((cell) => ({ ...cell, quantity: 1 }))
   return groups.map((group) => {
-    const isOpen = group.deed === 'set' && group.count && group.specs.length === 0 && !group.isEach
-    return isOpen ? { ...group, specs: [specsOf(cell)] } : group
+    const [cell, another] = heldCells({ cells }, group.specs)
+    const isRight = group.deed === 'set' || (group.says === 'inAll' && group.specs.length === 1)
+    const isOne = cellsOf(group.specs).length < 2 && !group.isEach && !group.to
+    return isRight && isOne && group.count && cell && !another
+      ? { ...group, specs: [specsOf(cell)] }
+      : group
   })
 }
 
