@@ -34,6 +34,14 @@ const takeOthers: Rephrase = (text, page, before) =>
         .replace(OTHER_PIECES, '再加$3$1$2')
     : undefined
 
+/** "调四个", of six, then "另外两个留店里": they have stayed here already. */
+const OTHERS_STAY = new RegExp(
+  `^${OTHERS}${COUNT}[就都先]*(?:留[着下]?|留?在?店里|留?[着给]?自己)卖?了?$`,
+)
+const FEWER_SAID = new RegExp(`^[^再又加多还]*${COUNT}[^再又加多还]*$`)
+const keepOthers: Rephrase = (text, _page, before) =>
+  FEWER_SAID.test(before) ? text.replace(OTHERS_STAY, '就这些') : undefined
+
 /** "只要两件", then "剩下两件换L": those that stand there, or the two that have gone. */
 export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
   const [, count] = new RegExp(`^剩下?的?${COUNT}${BECOMING}`).exec(text) ?? []
@@ -175,6 +183,7 @@ const REPHRASES = [
   simplify,
   priceAlike,
   addUp,
+  keepOthers,
   takeOthers,
   swapOthers,
   sendOthers,
