@@ -22,12 +22,18 @@ const TOLD = new RegExp(`^([^，,]).{0,3}?(?:的|才|是|就|应该)*(${NUMBER})
 /** "有没有藏青的？有，来一件": who asks and answers himself asks nobody. */
 const ANSWERED = /^([^，,？?…]*)(?:有没有|有吗)([^，,？?…]*)[，,？?…]+有[的了]?[，,]/
 
+/** What goes stays until it is clear what comes instead. */
+export function isInstead(text: string, restated: string): boolean {
+  return text !== restated && /件，[^，]+不要了$/.test(restated)
+}
+
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string {
   const said = namePricedList(text.replace(ANSWERED, '$1$2，'), page)
   return (
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??
+    readNamedInstead(said, page) ??
     readOtherPrice(said, page) ??
     changeStep(said, page, before) ??
     nameEach(rephrase(said, page, before), page)
@@ -40,6 +46,21 @@ const MISTAKEN = new RegExp(
 /** "颜色尺码不变" */
 const SAME_SPECS =
   /[，,](?=.*颜?色)(?=.*码)(?:颜?色|尺?码|数量|[件条个]数|[和跟、都也还是])+(?:不变|没变|一样|照旧|没错|对的?)的?$/
+
+const NAMED_INSTEAD =
+  /^[哦哎啊呀诶，,]*(?:[说扫拿录打点记选看报写]错[款货]?了?|不是[^，,。\d]{1,6}?款的?|[说扫拿录打点记写]成[^，,。\d]{1,6}的了?)[，,](?:应该|其实|[到来拿要]的|就)*是([^，,。\d]{4,12})[，,]([^，,。\d]{1,3}(?:(?:\dX|X*)[SML]|\d\d)码?)的?$/i
+
+/** "不是简约款，是显瘦的冰丝阔腿裤，豆绿28": as many of these; but of "扫错了，是长外套，白色M" the coat may stand there. */
+function readNamedInstead(text: string, page: Page): string | undefined {
+  const [, said = '', specs] = NAMED_INSTEAD.exec(text) ?? []
+  const name = said.replace(/[那这][款件条个双]/, '').replace(/的$/, '')
+  const [line, another] = linesOf(page)
+  const { number } = line ? readLabel(line) : {}
+  const isOne = number && !another && (line?.cells ?? []).length < 2
+  const isHeld = findProduct({ kind: 'product', name }, page).length > 0
+  if (!specs || !isOne || isHeld || isExchange(page) || isStocktake(page)) return undefined
+  return `${name}${specs}，${line?.quantity}件，${number}不要了`
+}
 
 /** "扫错了，是26013的黑色M" and "裙子扫错了，是26046灰色M": as many of these, instead of the ones that stand there. */
 function readOtherGoods(text: string, page: Page): string | undefined {

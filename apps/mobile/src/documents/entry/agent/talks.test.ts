@@ -1711,6 +1711,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26017 杏色 M 1, 26042 粉色 M 1 | 26042那条换S | 两条都打九折',
       '26017 杏色M×1 ¥134.1；26042 粉色S×1 ¥80.1',
     ],
+    // Other goods instead, by their name; the first stay where nobody knows which.
+    [
+      'purchase | 26002 藏青 28 3 | 不是简约款，是显瘦的冰丝阔腿裤，豆绿28 | 数量没错，三条',
+      '26036 豆绿28×3 ¥270',
+    ],
+    ['sale | 26010 墨绿 M 2 | 扫错了，是黑色的裤子，藏青M', '26010 墨绿M×2 ¥398'],
     // Counted wrong, or otherwise than the others.
     [
       'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',

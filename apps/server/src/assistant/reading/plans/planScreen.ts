@@ -19,7 +19,7 @@ import {
   readProposal,
   readReply,
 } from '../reply'
-import { restate } from '../restated'
+import { isInstead, restate } from '../restated'
 import { readSentence } from '../sentence'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
@@ -70,10 +70,10 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     if (!isPartly) return { result, intents: [], clarifications: questions }
   }
   const { text, snapshot, history } = wish
-  return planWish({
-    ...wish,
-    text: restate(text, snapshot, findGoodsBefore(history)?.said),
-  })
+  const restated = restate(text, snapshot, findGoodsBefore(history)?.said)
+  const plan = await planWish({ ...wish, text: restated })
+  const isOpen = plan.clarifications.length > 0 && isInstead(text, restated)
+  return isOpen ? { ...plan, intents: [] } : plan
 }
 
 async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
