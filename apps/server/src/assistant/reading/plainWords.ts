@@ -19,6 +19,8 @@ const FLAWED =
 
 const SIMPLER: readonly (readonly [said: RegExp, plain: string])[] = [
   [SAME_AGAIN, ''],
+  // "先打一件26020酒红M"
+  [new RegExp(`^(?:先|再|帮我|给她)*打(?=${NUMBER}[${PIECES}]\\d{4})`), ''],
   // "五件里头三件L两件XL", and "不，七件里XL四件，L三件"
   [new RegExp(`(?<=^|${PAUSE})${COUNT}里[头面]?(?=${TWO_PILES}$)`, 'i'), ''],
   // "衬衫颜色分一下，藏青两件，墨绿四件"

@@ -178,7 +178,39 @@ const addUp: Rephrase = (text, page) => {
 const shareOut: Rephrase = (text, page) =>
   linesOf(page).length === 0 ? text.replace('各一半', '对半') : undefined
 
+/** "一包十条，来了三包": thirty. */
+const PACKED = new RegExp(
+  `(?:一|每)大?([包箱捆袋])${COUNT}${PAUSE}(?:(?:一共|总共)?[到来收进]了?|一共|总共)(${NUMBER})大?\\1$`,
+)
+const countPacked: Rephrase = (text) => {
+  const [said, , each, unit, packs] = PACKED.exec(text) ?? []
+  const pieces = (readNumber(each) ?? 0) * (readNumber(packs) ?? 0)
+  return said && text.replace(said, `到了${pieces}${unit}`)
+}
+
+/** "衬衫收九件，有一件破的让他带走了", of ten */
+const UNFIT = new RegExp(
+  `[收进留入]${COUNT}${PAUSE}(?:另外?|还)?有?${COUNT}(?:是|有)?(?:破|坏|次品|脏|瑕疵|开线)[了的]?[^，,。\\d]*$`,
+)
+const keepFit: Rephrase = (text, page) => {
+  const [said, kept, unit, unfit] = UNFIT.exec(text) ?? []
+  const pieces = (readNumber(kept) ?? 0) + (readNumber(unfit) ?? 0)
+  return said && countPieces(linesOf(page)) === pieces
+    ? text.replace(said, `一共${kept}${unit}`)
+    : undefined
+}
+
+/** "前面那件不要了", of two goods */
+const EARLIER = new RegExp(`^(?:最?前面|先前|上面)那?(?=${UNIT}(?:不要|[去拿删]掉|算了|退))`)
+const nameEarlier: Rephrase = (text, page) =>
+  linesOf(page).length === 2 && countPieces(linesOf(page)) === 2
+    ? text.replace(EARLIER, '第一')
+    : undefined
+
 const REPHRASES = [
+  countPacked,
+  keepFit,
+  nameEarlier,
   shareOut,
   simplify,
   priceAlike,

@@ -1717,6 +1717,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26036 豆绿28×3 ¥270',
     ],
     ['sale | 26010 墨绿 M 2 | 扫错了，是黑色的裤子，藏青M', '26010 墨绿M×2 ¥398'],
+    // So many in each pack, and so many that can be sold.
+    ['purchase | 26064 焦糖 M 10 | 针织裙一包十条，来了三包', '26064 焦糖M×30 ¥1080'],
+    ['purchase | 26044 白色 L 10 | 衬衫收九件，有一件破的让他带走了', '26044 白色L×9 ¥549'],
+    ['sale | | 先打一件26066墨绿XL | 再拿件26032鹅黄XL | 前面那件不要了', '26032 鹅黄XL×1 ¥109'],
     // Counted wrong, or otherwise than the others.
     [
       'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',
