@@ -207,9 +207,20 @@ const nameEarlier: Rephrase = (text, page) =>
     ? text.replace(EARLIER, '第一')
     : undefined
 
+/** "三个坏的没收，入二十二个", of 25 */
+const UNFIT_FIRST = new RegExp(
+  `^${COUNT}(?:是|有)?(?:破|坏|次品|瑕疵|问题|开线)[了的]*(?:[没不][收要进]|退了?)?了?${PAUSE}实?(?:[收进入]|入库)[到了]?${COUNT}$`,
+)
+const countFit: Rephrase = (text, page) => {
+  const [, unfit, , kept, unit] = UNFIT_FIRST.exec(text) ?? []
+  const pieces = (readNumber(kept) ?? 0) + (readNumber(unfit) ?? 0)
+  return kept && countPieces(linesOf(page)) === pieces ? `一共${kept}${unit}` : undefined
+}
+
 const REPHRASES = [
   countPacked,
   keepFit,
+  countFit,
   nameEarlier,
   shareOut,
   simplify,

@@ -31,7 +31,20 @@ function refuseEach(text: string, page: Page): string | undefined {
   return text.replace(said, names.map((name) => `${name}的不要了`).join('，'))
 }
 
+/** "这两条裙子都不要", where there are two */
+const ALL_REFUSED = new RegExp(
+  `^[这那]?(${NUMBER})${UNIT}([^，,。\\d都]{0,6}?)[都全]+不[要买拿]了?(?=$|[，,])`,
+)
+function refuseAllNamed(text: string, page: Page): string | undefined {
+  const [said, count, name] = ALL_REFUSED.exec(text) ?? []
+  const lines = name ? findProduct({ kind: 'product', name }, page) : linesOf(page)
+  const numbers = lines.map((line) => readLabel(line).number)
+  const isAll = readNumber(count) === countPieces(lines) && lines.length > 1
+  if (!said || !isAll || numbers.includes('')) return undefined
+  return text.replace(said, numbers.map((number) => `${number}不要了`).join('，'))
+}
+
 export function nameEach(text: string, page: Page): string {
   if (isExchange(page) || isStocktake(page)) return text
-  return swapEachNamed(text, page) ?? refuseEach(text, page) ?? text
+  return swapEachNamed(text, page) ?? refuseEach(text, page) ?? refuseAllNamed(text, page) ?? text
 }

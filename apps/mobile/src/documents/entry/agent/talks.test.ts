@@ -1721,6 +1721,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | 26064 焦糖 M 10 | 针织裙一包十条，来了三包', '26064 焦糖M×30 ¥1080'],
     ['purchase | 26044 白色 L 10 | 衬衫收九件，有一件破的让他带走了', '26044 白色L×9 ¥549'],
     ['sale | | 先打一件26066墨绿XL | 再拿件26032鹅黄XL | 前面那件不要了', '26032 鹅黄XL×1 ¥109'],
+    ['purchase | 26067 25 | 三个坏的没收，入二十二个', '26067 ×22 ¥726'],
+    // Of goods that are refused together, only those that are clear go.
+    [
+      'sale | 26051 灰色 S 1, 26017 墨绿 S 1, 26066 墨绿 XL 1 | 这两条裙子都不要',
+      '26066 墨绿XL×1 ¥169',
+    ],
+    [
+      'sale | 26051 灰色 S 1, 26017 墨绿 S 1, 26070 卡其 M 2 | 这两件都不要了',
+      '26051 灰色S×1 ¥149；26017 墨绿S×1 ¥149；26070 卡其M×2 ¥378',
+    ],
     // Counted wrong, or otherwise than the others.
     [
       'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',

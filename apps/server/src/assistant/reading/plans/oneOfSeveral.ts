@@ -4,7 +4,9 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Page } from '../page'
 import { isDeed } from '../state'
 import type { SpokenWord } from '../vocabulary'
+import { linesOf } from './lines'
 import { readOutcome } from './outcome'
+import { NAMING } from './toldSums'
 
 export function isOneOfSeveral(
   words: readonly SpokenWord[],
@@ -18,4 +20,12 @@ export function isOneOfSeveral(
     return sum + Math.max(0, before - after)
   }, 0)
   return gone > ones.length
+}
+
+/** "这两件都不要了", of three goods: where some are asked for, none of them goes. */
+export function isOfUnnamed(words: readonly SpokenWord[], page: Page): boolean {
+  const isRefused = words.some((word) => isDeed(word, 'remove'))
+  const isCounted = words.some(({ kind }) => kind === 'count')
+  const isNamed = words.some(({ kind }) => NAMING.includes(kind))
+  return isRefused && isCounted && !isNamed && linesOf(page).length > 1
 }

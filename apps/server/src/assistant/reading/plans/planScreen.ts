@@ -38,7 +38,7 @@ import { joinSteps } from './joinSteps'
 import { keepAsItIs } from './kept'
 import { linesOf, numbersOn } from './lines'
 import { askOffEach } from './offEach'
-import { isOneOfSeveral } from './oneOfSeveral'
+import { isOfUnnamed, isOneOfSeveral } from './oneOfSeveral'
 import { askByOpenQuestion } from './openQuestion'
 import { inOrder } from './order'
 import { planOther, save } from './others'
@@ -162,6 +162,7 @@ async function planWish(wish: ScreenWish): Promise<ScreenPlan> {
   const isUnlikely =
     contradictsItself(splitClauses(reading.words), steps) ||
     isOneOfSeveral(reading.words, steps, snapshot) ||
+    (plan.clarifications.length > 0 && isOfUnnamed(reading.words, snapshot)) ||
     isToldOnly(reading.words, steps, snapshot) ||
     (isExchange(snapshot) && isSwapDoubtful(reading.words, steps, snapshot))
   if (isUnlikely || (plan.clarifications.length === 0 && isUnclearNow)) {
