@@ -118,6 +118,11 @@ const SURE_SAYINGS: typeof SAYINGS = [
   [`[挂摆]着的?那?[${PIECES}]`, { kind: 'unclear' }],
   // "少的两条补成30了": those that didn't come are none that stand there.
   [`[少缺差]的(?=${NUMBER}${UNIT})`, { kind: 'unclear' }],
+  // "多的两个是白送的": they stand there already.
+  [
+    `[多剩](?:出来?|下)?的(?=[那这]?${NUMBER}${UNIT}[^，,。\\d]{0,4}(?:送|赠|不[要收]钱|免费))`,
+    { kind: 'unclear' },
+  ],
   // "两条下次": they haven't come yet.
   [`(?:剩下?|余下|另外?|其他)?的?${NUMBER}${UNIT}都?${LATER}[来发补到送]?${END}`, ENOUGH],
   // "时尚丽人补货", and "按三十九一件结"

@@ -1731,6 +1731,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26051 灰色 S 1, 26017 墨绿 S 1, 26070 卡其 M 2 | 这两件都不要了',
       '26051 灰色S×1 ¥149；26017 墨绿S×1 ¥149；26070 卡其M×2 ¥378',
     ],
+    ['purchase | 26067 10 | 包到了十二个 | 多的两个是白送的', '26067 ×12 ¥396'],
     // Counted wrong, or otherwise than the others.
     [
       'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',
