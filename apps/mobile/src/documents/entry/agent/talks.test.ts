@@ -1713,8 +1713,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // Other goods instead, by their name; the first stay where nobody knows which.
     [
-      'purchase | 26002 藏青 28 3 | 不是简约款，是显瘦的冰丝阔腿裤，豆绿28 | 数量没错，三条',
-      '26036 豆绿28×3 ¥270',
+      'purchase | 26010 墨绿 M 2 | 不是简约款，是文艺的灯芯绒长外套，墨绿M | 数量没错，两件',
+      '26033 墨绿M×2 ¥260',
     ],
     ['sale | 26010 墨绿 M 2 | 扫错了，是黑色的裤子，藏青M', '26010 墨绿M×2 ¥398'],
     // So many in each pack, and so many that can be sold.
