@@ -23,12 +23,18 @@ const NEW = new RegExp(
 const BOUGHT = new RegExp(
   `${START}(?:(?:${BACK})(?:[这那]${UNIT})?|(?=[当那上]))(?:当[时初]|那时候?|上[次回周])?(?:是|花了?)*(${AMOUNT})[买卖拿]的(?:[，,]就?[按照]\\1退)?${END}`,
 )
+/** "都是一百五买的，这件也按一百五": what was bought came back, and this one is taken. */
+const ALL_BOUGHT = new RegExp(
+  `^都是(${AMOUNT})[买卖拿]的(?:[，,](?:这|新的?那?)${UNIT}也[按算是收]+(${AMOUNT}))?$`,
+)
 
 /** "换藏青M，也收八十": the price of what is taken */
 const ALSO = new RegExp(`(?<=[换拿挑][^，。,；;！!]+[，,])也[按算收卖给]+(?=${AMOUNT}${END})`)
 
 export function namePricedList(text: string, page: Page): string {
   if (!isExchange(page)) return text
+  const [, paid, asked] = ALL_BOUGHT.exec(text) ?? []
+  if (paid) return `退的都按${paid}${asked ? `，拿的都按${asked}` : ''}`
   const both = text
     .replace(OF_BOTH, '退的都按$2，拿的都按$2')
     .replace(NEW, '拿的')

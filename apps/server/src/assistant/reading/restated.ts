@@ -1,6 +1,7 @@
 /** "说反了" and "扫错了，是26013": what was said or scanned wrong, put in words that say what is to be done. */
 
 import { AMOUNT, END } from './amounts'
+import { tellBothLists } from './bothLists'
 import { withoutKind } from './corrections'
 import { namePricedList } from './exchangePrices'
 import { changeStep } from './otherStep'
@@ -29,7 +30,7 @@ export function isInstead(text: string, restated: string): boolean {
 
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string {
-  const said = namePricedList(text.replace(ANSWERED, '$1$2，'), page)
+  const said = tellBothLists(namePricedList(text.replace(ANSWERED, '$1$2，'), page), page, before)
   return (
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??

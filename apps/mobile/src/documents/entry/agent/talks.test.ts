@@ -1832,6 +1832,15 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What a supplier has paid back is no price, and what came to the bank no dozens.
     ['purchaseReturn | 26070 卡其 L 2 | 退了两百现金 | 现金退了一百五', '26070 卡其L×2 ¥156'],
     ['purchaseReturn | 26070 卡其 L 2 | 一百三十一打到我们卡里了 | 一共', '26070 卡其L×2 ¥156'],
+    // What is said of both lists of an exchange changes both of them.
+    [
+      'exchange | | 26069墨绿27换28 | 一共两条，都这么换',
+      '退 26069 墨绿27×2 ¥318；换 26069 墨绿28×2 ¥318',
+    ],
+    [
+      'exchange | 退 26021 粉色 27 1, 退 26021 雾蓝 27 1, 26052 杏色 27 1 | 27的都改成28 | 都是一百五买的，这件也按一百五',
+      '退 26021 雾蓝28×1 粉色28×1 ¥300；换 26052 杏色28×1 ¥150',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -1,0 +1,36 @@
+/** "一共两条，都这么换" and "27的都改成28": said on an exchange of what came back and of what is taken for it. */
+
+import { isExchange, type Page, showList } from './page'
+import { pilesOf } from './plans/counted'
+import { NUMBER, UNIT } from './spokenNumbers'
+
+const COUNT = `${NUMBER}${UNIT}`
+const SO_MANY = new RegExp(
+  `^(?:[总一]?共|合计|有|是)*(${COUNT})[，,]?(?:也|全|都)+[这那]么?样?(?:换|退换)的?$`,
+)
+/** "27换28", then "一共两条" */
+const IN_ALL = new RegExp(`^[总一]共(${COUNT})$`)
+const OTHER_SIZE = /^((?:X*|\dX)[SML]|\d\d)码?的?(?:也|全|都)+改成?((?:X*|\dX)[SML]|\d\d)码?的?$/i
+const LISTS = [
+  ['退', 'salesExchangeReturn'],
+  ['拿', 'salesExchangeOut'],
+] as const
+
+export function tellBothLists(text: string, page: Page, before = ''): string {
+  if (!isExchange(page)) return text
+  const lists = LISTS.map(([verb, list]) => ({ verb, piles: pilesOf(showList(page, list)) }))
+  const [first, second] = lists.map(({ piles: [pile, another] }) => (another ? 0 : pile?.quantity))
+  const isSwap = first && first === second && before.includes('换')
+  const [, count] = SO_MANY.exec(text) ?? ((isSwap && IN_ALL.exec(text)) || [])
+  if (count) {
+    const told = lists.map(({ verb, piles: [pile, another] }) => {
+      const { number, axis1Value, axis2Value } = pile ?? {}
+      return number && !another ? `${verb}的${number}${axis1Value}${axis2Value}一共${count}` : ''
+    })
+    // Of several colours and sizes nobody knows how many of each.
+    return told.every(Boolean) ? told.join('，') : '都这么换'
+  }
+  const [, size, other] = OTHER_SIZE.exec(text) ?? []
+  const isOnBoth = lists.every(({ piles }) => piles.some(({ axis2Value }) => axis2Value === size))
+  return isOnBoth ? lists.map(({ verb }) => `${verb}的${size}改成${other}`).join('，') : text
+}
