@@ -1,6 +1,6 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
-import { tellOfOthers } from './onlyThese'
+import { keepThatOne, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
 import { countRight, simplify } from './plainWords'
@@ -243,8 +243,9 @@ const REPHRASES = [
 ]
 
 export function rephrase(text: string, page: Page, before = ''): string {
-  const right = countRight(text)
-  if (isStocktake(page)) return countPlainly(right)
+  const counted = countRight(text)
+  if (isStocktake(page)) return countPlainly(counted)
+  const right = keepThatOne(counted, page)
   if (isExchange(page)) return right
   return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)
 }

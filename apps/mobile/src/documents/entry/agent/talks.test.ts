@@ -1841,6 +1841,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26021 粉色 27 1, 退 26021 雾蓝 27 1, 26052 杏色 27 1 | 27的都改成28 | 都是一百五买的，这件也按一百五',
       '退 26021 雾蓝28×1 粉色28×1 ¥300；换 26052 杏色28×1 ¥150',
     ],
+    // One is enough, and it is said which: the others go.
+    [
+      'exchange | 退 26021 粉色 27 1, 26021 雾蓝 28 1, 26021 粉色 28 1 | 拿一条就好，雾蓝那条',
+      '退 26021 粉色27×1 ¥89；换 26021 雾蓝28×1 ¥89',
+    ],
+    ['sale | 26021 雾蓝 28 2, 26021 粉色 27 1 | 一条就够了，雾蓝的', '26021 雾蓝28×1 ¥89'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
