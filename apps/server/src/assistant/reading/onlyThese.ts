@@ -78,6 +78,21 @@ export function keepThatOne(text: string, page: Page): string {
   return `只${verb}${name}那件`
 }
 
+const ONLY_SIZE =
+  /^([^，,。\d]{1,4}?)的?[就只][要拿](?:一[件条个套双])?((?:X*|\dX)[SML]|\d\d)码?的?$/i
+/** "雾蓝的就要26": what stands there of it in other sizes goes, and the only piece becomes one. */
+export function keepThatSize(text: string, page: Page): string | undefined {
+  const [, name = '', size = ''] = ONLY_SIZE.exec(text) ?? []
+  const piles = linesOf(page).flatMap(pilesOf)
+  const called = piles.filter((pile) => pile.size && isCalled(name, pile, page))
+  const others = called.filter((pile) => pile.size !== size.toUpperCase())
+  const tell = ({ line, color, size: own }: Pile) => `${readLabel(line).number}${color}${own}`
+  const [only, another] = called
+  if (only && !another && only.quantity === 1) return `${tell(only)}换成${size}`
+  const isHeld = others.length > 0 && others.length < called.length
+  return isHeld ? others.map((pile) => `${tell(pile)}不要了`).join('，') : undefined
+}
+
 function pilesOf(line: ProductLine): readonly Pile[] {
   const { cells = [], quantity = 0 } = line
   if (cells.length === 0) return [{ line, color: '', size: '', quantity }]

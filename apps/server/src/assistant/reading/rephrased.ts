@@ -1,6 +1,6 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
-import { keepThatOne, tellOfOthers } from './onlyThese'
+import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
 import { countRight, simplify } from './plainWords'
@@ -42,9 +42,13 @@ const FEWER_SAID = new RegExp(`^[^再又加多还]*${COUNT}[^再又加多还]*$`
 const keepOthers: Rephrase = (text, _page, before) =>
   FEWER_SAID.test(before) ? text.replace(OTHERS_STAY, '就这些') : undefined
 
+const WANTED_AGAIN = /^(?:[哎哦她他您]|客人)*又想?要了?(?=$|[，,])/
+
 /** "只要两件", then "剩下两件换L": those that stand there, or the two that have gone. */
 export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
   const [, count] = new RegExp(`^剩下?的?${COUNT}${BECOMING}`).exec(text) ?? []
+  // "裙子不要了", then "又想要了，要M的": of the skirt, which is gone.
+  if (WANTED_AGAIN.test(text)) return true
   const isSame = count !== undefined && readNumber(count) === countPieces(linesOf(page))
   return isSame && FEWER.test(before) && !isExchange(page)
 }
@@ -117,7 +121,7 @@ const SIZED =
 const changeSize: Rephrase = (text, page, before) =>
   text
     .split(/(?<=[，,。])|(?=[，,。])/)
-    .map((clause) => sizeNamed(clause, page, before) ?? clause)
+    .map((clause) => keepThatSize(clause, page) ?? sizeNamed(clause, page, before) ?? clause)
     .join('')
 const sizeNamed: Rephrase = (text, page, before) => {
   const [, name, said = '', size] = SIZED.exec(text) ?? []

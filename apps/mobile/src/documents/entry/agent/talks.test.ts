@@ -1847,6 +1847,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '退 26021 粉色27×1 ¥89；换 26021 雾蓝28×1 ¥89',
     ],
     ['sale | 26021 雾蓝 28 2, 26021 粉色 27 1 | 一条就够了，雾蓝的', '26021 雾蓝28×1 ¥89'],
+    // Only one size of a colour is wanted, and what is wanted again has gone.
+    [
+      'sale | 26021 雾蓝 27 1, 26021 雾蓝 28 1, 26021 粉色 28 1 | 雾蓝的就要28 | 粉的就要一条27',
+      '26021 雾蓝28×1 粉色27×1 ¥178',
+    ],
+    ['sale | 26005 酒红 L 1, 26022 黑色 L 1 | 裙子不要了 | 又想要了，要M的', '26005 酒红L×1 ¥89'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
