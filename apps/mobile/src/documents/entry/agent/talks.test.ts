@@ -1853,6 +1853,15 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26021 雾蓝28×1 粉色27×1 ¥178',
     ],
     ['sale | 26005 酒红 L 1, 26022 黑色 L 1 | 裙子不要了 | 又想要了，要M的', '26005 酒红L×1 ¥89'],
+    // Gone is what was counted of it, and in the other sizes only where all are said to be.
+    [
+      'stocktake | | 26021粉色27一条，雾蓝28一条 | 粉的没了',
+      '26021 雾蓝28×1（账面5） 粉色27×0（账面2）',
+    ],
+    [
+      'stocktake | | 26021粉色27一条，雾蓝28一条 | 粉的全没了',
+      '26021 雾蓝28×1（账面5） 粉色26×0（账面4） 粉色27×0（账面2）',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -6,7 +6,7 @@ import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
-import { addToCounted, withCounted, withCounts } from './counted'
+import { addToCounted, nameGone, withCounted, withCounts } from './counted'
 import { amountOf, countPieces, hasTotal, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
@@ -61,7 +61,10 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   const counted = withCounted(line, { ...context, before })
   const beside = countBeside(part.groups, before, context.said)
-  const said = beside.map(nameWrong(counted)).map(nameColor(before?.shared))
+  const said = beside
+    .map(nameWrong(counted))
+    .map(nameColor(before?.shared))
+    .map(nameGone(counted, context.said))
   // "粉色是四件", too, is said of what was counted.
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)

@@ -56,6 +56,16 @@ export function nameCounted(
   })
 }
 
+/** "粉的没了", where pink ones were counted in one size: the others stand there as the books have them. */
+export function nameGone(counted: ProductLine, said: string): (group: Group) => Group {
+  return (group) => {
+    const isOfColor = group.specs.some(({ colors, sizes }) => colors.length > 0 && !sizes.length)
+    const isGone = group.count?.quantity === 0 && isOfColor && !/[都全]|一[件条个双套]/.test(said)
+    const cells = isGone ? heldCells(counted, group.specs) : []
+    return cells.length > 0 ? { ...group, specs: cells.map(specsOf) } : group
+  }
+}
+
 function isCounted(group: Group | undefined, line: ProductLine, context: Context): boolean {
   const counts = readLine(line, context.page)
   if (!group || !counts) return false
