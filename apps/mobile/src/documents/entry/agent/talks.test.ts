@@ -1862,6 +1862,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'stocktake | | 26021粉色27一条，雾蓝28一条 | 粉的全没了',
       '26021 雾蓝28×1（账面5） 粉色26×0（账面4） 粉色27×0（账面2）',
     ],
+    // What would do as well isn't wanted, and in which size the other is, nobody said.
+    [
+      'exchange | 退 26044 白色 M 1, 26044 雾蓝 L 1 | 雾蓝的L也行，就拿白的 | 一件',
+      '退 26044 白色M×1 ¥139；换 26044 雾蓝L×1 ¥139',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

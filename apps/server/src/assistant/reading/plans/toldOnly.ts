@@ -23,6 +23,9 @@ const NO_WISH =
 /** "他要是不要衬衫就算了": what may never happen is no order yet. */
 const CONDITION = /如果|假如|要是|万一|[要买拿不有能行够件条个双套][^，]*的话/
 
+/** "雾蓝的L也行，就拿白的": in which size, and whether both, nobody said. */
+const ALSO_FINE = /也(?:行|可以|成)[啊吧的]?，?(?:还是|就)[拿要换]/
+
 /** Something would change that is only spoken of. */
 export function isToldOnly(
   words: readonly SpokenWord[],
@@ -31,6 +34,7 @@ export function isToldOnly(
 ): boolean {
   const clauses = splitClauses(words.filter(({ kind }) => kind !== 'field'))
   if (steps.length > 0 && clauses.some((clause) => CONDITION.test(textOf(clause)))) return true
+  if (steps.length > 0 && ALSO_FINE.test(clauses.map(textOf).join('，'))) return true
   if (isForm(page) || isSlip(page) || isStocktake(page)) return false
   const isBegun = (page.context.productLines ?? []).length > 0
   const isOfOtherDay = clauses.some((clause) => OTHER_DAY.test(textOf(clause)))
