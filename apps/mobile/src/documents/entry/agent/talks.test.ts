@@ -1867,6 +1867,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26044 白色 M 1, 26044 雾蓝 L 1 | 雾蓝的L也行，就拿白的 | 一件',
       '退 26044 白色M×1 ¥139；换 26044 雾蓝L×1 ¥139',
     ],
+    // A size alone is no other piece beside the one that is taken.
+    [
+      'exchange | 退 26021 粉色 27 1, 退 26021 粉色 28 1, 26057 墨绿 28 1 | 57的那条换成豆绿 | 尺码30',
+      '退 26021 粉色27×1 粉色28×1 ¥178；换 26057 墨绿28×1 ¥229',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

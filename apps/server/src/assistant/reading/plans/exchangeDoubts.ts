@@ -32,6 +32,9 @@ export function isSwapDoubtful(
   // "L的那件不换，退钱": it comes back all the same.
   if (isRefunded && back.after < back.before) return true
   if (!isTaken) return false
+  // "尺码30": of what is taken already, or of another piece
+  const isSizeOnly = words.every(({ kind }) => ['size', 'axis', 'number', 'filler'].includes(kind))
+  if (out.before > 0 && isSizeOnly && /^(?:尺码|码数|尺寸)/.test(words[0]?.text ?? '')) return true
   // "一件换粉色一件换灰色": the pink one doesn't come back.
   const isPlain = words.some(({ kind }) => kind === 'product' || kind === 'place')
   if (back.isGrown && !isGivenBack && !isPlain) return true
