@@ -42,13 +42,19 @@ const FEWER_SAID = new RegExp(`^[^再又加多还]*${COUNT}[^再又加多还]*$`
 const keepOthers: Rephrase = (text, _page, before) =>
   FEWER_SAID.test(before) ? text.replace(OTHERS_STAY, '就这些') : undefined
 
+const OTHERS_SWAPPED = new RegExp(`^另外?的?${COUNT}都?[换改]`)
+
 const WANTED_AGAIN = /^(?:[哎哦她他您]|客人)*又想?要了?(?=$|[，,])/
 
 /** "只要两件", then "剩下两件换L": those that stand there, or the two that have gone. */
 export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
-  const [, count] = new RegExp(`^剩下?的?${COUNT}${BECOMING}`).exec(text) ?? []
   // "裙子不要了", then "又想要了，要M的": of the skirt, which is gone.
   if (WANTED_AGAIN.test(text)) return true
+  // "要五件M", of eight, then "另外三件换成S": of the five that are left, or of those that have gone.
+  const [told, more] = before.match(new RegExp(COUNT, 'g')) ?? []
+  const isWhole = !more && readNumber(told?.slice(0, -1)) === countPieces(linesOf(page))
+  if (OTHERS_SWAPPED.test(text) && isWhole && !FEWER.test(before)) return true
+  const [, count] = new RegExp(`^剩下?的?${COUNT}${BECOMING}`).exec(text) ?? []
   const isSame = count !== undefined && readNumber(count) === countPieces(linesOf(page))
   return isSame && FEWER.test(before) && !isExchange(page)
 }

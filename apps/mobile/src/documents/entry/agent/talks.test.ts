@@ -1872,6 +1872,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26021 粉色 27 1, 退 26021 粉色 28 1, 26057 墨绿 28 1 | 57的那条换成豆绿 | 尺码30',
       '退 26021 粉色27×1 粉色28×1 ¥178；换 26057 墨绿28×1 ¥229',
     ],
+    // The others are none of those that were just counted.
+    ['transfer | 26011 黑色 M 8 | 东街分店要五件M | 另外三件换成S发过去', '26011 黑色M×5；到分店'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
