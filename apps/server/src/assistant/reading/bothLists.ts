@@ -1,7 +1,7 @@
 /** "一共两条，都这么换" and "27的都改成28": said on an exchange of what came back and of what is taken for it. */
 
 import { isExchange, type Page, showList } from './page'
-import { pilesOf } from './plans/counted'
+import { type Pile, pilesOf } from './plans/counted'
 import { NUMBER, UNIT } from './spokenNumbers'
 
 const COUNT = `${NUMBER}${UNIT}`
@@ -24,13 +24,20 @@ export function tellBothLists(text: string, page: Page, before = ''): string {
   const [, count] = SO_MANY.exec(text) ?? ((isSwap && IN_ALL.exec(text)) || [])
   if (count) {
     const told = lists.map(({ verb, piles: [pile, another] }) => {
-      const { number, axis1Value, axis2Value } = pile ?? {}
-      return number && !another ? `${verb}的${number}${axis1Value}${axis2Value}一共${count}` : ''
+      return pile && !another ? `${verb}的${nameOf(pile)}一共${count}` : ''
     })
     // Of several colours and sizes nobody knows how many of each.
     return told.every(Boolean) ? told.join('，') : '都这么换'
   }
   const [, size, other] = OTHER_SIZE.exec(text) ?? []
-  const isOnBoth = lists.every(({ piles }) => piles.some(({ axis2Value }) => axis2Value === size))
-  return isOnBoth ? lists.map(({ verb }) => `${verb}的${size}改成${other}`).join('，') : text
+  const changes = lists.map(({ verb, piles }) =>
+    piles
+      .filter(({ axis2Value }) => axis2Value === size?.toUpperCase())
+      .map((pile) => `${verb}的${nameOf(pile)}改成${other}`),
+  )
+  return changes.every(({ length }) => length > 0) ? changes.flat().join('，') : text
+}
+
+function nameOf({ number, axis1Value, axis2Value }: Pile): string {
+  return number + axis1Value + axis2Value
 }

@@ -66,16 +66,16 @@ export function tellOfOthers(text: string, page: Page): string | undefined {
 }
 
 const THAT_ENOUGH = new RegExp(
-  `^(?:[拿要]?([退调进])?(一${UNIT})就?(?:好|行|够|可以)了?[，,](?:就|只)?[拿要退调进]?|[就只][拿要](?=.*那))([^，,。\\d]{1,6}?)(?:的|的?[那这]${UNIT})$`,
+  `^(?:[拿要]?([退调进])?(一${UNIT})就?(?:好|行|够|可以)了?[，,](?:就|只)?[拿要退调进]?|[就只][拿要](?=.*那))([^，,。\\d]{1,6}?)(?:的|的?[那这]${UNIT})(?=$|[，,])`,
 )
 /** "拿一条就好，藏青那条", and "就拿藏青那条" */
 export function keepThatOne(text: string, page: Page): string {
-  const [, verb = '要', count, name = ''] = THAT_ENOUGH.exec(text) ?? []
+  const [said = '', verb = '要', count, name = ''] = THAT_ENOUGH.exec(text) ?? []
   const piles = linesOf(page).flatMap(pilesOf)
   const pieces = sumOf(piles.filter((pile) => isCalled(name, pile, page)))
   if (pieces === 0 || pieces === sumOf(piles)) return text
-  if (pieces > 1) return count ? `只${verb}${count}${name}的` : text
-  return `只${verb}${name}那件`
+  if (pieces > 1 && !count) return text
+  return text.replace(said, `只${verb}${pieces > 1 ? `${count}${name}的` : `${name}那件`}`)
 }
 
 const ONLY_SIZE =
