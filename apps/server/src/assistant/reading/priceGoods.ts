@@ -88,5 +88,7 @@ function groupsAtTheirPrices({ groups }: GoodsPart): readonly Group[] {
 function groupToPrice({ groups }: GoodsPart, isOwnClause: boolean, state: State): Group {
   const last = groups.at(-1)
   const isOfWhole = isOwnClause && isForm(state.page) && last && last.specs.length > 0
-  return last && !isOfWhole ? last : addGroup(state)
+  // "红的不要了，打九折": no price of the red ones
+  const isGone = last?.deed === 'remove'
+  return last && !isOfWhole && !isGone ? last : addGroup(state)
 }

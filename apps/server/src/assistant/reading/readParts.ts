@@ -70,6 +70,8 @@ function isNextSwap(clause: readonly SpokenWord[], { page }: State): boolean {
 }
 
 const OF_WISHES: readonly Kind[] = ['deed', 'partner', 'shop']
+const OF_STAYING: readonly Kind[] = ['deed', 'count', 'percent', 'yuan', 'number']
+
 
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
@@ -92,8 +94,8 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     // "红色黑色，红色售价八十": a colour that is named again for something else.
     const isRefused = state.goods?.groups.at(-1)?.deed === 'remove'
     const isOther = (kind: Kind) => kind === 'priceName' || kind === 'dearer'
-    // "红的不要了，白的加一件"
-    const isWanted = (kind: Kind) => isRefused && (kind === 'deed' || kind === 'count')
+    // "红的不要了，白的加一件", and "红的不要了，白的打九折"
+    const isWanted = (kind: Kind) => isRefused && OF_STAYING.includes(kind)
     // "两件M，S不要", "黑的灰的要，米色不要" and "要鹅黄的，酒红的不要"
     const said = clauseBefore(state).filter(isSaid)
     // "墨绿的L给孙敏，M不要" and "焦糖退，墨绿不退", too

@@ -1874,6 +1874,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // The others are none of those that were just counted.
     ['transfer | 26011 黑色 M 8 | 东街分店要五件M | 另外三件换成S发过去', '26011 黑色M×5；到分店'],
+    // What is refused goes, and the price behind it is that of what stays.
+    ['sale | 26044 白色 L 1, 26044 雾蓝 M 1 | 雾蓝的不要了，白的打九折', '26044 白色L×1 ¥125.1'],
+    ['sale | 26044 白色 L 1, 26044 雾蓝 M 1 | M的不要了，算一百二', '26044 白色L×1 ¥120'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
