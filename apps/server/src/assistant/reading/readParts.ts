@@ -72,7 +72,6 @@ function isNextSwap(clause: readonly SpokenWord[], { page }: State): boolean {
 const OF_WISHES: readonly Kind[] = ['deed', 'partner', 'shop']
 const OF_STAYING: readonly Kind[] = ['deed', 'count', 'percent', 'yuan', 'number']
 
-
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
   question: leaveOver,
