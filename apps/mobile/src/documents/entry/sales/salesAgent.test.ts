@@ -203,7 +203,10 @@ it('understands a sentence without goods as one about those of the sentence befo
   await sale.choose('A1')
   await sale.say('再来一件')
   expect(cart()).toEqual([['A1', 3, 3]])
+  // Two more, or two in all?
   await sale.say('不对，两件')
+  expect(cart()).toEqual([['A1', 3, 3]])
+  await sale.say('一共两件')
   await sale.say('蓝色也要一件')
   expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'quantity')).toEqual({
     '红/M': 2,

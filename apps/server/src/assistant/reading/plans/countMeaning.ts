@@ -112,7 +112,9 @@ function withoutHeadings(parts: readonly Part[]): readonly Part[] {
   return parts.filter((part, index) => {
     if (part.kind !== 'goods' || part.of?.kind !== 'product' || !part.of.number) return true
     const { number } = part.of
-    const isBare = part.groups.length === 0 && part.list === undefined
+    // "K777一盒六件" says something of them.
+    const isTold = part.packs || part.countedBy || part.specMode || part.list
+    const isBare = part.groups.length === 0 && !isTold
     return !isBare || !parts.slice(index + 1).some((later) => isOf(later, number))
   })
 }
