@@ -1,7 +1,7 @@
 /** "一共两条，都这么换" and "27的都改成28": said on an exchange of what came back and of what is taken for it. */
 
 import { isExchange, type Page, showList } from './page'
-import { type Pile, pilesOf } from './plans/counted'
+import { pilesOf } from './plans/piles'
 import { NUMBER, UNIT } from './spokenNumbers'
 
 const COUNT = `${NUMBER}${UNIT}`
@@ -24,7 +24,7 @@ export function tellBothLists(text: string, page: Page, before = ''): string {
   const [, count] = SO_MANY.exec(text) ?? ((isSwap && IN_ALL.exec(text)) || [])
   if (count) {
     const told = lists.map(({ verb, piles: [pile, another] }) => {
-      return pile && !another ? `${verb}的${nameOf(pile)}一共${count}` : ''
+      return pile && !another ? `${verb}的${pile.called}一共${count}` : ''
     })
     // Of several colours and sizes nobody knows how many of each.
     return told.every(Boolean) ? told.join('，') : '都这么换'
@@ -32,12 +32,8 @@ export function tellBothLists(text: string, page: Page, before = ''): string {
   const [, size, other] = OTHER_SIZE.exec(text) ?? []
   const changes = lists.map(({ verb, piles }) =>
     piles
-      .filter(({ axis2Value }) => axis2Value === size?.toUpperCase())
-      .map((pile) => `${verb}的${nameOf(pile)}改成${other}`),
+      .filter((pile) => pile.size === size?.toUpperCase())
+      .map((pile) => `${verb}的${pile.called}改成${other}`),
   )
   return changes.every(({ length }) => length > 0) ? changes.flat().join('，') : text
-}
-
-function nameOf({ number, axis1Value, axis2Value }: Pile): string {
-  return number + axis1Value + axis2Value
 }

@@ -2,8 +2,9 @@
 
 import { isReturn, isTransfer, type Page } from './page'
 import { countPieces } from './plans/held'
-import { findProduct, kindOf, linesOf, type ProductLine, readLabel } from './plans/lines'
-import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
+import { findProduct, linesOf } from './plans/lines'
+import { findPiles, pilesOf, sumOf, THAT_ONE } from './plans/piles'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const PERSON = '(?:[她他]们?|客人|顾客)'
 const GONE =
@@ -25,15 +26,6 @@ const KEEPING = [
   ),
   new RegExp(`^${KEPT}(?:${PERSON}?[留要][着下]?|保留)[，,]${OTHERS}$`),
 ]
-const THAT_ONE = new RegExp(`[那这][${PIECES}]$`)
-
-interface Pile {
-  readonly line: ProductLine
-  readonly color: string
-  readonly size: string
-  readonly quantity: number
-}
-
 /** Nothing where it isn't certain who they are. */
 export function tellOfOthers(text: string, page: Page): string | undefined {
   const said = KEEPING.map((pattern) => pattern.exec(text)?.groups).find(Boolean)
@@ -42,10 +34,8 @@ export function tellOfOthers(text: string, page: Page): string | undefined {
   const { kept: names = '', others, pieces, all, kind, change = '不要了' } = said
   const lines = kind ? findProduct({ kind: 'product', name: kind }, page) : linesOf(page)
   if (all && readNumber(all) !== countPieces(lines)) return undefined
-  const piles = lines.flatMap(pilesOf)
-  const named = names
-    .split(/[和跟、]/)
-    .map((name) => piles.filter((pile) => isCalled(name, pile, page)))
+  const piles = pilesOf(page).filter(({ line }) => lines.includes(line))
+  const named = names.split(/[和跟、]/).map((name) => findPiles(name, piles, page))
   const kept = named.flat()
   const gone = piles.filter((pile) => !kept.includes(pile))
   const isOther = pieces !== undefined && (readNumber(pieces) ?? 1) !== sumOf(gone)
@@ -58,11 +48,13 @@ export function tellOfOthers(text: string, page: Page): string | undefined {
   if (!others && isPartly && lines.length > 1) return undefined
   const texts = [...new Set(gone.map(({ line }) => line))].flatMap((line) => {
     const own = gone.filter((pile) => pile.line === line)
-    const isWhole = own.length === pilesOf(line).length
-    const names = isWhole ? [''] : own.map(({ color, size }) => color + size)
-    return names.map((name) => `${readLabel(line).number}${name}${change}`)
+    const isWhole = own.length === piles.filter((pile) => pile.line === line).length
+    const names = isWhole
+      ? own.slice(0, 1).map(({ number }) => number)
+      : own.map(({ called }) => called)
+    return names.map((name) => name + change)
   })
-  return gone.every(({ line }) => readLabel(line).number) ? texts.join('，') : undefined
+  return gone.every(({ number }) => number) ? texts.join('，') : undefined
 }
 
 const THAT_ENOUGH = new RegExp(
@@ -71,8 +63,8 @@ const THAT_ENOUGH = new RegExp(
 /** "拿一条就好，藏青那条", and "就拿藏青那条" */
 export function keepThatOne(text: string, page: Page): string {
   const [said = '', verb = '要', count, name = ''] = THAT_ENOUGH.exec(text) ?? []
-  const piles = linesOf(page).flatMap(pilesOf)
-  const pieces = sumOf(piles.filter((pile) => isCalled(name, pile, page)))
+  const piles = pilesOf(page)
+  const pieces = sumOf(findPiles(name, piles, page))
   if (pieces === 0 || pieces === sumOf(piles)) return text
   if (pieces > 1 && !count) return text
   return text.replace(said, `只${verb}${pieces > 1 ? `${count}${name}的` : `${name}那件`}`)
@@ -83,39 +75,10 @@ const ONLY_SIZE =
 /** "雾蓝的就要26": what stands there of it in other sizes goes, and the only piece becomes one. */
 export function keepThatSize(text: string, page: Page): string | undefined {
   const [, name = '', size = ''] = ONLY_SIZE.exec(text) ?? []
-  const piles = linesOf(page).flatMap(pilesOf)
-  const called = piles.filter((pile) => pile.size && isCalled(name, pile, page))
-  const others = called.filter((pile) => pile.size !== size.toUpperCase())
-  const tell = ({ line, color, size: own }: Pile) => `${readLabel(line).number}${color}${own}`
-  const [only, another] = called
-  if (only && !another && only.quantity === 1) return `${tell(only)}换成${size}`
-  const isHeld = others.length > 0 && others.length < called.length
-  return isHeld ? others.map((pile) => `${tell(pile)}不要了`).join('，') : undefined
-}
-
-function pilesOf(line: ProductLine): readonly Pile[] {
-  const { cells = [], quantity = 0 } = line
-  if (cells.length === 0) return [{ line, color: '', size: '', quantity }]
-  return cells.map(({ axis1Value: color, axis2Value: size, quantity: pieces }) => {
-    return { line, color, size, quantity: pieces }
-  })
-}
-
-/** "白色那件", "白色衬衫" and "M码的" */
-function isCalled(name: string, { line, color, size }: Pile, page: Page): boolean {
-  const said = name.replace(THAT_ONE, '').replaceAll('的', '').toUpperCase()
-  const colors = ['', color, color.replace(/色$/, '')]
-  const isOfSpec = colors.some((each) => ['', size, `${size}码`].some((own) => each + own === said))
-  const isOfName = (title: string) =>
-    (title.length > 1 || kindOf(title) !== undefined) &&
-    (readLabel(line).number === title ||
-      findProduct({ kind: 'product', name: title }, page).includes(line))
-  return (
-    said !== '' &&
-    (isOfSpec || colors.some((each) => said.startsWith(each) && isOfName(said.slice(each.length))))
-  )
-}
-
-function sumOf(piles: readonly Pile[]): number {
-  return piles.reduce((sum, { quantity }) => sum + quantity, 0)
+  const named = findPiles(name, pilesOf(page), page).filter((pile) => pile.size)
+  const others = named.filter((pile) => pile.size !== size.toUpperCase())
+  const [only, another] = named
+  if (only && !another && only.quantity === 1) return `${only.called}换成${size}`
+  const isHeld = others.length > 0 && others.length < named.length
+  return isHeld ? others.map(({ called }) => `${called}不要了`).join('，') : undefined
 }

@@ -3,6 +3,7 @@
 import type { Page } from './page'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
+import { findPiles, pilesOf, sumOf } from './plans/piles'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const COUNT = `(${NUMBER})${UNIT}`
@@ -53,14 +54,11 @@ function swapThose(text: string, page: Page): string | undefined {
 
 /** "衬衣", "焦糖" and "28" */
 function countCalled(name: string, page: Page): readonly number[] {
-  const cells = linesOf(page).flatMap(({ cells = [] }) => cells)
-  const said = name.replace(/[色码]?的?$/, '')
-  const meant = cells.filter(({ axis1Value: color, axis2Value: size }) => {
-    return color.startsWith(said) || size === said.toUpperCase()
-  })
-  if (meant.length > 0) return meant.map(({ quantity }) => quantity)
-  const called = findProduct({ kind: 'product', name }, page)
-  return called.length === 1 ? [countPieces(called)] : []
+  const piles = findPiles(name, pilesOf(page), page)
+  const [line, another] = new Set(piles.map((pile) => pile.line))
+  const sum = sumOf(piles)
+  const isWhole = line && !another && sum === countPieces([line])
+  return isWhole ? [sum] : piles.map(({ quantity }) => quantity)
 }
 
 export const OTHER_PIECES = [changeNamed, swapSome, swapThose]

@@ -7,7 +7,7 @@ const PRICE = `打?${NUMBER}折|(?:便宜|优惠|[减降涨少])了?${NUMBER}${Y
 const ALIKE = '(?:也是|也?一样|也?同样|(?:也是?)?(?:按?[这那]个?|同|一样|同样)的?价[钱格]?)的?'
 const PRICED = new RegExp(`^([^，,。\\d]*?的?)(${PRICE})[，,]([^，,。\\d]{1,6}?的?)${ALIKE}$`)
 /** No size is as large. */
-const LEAST_PRICE = 47
+export const LEAST_PRICE = 47
 
 export function priceAlike(text: string): string | undefined {
   const [, first = '', price = '', number, yuan, second = ''] = PRICED.exec(text) ?? []

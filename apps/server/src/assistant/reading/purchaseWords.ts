@@ -12,7 +12,6 @@ const readWords = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'fetch' }, '到 发了 寄了 寄来 寄来了'],
   // "裙子发成L码了"
   [{ kind: 'deed', deed: 'set' }, '发成 送成 寄成 做成'],
-  [{ kind: 'filler', says: 'enough' }, '来齐了 到齐了 齐了 都齐了'],
   [{ kind: 'dearer', sign: -1 }, '差 差了 缺 缺了'],
 ])
 /** "雾蓝那六条有色差，不收" */

@@ -6,12 +6,12 @@ import { withoutKind } from './corrections'
 import { namePricedList } from './exchangePrices'
 import { changeStep } from './otherStep'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
-import { type Pile, pilesOf } from './plans/counted'
 import { findProduct, linesOf, readLabel } from './plans/lines'
+import { findPiles, pilesOf } from './plans/piles'
+import { LEAST_PRICE } from './pricedAlike'
 import { rephrase } from './rephrased'
 import { nameEach } from './severalNamed'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
-import { isCalled } from './words'
 
 const REVERSED =
   /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两这]?个?(?:颜色|码|尺码)|[^，,]{1,4}[和跟][^，,]{1,3}?|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:反|颠倒)了[，,]?(?:(?:对调|[换调改倒])(?:一下|过来|回来)$)?(.*)$/
@@ -81,8 +81,6 @@ const TAKEN_BACK =
 const CORRECTED = new RegExp(
   `([^，,]*?)(${NUMBER})(块钱?|元)?(一${UNIT})?吧?${TAKEN_BACK}(?:应该|就|是)*([^，,\\d]*?)(${AMOUNT})吧?${END}`,
 )
-/** No size is as large. */
-const LEAST_PRICE = 47
 
 /** "裤子一百，哦不，裤子九十五": only the second price holds. */
 function readOtherPrice(text: string, page: Page): string | undefined {
@@ -141,25 +139,16 @@ const REVERSED_NAMES =
 /** "米色和粉色的数写反了", or the only two colours or sizes that stand there, with a different count each. */
 function swapCounts(names: readonly string[], text: string, page: Page): string | undefined {
   const piles = pilesOf(page)
-  const named = names.flatMap((name) => findPiles(name, piles))
+  const named = names.flatMap((name) => findPiles(name, piles, page))
   // What was counted may be as many as the books say: then it is named.
   const [first, second, another] = names.length > 0 || isStocktake(page) ? named : piles
   if (!first || !second || another || first.quantity === second.quantity) return undefined
   if (/[价钱]/.test(text)) return undefined
   // Of two in M and one grey one in L, nobody knows whether their colours, their sizes or their counts were mixed up.
   const isOfOne =
-    first.number === second.number &&
-    (first.axis1Value === second.axis1Value || first.axis2Value === second.axis2Value)
+    first.number === second.number && (first.color === second.color || first.size === second.size)
   const isOfCounts = /(?<!码)数/.test(text) || text.match(COUNTED) !== null
   if (!isOfCounts && !isOfOne) return undefined
-  const nameOf = ({ number, axis1Value, axis2Value }: Pile) => `${number}${axis1Value}${axis2Value}`
   const becomes = isStocktake(page) ? '是' : '改成'
-  return `${nameOf(first)}${becomes}${second.quantity}件，${nameOf(second)}${becomes}${first.quantity}件`
-}
-
-function findPiles(name: string, piles: readonly Pile[]): readonly Pile[] {
-  const own = piles.filter(({ axis1Value: color, axis2Value: size }) => {
-    return [color, size, color + size].some((each) => withoutKind(each) === withoutKind(name))
-  })
-  return own.length > 0 ? own : piles.filter((pile) => isCalled(pile.name, name))
+  return `${first.called}${becomes}${second.quantity}件，${second.called}${becomes}${first.quantity}件`
 }

@@ -6,7 +6,7 @@ import type { Page } from '../page'
 import type { Group } from '../parts'
 import type { Context } from './context'
 import { heldCells, specsOf } from './held'
-import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
+import { isOfLine, linesOf, type ProductLine } from './lines'
 
 /** "仓库还有五件", beside those that were counted: a stocktake wants to know how many there are in all. */
 export function addToCounted(
@@ -81,7 +81,7 @@ function isSpokenOf(line: ProductLine, { page, before }: Context): boolean {
   return before !== undefined && (linesOf(page).length === 1 || isOfLine(before, line))
 }
 
-function readLine({ lineRef }: ProductLine, { context }: Page) {
+export function readLine({ lineRef }: ProductLine, { context }: Page) {
   const counts = 'counts' in context ? context.counts : undefined
   return counts?.find((each) => each.lineRef === lineRef)
 }
@@ -108,32 +108,5 @@ export function countedCells(line: ProductLine, context: Context) {
         isSameSpecValue(axis1Value, color, 'color') && isSameSpecValue(axis2Value, size, 'size'),
     )
     return actualQuantity !== bookQuantity || isSpoken
-  })
-}
-
-export interface Pile {
-  readonly number: string
-  readonly name: string
-  readonly axis1Value: string
-  readonly axis2Value: string
-  readonly quantity: number
-}
-
-/** What stands there, each colour and size; of a stocktake, only what was counted otherwise than it is in the books. */
-export function pilesOf(page: Page): readonly Pile[] {
-  return linesOf(page).flatMap((line) => {
-    const counts = readLine(line, page)
-    const counted = counts?.cells?.flatMap(({ actualQuantity, bookQuantity, ...cell }) => {
-      return actualQuantity === bookQuantity ? [] : { ...cell, quantity: actualQuantity }
-    })
-    const whole = {
-      axis1Value: '',
-      axis2Value: '',
-      quantity: counts?.actualQuantity ?? line.quantity,
-    }
-    const { number, name } = readLabel(line)
-    return (counted ?? line.cells ?? [whole]).map(({ quantity = 0, axis1Value, axis2Value }) => {
-      return { number, name, axis1Value, axis2Value, quantity }
-    })
   })
 }
