@@ -7,18 +7,14 @@ import {
 } from '../recognition/slips/slipColumns'
 import { addsUp } from './lineSums'
 import type { SlipCell, SlipGrid } from './slipGrid'
-import { isKnownHeader, spellHeaders, toAscii } from './spelling'
-import { isOneColour, isSpelledAsColour } from './writtenCounts'
+import { spellHeaders, toAscii } from './spelling'
+import { isColourHeader, isSpelledAsColour } from './writtenCounts'
 
 type Columns = Pick<SlipGrid, 'columns' | 'rows'>
 
 /** Stands for a colour where sizes are counted. */
 const COUNTED = '均码'
 const FEWEST_COLOURS = 2
-
-export function isColourHeader(text: string): boolean {
-  return /^\p{Script=Han}{1,4}$/u.test(text) && !isKnownHeader(text) && isOneColour(text)
-}
 
 /** The columns by what they hold: pieces of a colour are counted as those of a size. */
 export function nameHolders(columns: SlipGrid['columns']): readonly string[] {

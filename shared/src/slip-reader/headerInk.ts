@@ -1,7 +1,6 @@
 /** Headers that the finder took for one text with their neighbours, or overlooked: single letters mostly. */
 
 import { splitPurchaseOcrCompoundHeader } from '../recognition/slips/slipColumns'
-import { isColourHeader } from './colourColumns'
 import { around, findInk, groupMarks, type Mark, UNREAD, widen } from './ink'
 import { compareWithInk } from './letterShapes'
 import { findLikelyWord, HEADERS } from './likelyWord'
@@ -11,6 +10,7 @@ import { type Box, boundingBox } from './sheet'
 import { cornersOf, type SlipGrid } from './slipGrid'
 import { isKnownHeader } from './spelling'
 import { readShape } from './strokes'
+import { isColourHeader } from './writtenCounts'
 
 const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
 

@@ -6,7 +6,8 @@ import { median } from './median'
 import type { Corners } from './picture'
 import type { TextBlock } from './readings'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
-import { PRICE_HEADERS } from './spelling'
+import { CODE_HEADERS, PRICE_HEADERS } from './spelling'
+import { isColourHeader } from './writtenCounts'
 
 export interface SlipCell extends Box {
   readonly text: string
@@ -95,8 +96,15 @@ function findLostLines(
 /** The finder takes headers that stand close together for one text. */
 function countHeaders(line: Line): number {
   const text = line.map((cell) => cell.text).join(' ')
-  const isPriced = !text.includes('单价') && PRICE_HEADERS.some((word) => text.includes(word))
-  return countHeaderKeywords(line) + (isPriced ? 1 : 0)
+  const isNamedBy = (usual: string, words: readonly string[]) =>
+    !text.includes(usual) && words.some((word) => text.includes(word))
+  const isOther = [
+    isNamedBy('款号', CODE_HEADERS),
+    isNamedBy('单价', PRICE_HEADERS),
+    // Goods are of one colour a line.
+    line.filter((cell) => isColourHeader(cell.text)).length > 1,
+  ]
+  return countHeaderKeywords(line) + isOther.filter(Boolean).length
 }
 
 /** Where a cell of the grid lies on the photo. */

@@ -119,6 +119,17 @@ it('finds a table whose colours stand beside the price in one text, and buys not
   expect(texts?.join(' ')).toBe('款号 单价 颜色 数量 K1 8 黑 3')
 })
 
+it('finds a table by whatever its headers call codes and prices, or by its colours', () => {
+  for (const header of [
+    ['编号', '红', '价格'],
+    ['品名', '红', '白', '单价'],
+  ]) {
+    const slip = [['日期2025.4.3'], header, ['4949B', '1', '2', '18']]
+    const found = layOutSlip(photograph(slip, 0))?.columns.map((column) => column.header)
+    expect(found).toEqual(header)
+  }
+})
+
 it('keeps the number of pages that stands above the table', () => {
   const slip = [
     ['华美服饰', '', '共2页'],

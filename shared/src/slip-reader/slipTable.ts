@@ -88,7 +88,9 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
     )
     const doubts = heads.flatMap(({ columnIndex, text: header }) => {
       const cell = row[columnIndex]
-      return cell?.isDoubtful ? [{ header, text: `${cell.text} 看不清，请核对` }] : []
+      return cell?.isDoubtful && header !== '序'
+        ? [{ header, text: `${cell.text} 看不清，请核对` }]
+        : []
     })
     // Pieces that are missing beside a code may have been read as its end.
     const mostAdded = code && !row[code.columnIndex + 1] ? 2 : 0
@@ -194,7 +196,8 @@ function nameColumns({ columns, rows }: Columns): readonly Head[] {
   const hasNames = headers.some((text) => normalizePurchaseOcrTableHeader(text) === '名称')
   const heads = headers.map((text, columnIndex) => {
     const mayCount =
-      !isKnownHeader(text) || (hasNames && normalizePurchaseOcrTableHeader(text) === '款号')
+      !isKnownHeader(columns[columnIndex]?.header ?? '') ||
+      (hasNames && normalizePurchaseOcrTableHeader(text) === '款号')
     const isNumbering = columnIndex === 0 && mayCount && countsUp(first)
     return { columnIndex, text: isNumbering ? '序' : (SHARED_HEADERS.get(text) ?? text) }
   })

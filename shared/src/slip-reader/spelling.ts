@@ -17,11 +17,20 @@ export function toAscii(text: string): string {
     .trim()
 }
 
+export const CODE_HEADERS: readonly string[] = [
+  '款式',
+  '型号',
+  '编码',
+  '商品编码',
+  '商品编号',
+  '货品编号',
+  '编号',
+]
 export const PRICE_HEADERS: readonly string[] = ['折后价', '结算价', '进货价', '基本单价', '价格']
 
 /** Suppliers have many words for these; the first that a slip has is meant. */
 const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[]])[] = [
-  ['款号', ['款式', '型号', '编码', '商品编码', '商品编号', '货品编号']],
+  ['款号', CODE_HEADERS],
   ['颜色', ['花色', '色号', '色']],
   ['尺码', ['码数', '码', '号型']],
   ['数量', ['拿货', '实发数量', '基本数量', '总数', '件数']],

@@ -5,6 +5,7 @@ import { OCR_COLOR_TERMS } from '../recognition/slips/ocrDictionaries'
 import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { addsUp } from './lineSums'
+import { isKnownHeader } from './spelling'
 
 type Line = readonly string[]
 
@@ -30,6 +31,10 @@ export function isOneColour(name: string): boolean {
     name === '米白' || [name, `${name}色`].some((term) => OCR_COLOR_TERMS.includes(term))
   const parts = [...name].slice(1).map((_, at) => [name.slice(0, at + 1), name.slice(at + 1)])
   return isKnown || !parts.some((part) => part.every(hasColorWord))
+}
+
+export function isColourHeader(text: string): boolean {
+  return /^\p{Script=Han}{1,4}$/u.test(text) && !isKnownHeader(text) && isOneColour(text)
 }
 
 /** 戴青 is 藏青, since no colour is written with a 戴; 李色 is 杏色, and 2白 has a digit of the code beside it. */
