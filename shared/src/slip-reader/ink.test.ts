@@ -62,6 +62,18 @@ it('keeps a stroke that lies on a ruled line, with the text that runs up to it',
   expect(groupMarks(marks, LETTER)).toHaveLength(1)
 })
 
+it('leaves out what a faint ruled line has left between the texts', () => {
+  const picture = draw([
+    [40, 35, 5, 20],
+    [90, 45, 16, 5],
+    [20, 60, 18, 2],
+    [60, 60, 25, 2],
+    [120, 61, 30, 2],
+  ])
+  const { marks } = findInk(picture, SHEET, { left: 0, right: 300, top: 15, bottom: 75 }, LETTER)
+  expect(marks.map(({ left }) => left)).toEqual([40, 90])
+})
+
 it('tells a 7, a one with a flag and two ones that touch', () => {
   const inks = findInk(
     draw([

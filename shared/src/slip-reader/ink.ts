@@ -1,6 +1,7 @@
 /** Where something is written on a line of the paper, whether or not the reader has found text there. */
 
 import type { Inked } from './letterFeatures'
+import { median } from './median'
 import type { Picture } from './picture'
 import type { ReadBox } from './readings'
 import { eraseRules, type Strip } from './ruledLines'
@@ -24,6 +25,8 @@ const THINNEST = 3
 /** Pixels: a pen stroke on a small photo. Beside a rule it may be a piece of it. */
 const THINNEST_STROKE = 2
 const BESIDE = 4
+/** Of the pen's breadth: a thinner stroke that lies is what is left of a faint rule. */
+const FAINT_RULE = 0.6
 
 export interface Group extends Box {
   /** Between which ruled lines it stands: what is in one cell has the same. */
@@ -62,7 +65,9 @@ export function findInk(
   const rules = eraseRules(strip, letterHeight)
   const isBesideRule = ({ left, right }: Box) =>
     rules.some((x) => x > left - BESIDE && x < right + BESIDE)
-  const marks = connectInk(strip)
+  const found = connectInk(strip)
+  const thinnestLying = breadthOfPen(found) * FAINT_RULE
+  const marks = found
     .filter((mark) => {
       const { left, right, top, bottom } = mark
       const [width, height, middle] = [right - left, bottom - top, (top + bottom) / 2]
@@ -70,6 +75,7 @@ export function findInk(
       return (
         Math.max(width, height) >= letterHeight * SMALLEST_MARK &&
         Math.min(width, height) >= (isThin ? THINNEST_STROKE : THINNEST) &&
+        (height > width || thicknessOf(mark) >= thinnestLying) &&
         (height < letterHeight * HIGHEST || width > letterHeight * SMALLEST_MARK) &&
         middle > area.top &&
         middle < area.bottom
@@ -86,6 +92,25 @@ export function findInk(
     marks: marks.map((mark, at) => ({ ...mark, cell: cellOf(textOf(mark, at), rules) })),
     rules,
   }
+}
+
+/** Of a stroke that lies, however it leans. */
+function thicknessOf({ rows, left, right }: Inked): number {
+  return rows.reduce((sum, row) => sum + row.length, 0) / (right - left)
+}
+
+/** By its upright strokes; 0 where there are none. */
+function breadthOfPen(marks: readonly Inked[]): number {
+  const upright = marks.filter(({ left, right, top, bottom }) => bottom - top > right - left)
+  const isEnd = (x: number, at: number, row: readonly number[]) => row[at + 1] !== x + 1
+  return median(
+    upright.flatMap(({ rows }) =>
+      rows.flatMap((row) => {
+        const ends = row.flatMap((x, at) => (isEnd(x, at, row) ? [at] : []))
+        return ends.map((end, place) => end - (ends[place - 1] ?? -1))
+      }),
+    ),
+  )
 }
 
 /** The same for all that stands between the same ruled lines. */
