@@ -12,7 +12,7 @@ import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREA
 import { mayBe } from './inkLetters'
 import { readCode, readColours, readWords } from './inkText'
 import { addsUp } from './lineSums'
-import { findDisputed, type WrittenCell } from './lookAlikes'
+import { findDisputed, findLeaningOnes, isLeaning, type WrittenCell } from './lookAlikes'
 import { median } from './median'
 import { readNumber } from './numberInk'
 import type { Picture } from './picture'
@@ -60,13 +60,25 @@ export async function readCells(
     })
     const written = { names, columns, ink, letterHeight, findInk: findIn, read }
     const { cells: own, inks } = await readRow(row, written)
-    unconfirmed.push(...inks.map(({ marks }, column) => ({ cell: own[column], marks })))
+    unconfirmed.push(
+      ...inks.map(({ marks }, column) => ({
+        cell: own[column],
+        marks,
+        isShare: isPurchaseOcrSizeMatrixHeader(names[column] ?? ''),
+      })),
+    )
     const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
     complete.push(isNamed && !isCounted ? row : own)
   }
+  const ones = findLeaningOnes(unconfirmed, letterHeight)
   const disputed = findDisputed(unconfirmed, letterHeight)
   return complete.map((row) =>
-    row.map((cell) => (cell && disputed.has(cell) ? { ...cell, isDoubtful: true } : cell)),
+    row.map((cell) => {
+      if (!cell) return cell
+      if (isLeaning(cell))
+        return { ...cell, text: ones.has(cell) ? '1' : UNREAD, isDoubtful: false }
+      return disputed.has(cell) ? { ...cell, isDoubtful: true } : cell
+    }),
   )
 }
 
@@ -147,8 +159,8 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
   if (confirmed) return { cells, inks: [] }
   // Where the slip adds up, its sums tell spots from strokes.
   const doubtful = cells.map((cell, column) => {
+    if (cell && (cell.text === UNREAD || isLeaning(cell))) return row[column]
     if (!cell || cell.text === row[column]?.text) return cell
-    if (cell.text === UNREAD) return row[column]
     const stroke = isOfCounts(names[column] ?? '') && ['-', '=', '三'][cell.text.length - 1]
     return stroke && /^1+$/.test(cell.text) ? { ...cell, text: stroke } : cell
   })

@@ -47,6 +47,7 @@ export async function separateHeaders(
       isIn({ ...middleOf(box), x: (left + right) / 2 }, { ...head, left, right }),
     )
 
+  const isLetter = ({ top, bottom }: Box) => bottom - top > letterHeight * LETTER
   const readGroup = async (group: Box): Promise<TextBlock> => {
     const box = widen(group, letterHeight * MARGIN)
     const found = await read(box)
@@ -66,7 +67,7 @@ export async function separateHeaders(
     for (const closeness of CLOSENESS) {
       // The letters of one colour stand closer together.
       if (isPairOfColours(block.text) && closeness < 0.7) break
-      const groups = groupMarks(own, letterHeight * closeness)
+      const groups = groupMarks(own, letterHeight * closeness).filter(isLetter)
       if (groups.length < 2) continue
       const texts: TextBlock[] = []
       for (const group of groups) texts.push(await readGroup(group))
@@ -93,9 +94,8 @@ export async function separateHeaders(
     if (isLine(group)) continue
     const block = await readGroup(group)
     // What stands below it belongs to no other column.
-    const isLetter = rules.length === 0 && group.bottom - group.top > letterHeight * LETTER
     if (isHeader(block.text)) overlooked.push(block)
-    else if (isLetter) overlooked.push({ ...block, text: UNREAD })
+    else if (rules.length === 0 && isLetter(group)) overlooked.push({ ...block, text: UNREAD })
   }
   // The finder's areas may reach far beyond a single letter, over the next column.
   for (const { block, box } of headers) {

@@ -12,7 +12,12 @@ test.each([
   const box = { left: 0, right: width, top: 0, bottom: LETTER }
   const read = async () => ({ text, confidence: 1, weakest: 1, likelihoodOf: () => 0 })
   const reader = { letterHeight: LETTER, read, findInk: () => ({ marks: [], rules: [] }) }
-  const cell = await readWords({ ...box, text, confidence: 1 }, [box], '颜色', reader)
+  const cell = await readWords(
+    { ...box, text, confidence: 1 },
+    [{ ...box, cell: 0, rows: [] }],
+    '颜色',
+    reader,
+  )
   expect(cell?.isDoubtful ?? false).toBe(isDoubtful)
 })
 

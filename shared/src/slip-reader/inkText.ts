@@ -1,5 +1,6 @@
 /** Reads codes, colours, sizes and names by their ink. */
 
+import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { mayBeDitto } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './ink'
@@ -92,14 +93,20 @@ export async function readColours(
 /** Twice the same is certain. */
 export async function readWords(
   cell: SlipCell | undefined,
-  marks: readonly Box[],
+  marks: readonly Mark[],
   name: string,
-  { letterHeight, read }: InkReader,
+  reader: InkReader,
 ): Promise<SlipCell | undefined> {
+  const { letterHeight, read } = reader
   const box = around(marks)
   const expected = name === '尺码' && !HAN.test(cell?.text ?? '') ? /[SMLXF\d/-]/ : undefined
   const way = { expected, stretch: 1.25 }
   const { likelihoodOf, ...found } = await read(widen(box, letterHeight * MARGIN), way)
+  // An open 4 looks like an F, but F0 is no size.
+  if (expected && /\d/.test(found.text) && !isPurchaseOcrSizeMatrixHeader(found.text)) {
+    const number = await findLikelyNumber(found.text, marks, 'pieces', reader)
+    if (number) return { ...box, text: number.text, confidence: 1, isDoubtful: !number.isClear }
+  }
   // 米白 of which only 白 was read is another colour.
   const isShort = (text: string) =>
     /^\p{Script=Han}+$/u.test(text) && box.right - box.left > letterHeight * widthOf(text.length)

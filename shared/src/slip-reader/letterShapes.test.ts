@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { around, findInk } from './ink'
+import { readWords } from './inkText'
 import { compareWithInk } from './letterShapes'
 import { findLikelyNumber } from './likelyNumber'
-import { findDisputed } from './lookAlikes'
+import { findDisputed, findLeaningOnes } from './lookAlikes'
 import { readNumber } from './numberInk'
+import type { ReadingWay } from './readings'
 
 const HEIGHT = 30
 type Line = readonly (readonly [x: number, y: number])[]
@@ -55,6 +57,12 @@ const DIGITS: Readonly<Record<string, readonly Line[]>> = {
       [0, 0.02],
       [0.55, 0],
       [0.2, 1],
+    ],
+  ],
+  '/': [
+    [
+      [0.5, 0],
+      [0, 1],
     ],
   ],
   X: [
@@ -169,11 +177,41 @@ test.each([
   expect(await findLikelyNumber('27', marks, 'money', reader)).toEqual({ text: '27', isClear })
 })
 
-test('a digit is disputed whose like was mostly read as another one', () => {
-  const cellOf = (text: string, written: string) => {
-    const marks = write(written, 0.9)
-    return { marks, cell: { ...around(marks), text, confidence: 1 } }
+test('an open 4 is no F in a size of numbers', async () => {
+  const marks = write('42', 0.9)
+  const readAs = (text: string) => ({
+    text,
+    confidence: 1,
+    weakest: 1,
+    likelihoodOf: (own: string) => (own === text ? 0 : -20),
+  })
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async (_box: unknown, way?: ReadingWay) => readAs(way?.expected?.test('F') ? 'F2' : '42'),
   }
+  const cell = { ...around(marks), text: 'F2', confidence: 1 }
+  expect(await readWords(cell, marks, '尺码', reader)).toMatchObject({
+    text: '42',
+    isDoubtful: false,
+  })
+})
+
+function cellOf(text: string, written: string) {
+  const marks = write(written, 0.9)
+  const isDoubtful = text === '/'
+  return { marks, isShare: isDoubtful, cell: { ...around(marks), text, confidence: 1, isDoubtful } }
+}
+
+test('a stroke is a one where others of the same hand lean as far, and blanks are left', () => {
+  const stroke = cellOf('/', '/')
+  const blank = { marks: [], isShare: true, cell: undefined }
+  const isOne = (price: string, ...others: readonly (typeof blank)[]) =>
+    findLeaningOnes([stroke, cellOf('114', price), ...others], HEIGHT).has(stroke.cell)
+  expect([isOne('//4', blank), isOne('//4'), isOne('114', blank)]).toEqual([true, false, false])
+})
+
+test('a digit is disputed whose like was mostly read as another one', () => {
   const cells = [cellOf('K127', 'X127'), cellOf('红1', 'X1'), cellOf('47', '47')]
   const [wrong, wrongColour] = [cellOf('2', '7'), cellOf('蓝7', 'X1')]
   expect(findDisputed(cells, HEIGHT)).toEqual(new Set())

@@ -29,7 +29,9 @@ export const HEADERS: readonly string[] = [
 
 export const COLOURS: readonly string[] = [
   ...new Set([
-    ...wordList('红, 黑, 白, 蓝, 灰, 绿, 粉, 黄, 紫, 杏色, 米白, 酒红, 军绿, 墨绿'),
+    ...wordList(
+      '红, 黑, 白, 蓝, 灰, 绿, 粉, 黄, 紫, 杏色, 米白, 酒红, 军绿, 墨绿, 深灰, 焦糖, 豆沙',
+    ),
     ...OCR_COLOR_TERMS.map((term) => (term.length > 2 ? term.replace(/色$/u, '') : term)),
   ]),
 ]

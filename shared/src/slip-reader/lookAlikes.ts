@@ -7,10 +7,13 @@ import type { SlipCell } from './slipGrid'
 
 /** How far apart the features of two letters are that look the same. */
 const ALIKE = 3
+const FEWEST_ONES = 2
 
 export interface WrittenCell {
   readonly cell: SlipCell | undefined
   readonly marks: readonly Mark[]
+  /** Of one size or colour among several. */
+  readonly isShare: boolean
 }
 
 interface Digit {
@@ -32,6 +35,33 @@ export function findDisputed(
   return new Set(digits.filter(isMisread).map(({ cell }) => cell))
 }
 
+/**
+ * Strokes that lean as far as a slash, but as the ones in longer numbers of the same hand do. Who strikes out what wasn't
+ * bought leaves no blanks beside it.
+ */
+export function findLeaningOnes(
+  cells: readonly WrittenCell[],
+  letterHeight: number,
+): ReadonlySet<SlipCell | undefined> {
+  const strokes = cells.filter(({ cell }) => cell && isLeaning(cell))
+  const shares = strokes.filter(({ isShare }) => isShare)
+  const blanks = cells.filter(({ cell, isShare }) => isShare && !cell)
+  if (strokes.length === 0 || blanks.length < shares.length) return new Set()
+  const ones = cells
+    .flatMap((own) => digitsOf(own, letterHeight))
+    .filter(({ read, cell }) => read === '1' && /\d\d/.test(cell.text))
+  const isOne = ({ marks }: WrittenCell) => {
+    const shape = measureLetter(marks)
+    return ones.filter((one) => isAlike({ shape }, one)).length >= FEWEST_ONES
+  }
+  return new Set(strokes.filter(isOne).map(({ cell }) => cell))
+}
+
+/** A one or a slash, which means none. */
+export function isLeaning({ text, isDoubtful }: SlipCell): boolean {
+  return text === '/' && isDoubtful === true
+}
+
 /** Where each letter has its own ink; behind the strokes of a colour, the last one. */
 function digitsOf({ cell, marks }: WrittenCell, letterHeight: number): readonly Digit[] {
   if (!cell) return []
@@ -49,7 +79,7 @@ function digitsOf({ cell, marks }: WrittenCell, letterHeight: number): readonly 
 }
 
 /** Each digit is compared with all others: a long slip has many. */
-function isAlike({ shape }: Digit, other: Digit): boolean {
+function isAlike({ shape }: Pick<Digit, 'shape'>, other: Digit): boolean {
   let squares = 0
   for (let at = 0; at < shape.length && squares < ALIKE ** 2; at++) {
     squares += ((shape[at] ?? 0) - (other.shape[at] ?? 0)) ** 2

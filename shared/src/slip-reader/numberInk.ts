@@ -45,9 +45,9 @@ export async function readNumber(
   const isSlash = /^[/\\、]$/.test(known)
   const isOne = isOfCounts(name) && isUpright && isSlash
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
-  // Only a stroke that leans far surely means none.
+  // Only a stroke that leans far surely means none: others are compared with the ones of the same hand.
   if (isOfCounts(name) && isSlash && !isUpright && !isWide) {
-    return { ...box, text: UNREAD, confidence: 1 }
+    return { ...box, text: '/', confidence: 1, isDoubtful: true }
   }
   // A narrow 7 is read as a one, however often, and so are two ones that touch.
   const isNoOne = (read: string) =>

@@ -59,7 +59,7 @@ export const SAME_COLOR_SCORE = 80
 
 /** Characters that name a colour or a pattern by themselves. */
 const BASIC_COLORS =
-  /[白黑灰红粉紫黄橙橘桔棕褐咖驼米杏蓝绿青金银卡茶麦槟裸肤肉花彩杂混原透格豹条湖玉石沙珊桃枣栗酱藕蜜橄绯黛]/g
+  /[白黑灰红粉紫黄橙橘桔棕褐咖驼米杏蓝绿青金银卡茶麦槟裸肤肉花彩杂混原透格豹条湖玉石沙珊桃枣栗酱藕蜜糖橄绯黛]/g
 const DARK = /[深暗]/
 const LIGHT = /[浅淡]/
 
