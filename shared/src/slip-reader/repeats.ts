@@ -1,14 +1,17 @@
 /** Suppliers write a code once for all its colours: above them, or in the first line. */
 
+import { hasNoPieces } from '../recognition/slips/sizeMatrix'
 import { readSizeHeader } from '../recognition/slips/slipColumns'
-import { isOfNumbers } from '../recognition/slips/slipFields'
 import { hasCode, isDitto, mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
+import { UNREAD } from './ink'
 import { addsUp } from './lineSums'
 import { readSpecs } from './specs'
+import { isOfCounts } from './strokes'
 
 type Line = readonly string[]
 
 const IDENTITY: readonly string[] = ['款号', '名称', '商品']
+const OF_HEADINGS: readonly string[] = [...IDENTITY, '序', '单价', '备注']
 
 /** Each line with its own code. Lines that only head others are gone. */
 export function repeatFromAbove(lines: readonly Line[], names: readonly string[]): readonly Line[] {
@@ -19,24 +22,46 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
   const isPricedOnce = lines.every(
     (line) => codeOf(line) !== '' || !/\d/.test(line[names.indexOf('单价')] ?? ''),
   )
+  const price = names.indexOf('单价')
   let above: Line = []
   let isHeaded = false
+  let remark = ''
 
-  const isHeading = (line: Line, next: Line | undefined) =>
-    next !== undefined &&
+  const isCounted = (line: Line) =>
+    line.some((text, column) => !hasNoPieces(text) && isOfCounts(names[column] ?? ''))
+
+  const specsOf = (line: Line) => readSpecs(codeOf(line))
+  /** Pieces without a price of their own stand beside a colour, whatever was read. */
+  const isMisread = (line: Line) =>
     codeOf(line) !== '' &&
-    line.every((text, column) => text === '' || IDENTITY.includes(names[column] ?? '')) &&
-    next.some((text, column) => /\d/.test(text) && isOfNumbers(names[column] ?? '')) &&
-    (codeOf(next) === '' ? hasCode(codeOf(line)) : readSpecs(codeOf(next)) !== undefined)
+    !specsOf(line) &&
+    !hasCode(codeOf(line)) &&
+    !mayBeDitto(codeOf(line)) &&
+    !line[price] &&
+    isCounted(line)
+
+  const isHeading = (line: Line, next: Line | undefined) => {
+    const isNamed = line.every(
+      (text, column) => hasNoPieces(text) || OF_HEADINGS.includes(names[column] ?? ''),
+    )
+    if (!next || !isNamed || (codeOf(line) === '' && !line[price])) return false
+    if (codeOf(next) === '') return hasCode(codeOf(line)) && !line[price] && isCounted(next)
+    if (!specsOf(next) && !(hasCode(codeOf(line)) && isMisread(next))) return false
+    // A colour without a price has lost its pieces.
+    return line[price] ? !next[price] : !specsOf(line)
+  }
 
   /** Below a heading, colour and size stand where the code would. */
   const withSpecs = (line: Line) => {
-    const specs = isHeaded ? readSpecs(codeOf(line)) : undefined
-    if (!specs) return line
-    return line.map((text, column) => {
-      if (column === codeColumn) return ''
+    const text = codeOf(line)
+    const specs = specsOf(line) ?? (isMisread(line) ? { 颜色: text, 尺码: '' } : undefined)
+    if (!isHeaded || !specs) return line
+    const doubt = specsOf(line) ? '' : `颜色：${text} 看不清，请核对`
+    return line.map((own, column) => {
       const name = names[column]
-      return text || (name === '颜色' || name === '尺码' ? specs[name] : '')
+      if (column === codeColumn) return ''
+      if (name === '备注') return [own, doubt].filter(Boolean).join(' ')
+      return own || (name === '颜色' || name === '尺码' ? specs[name] : '')
     })
   }
 
@@ -54,7 +79,7 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
       if (name === '单价') return !line[names.indexOf('序')]
       return name === '颜色' || name === '尺码' || readSizeHeader(name) !== null
     })
-    return (isSameStyle ? fillPrice(line, above, names, isPricedOnce) : line).map(
+    return (isSameStyle ? fillPrice(line, above, names, isPricedOnce || isHeaded) : line).map(
       (text, column) => {
         const isLeftOut =
           text === '' && isSameStyle && takesCode && IDENTITY.includes(names[column] ?? '')
@@ -65,12 +90,18 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
 
   return lines.flatMap((written, row) => {
     if (isHeading(written, lines[row + 1])) {
-      above = written
+      above = written.map((text, column) => (column === codeColumn ? text || UNREAD : text))
       isHeaded = true
+      const doubt = codeOf(written) === '' ? '款号看不清，请核对' : ''
+      remark = [written[names.indexOf('备注')], doubt].filter(Boolean).join(' ')
       return []
     }
-    const line = withSpecs(written)
-    if (!isGoods(line)) return [line]
+    const line = withSpecs(written).map((text, column) =>
+      names[column] === '备注' ? [remark, text].filter(Boolean).join(' ') : text,
+    )
+    remark = ''
+    const isBelow = isHeaded && codeOf(line) !== codeOf(written)
+    if (!isBelow && !isGoods(line)) return [line]
     if (codeOf(line) !== '') isHeaded = false
     above = repeat(line)
     return [above]

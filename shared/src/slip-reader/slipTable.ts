@@ -258,8 +258,9 @@ function askForPieces(lines: readonly Line[], names: readonly string[]): readonl
   const quantity = names.indexOf('数量')
   const isOfSpec = (line: Line) =>
     Boolean(line[names.indexOf('颜色')] || line[names.indexOf('尺码')])
-  const counted = lines.filter((line) => line[quantity] && isOfSpec(line))
-  if (names.some(isPurchaseOcrSizeMatrixHeader) || counted.length <= lines.length / 2) return lines
+  const listed = lines.filter(isOfSpec)
+  const counted = listed.filter((line) => line[quantity])
+  if (names.some(isPurchaseOcrSizeMatrixHeader) || counted.length <= listed.length / 2) return lines
   return lines.map((line) =>
     !line[quantity] && isOfSpec(line) && line[names.indexOf('单价')]
       ? line.map((text, column) => (column === quantity ? UNREAD : text))
