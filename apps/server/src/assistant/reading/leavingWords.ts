@@ -197,7 +197,7 @@ const readKept = readPattern<ScreenWord>(
 )
 /** "洗洗还能卖": why it stays */
 const readSellable = readPattern<ScreenWord>(
-  new RegExp(`[^，。,；;！!\\d]{0,3}还能[卖穿用]掉?的?${END}`),
+  new RegExp(`(?!${UNIT})[^，。,；;！!\\d]{0,3}还能[卖穿用]掉?的?${END}`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )

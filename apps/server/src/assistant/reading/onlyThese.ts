@@ -16,7 +16,7 @@ const REFUSED = `(?:${PERSON}|[就全都也先])*${GONE}`
 const OTHERS = `(?<others>${OTHER_ONES}${REFUSED})`
 const KEPT = '(?<kept>[^，,。]{1,12}?)'
 /** "三条裙子只留背心裙": the other skirts go. */
-const SCOPE = `(?:(?<all>${NUMBER})${UNIT}(?<kind>[^，,。]+?)?(?:里[头面]?)?)?`
+const SCOPE = `(?:(?<all>${NUMBER})${UNIT})?(?<kind>(?!${PERSON})[^，,。]+?)?(?:里[头面]?)?`
 const KEEPING = [
   new RegExp(
     `^${SCOPE}${PERSON}?(?:只|就(?=.*[，,]))[要留拿买带选挑收调退发送进]走?了?${KEPT}(?:[，,]${OTHERS})?$`,
@@ -58,16 +58,16 @@ export function tellOfOthers(text: string, page: Page): string | undefined {
 }
 
 const THAT_ENOUGH = new RegExp(
-  `^(?:[拿要]?([退调进])?(一${UNIT})就?(?:好|行|够|可以)了?[，,](?:就|只)?[拿要退调进]?|[就只][拿要](?=.*那))([^，,。\\d]{1,6}?)(?:的|的?[那这]${UNIT})(?=$|[，,])`,
+  `^([^，,。\\d]{1,6}?)??(?:[拿要]?([退调进])?(一${UNIT})就?(?:好|行|够|可以)了?[，,](?:就|只)?[拿要退调进]?|[就只][拿要](?=.*那))([^，,。\\d]{1,6}?)(?:的|的?[那这]${UNIT})(?=$|[，,])`,
 )
 /** "拿一条就好，藏青那条", and "就拿藏青那条" */
 export function keepThatOne(text: string, page: Page): string {
-  const [said = '', verb = '要', count, name = ''] = THAT_ENOUGH.exec(text) ?? []
+  const [said = '', scope = '', verb = '要', count, name = ''] = THAT_ENOUGH.exec(text) ?? []
   const piles = pilesOf(page)
   const pieces = sumOf(findPiles(name, piles, page))
   if (pieces === 0 || pieces === sumOf(piles)) return text
   if (pieces > 1 && !count) return text
-  return text.replace(said, `只${verb}${pieces > 1 ? `${count}${name}的` : `${name}那件`}`)
+  return text.replace(said, `${scope}只${verb}${pieces > 1 ? `${count}${name}的` : `${name}那件`}`)
 }
 
 const ONLY_SIZE =

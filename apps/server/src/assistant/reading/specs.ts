@@ -30,7 +30,7 @@ const SHADED = new RegExp(
 )
 /** Of what is done with goods, how many they are, and what they are: 退红色, 三色 and 裙红色 are no colours. */
 const NO_COLOR =
-  '零一二两三四五六七八九十百几个各每全都再又还只剩少多没不要来加改换成退送给调到拿进卖买删去掉褪了是有和跟与的码号颜裙衣裤衫恤袄服褂帽鞋靴袜巾装套袖'
+  '零一二两俩仨三四五六七八九十百几个各每全都再又还只剩少多没不要来加改换成退送给调到拿进卖买删去掉褪了是有和跟与的码号颜裙衣裤衫恤袄服褂帽鞋靴袜巾装套袖另外同样'
 const ANY_COLOR = new RegExp(`(?:(?![${BASIC}${NO_COLOR}])[\\u4e00-\\u9fff]){1,2}色`)
 const GUESSED_COLOR = 3 * KNOWN
 
@@ -95,6 +95,8 @@ const readAnySpec: readonly WordReader<SpecWord>[] = [
     },
   ),
   readPattern(new RegExp(`(${LETTER_SIZE})[码号]?`, 'i'), KNOWN, ([, size = '']) => sizeOf(size)),
+  // "加大的也来一件", but "加大的一件" may be one more of the large ones.
+  readPattern(/加大的(?=[也都还])/, KNOWN, () => sizeOf('加大')),
   readPattern(/均码|[大中小][号码]|加大[号码]?/, KNOWN, ([size]) => sizeOf(size)),
   readPattern(/(\d{2,3}|[二三四五]十[一二三四五六七八九]?)码/, KNOWN, ([, number]) =>
     sizeOf(`${readNumber(number)}码`),

@@ -1877,6 +1877,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What is refused goes, and the price behind it is that of what stays.
     ['sale | 26044 白色 L 1, 26044 雾蓝 M 1 | 雾蓝的不要了，白的打九折', '26044 白色L×1 ¥125.1'],
     ['sale | 26044 白色 L 1, 26044 雾蓝 M 1 | M的不要了，算一百二', '26044 白色L×1 ¥120'],
+    // Of the trousers only: what stands beside them stays.
+    [
+      'sale | 26044 白色 L 1, 26021 粉色 27 1, 26021 雾蓝 28 1 | 裤子拿一条就好，雾蓝那条',
+      '26044 白色L×1 ¥139；26021 雾蓝28×1 ¥89',
+    ],
+    // Who has said how many leave, and then how many stay, doesn't mean fewer for sure.
+    ['transfer | 26011 黑色 M 6 | 调四个 | 店里留两个', '26011 黑色M×4'],
+    ['purchaseReturn | 26021 粉色 28 3 | 有一条补补还能卖，不退了', '26021 粉色28×2 ¥88'],
+    // 加大 is a size, and 外俩色 no colour.
+    [
+      'transfer | 26070 卡其 M 1, 26070 卡其 L 1 | 加大的也塞一件进去',
+      '26070 卡其M×1 卡其L×1 卡其XL×1',
+    ],
+    ['purchase | 26037 墨绿 M 3, 26037 雾蓝 M 3 | 另外俩色各补两件L', '26037 墨绿M×3 雾蓝M×3 ¥990'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

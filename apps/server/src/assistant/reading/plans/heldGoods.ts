@@ -164,7 +164,12 @@ function countAlike(group: Group, line: ProductLine, { before, said }: Context):
 
 /** "只退两件", then "留一件": the one that stays may be the third of those that stood there. */
 function isToldAgain({ said, before }: Context): boolean {
-  return /^[^再又]*留/.test(said) && /[只就].*\D件/.test(before?.said ?? '')
+  const isOfHeld = before?.added === undefined
+  return (
+    isOfHeld &&
+    /^[^再又]*留/.test(said) &&
+    /[只就调退送发][^，]*[件条个双套]/.test(before?.said ?? '')
+  )
 }
 
 /** "加一件XL的", then "加两件吧": two more, or two instead of the one. */

@@ -28,7 +28,7 @@ export function refuseAdded(
     return { ...part, groups }
   }
   // "这件没毛病，留下" speaks of one, too.
-  const isOfOne = /[这那][件条双套]/.test(said) || (isReturn(page) && said.includes('留'))
+  const isOfOne = /[这那一][件条双套]/.test(said) || (isReturn(page) && said.includes('留'))
   return isOfOne && !/[都全]/.test(said) ? `去掉一件，还是${held}件都去掉？` : part
 }
 
