@@ -8,9 +8,10 @@ import { isOfNumbers } from '../recognition/slips/slipFields'
 import { mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { nameHolders } from './colourColumns'
+import { findCountedColumn, findSlashes, mayBeCounted, readCounts } from './countedInk'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
 import { mayBe } from './inkLetters'
-import { readCode, readColours, readWords } from './inkText'
+import { readCode, readWords } from './inkText'
 import { addsUp } from './lineSums'
 import { findDisputed, findLeaningOnes, isLeaning, type WrittenCell } from './lookAlikes'
 import { median } from './median'
@@ -59,19 +60,23 @@ export async function readCells(
       ...spaceOf(grid, index),
     })
     const written = { names, columns, ink, letterHeight, findInk: findIn, read }
-    const { cells: own, inks } = await readRow(row, written)
+    const { cells: own, inks, numbers } = await readRow(row, written)
     unconfirmed.push(
       ...inks.map(({ marks }, column) => ({
         cell: own[column],
         marks,
         isShare: isPurchaseOcrSizeMatrixHeader(names[column] ?? ''),
       })),
+      ...numbers,
     )
     const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
     complete.push(isNamed && !isCounted ? row : own)
   }
   const ones = findLeaningOnes(unconfirmed, letterHeight)
-  const disputed = findDisputed(unconfirmed, letterHeight)
+  const disputed = new Set([
+    ...findDisputed(unconfirmed, letterHeight),
+    ...findSlashes(unconfirmed).map(({ cell }) => cell),
+  ])
   return complete.map((row) =>
     row.map((cell) => {
       if (!cell) return cell
@@ -93,6 +98,8 @@ interface ReadRow {
   readonly cells: Row
   /** None where the sums of the line confirm it. */
   readonly inks: readonly Pick<WrittenCell, 'marks'>[]
+  /** Behind their colours or sizes. */
+  readonly numbers: readonly WrittenCell[]
 }
 
 async function readRow(found: Row, written: Written): Promise<ReadRow> {
@@ -115,6 +122,8 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
   const confirmed = [pointed, row].find(
     (cells) => hasSizes === isDivided && addsUp(textsOf(cells), names) === true,
   )
+  const counted = findCountedColumn(names)
+  const numbers: WrittenCell[] = []
   const cells: (SlipCell | undefined)[] = []
   for (const [column, cell] of (confirmed ?? row).entries()) {
     const name = names[column] ?? ''
@@ -152,11 +161,13 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
         .flatMap((ink) => ink.marks.map((mark) => mark.left))
       const isDoubtful = runsOver || next - end < written.letterHeight * CLOSE
       cells.push(code && isDoubtful ? { ...code, isDoubtful } : code)
-    } else if (cell && !names.some(isOfCounts) && hasColorWord(cell.text)) {
-      cells.push(await readColours(cell, marks, written))
+    } else if (column === counted) {
+      const read = await readCounts(cell, marks, name, written)
+      cells.push(read.cell)
+      numbers.push(...read.numbers)
     } else cells.push(await readWords(cell, marks, name, written))
   }
-  if (confirmed) return { cells, inks: [] }
+  if (confirmed) return { cells, inks: [], numbers }
   // Where the slip adds up, its sums tell spots from strokes.
   const doubtful = cells.map((cell, column) => {
     if (cell && (cell.text === UNREAD || isLeaning(cell))) return row[column]
@@ -165,7 +176,7 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
     return stroke && /^1+$/.test(cell.text) ? { ...cell, text: stroke } : cell
   })
   const isRight = addsUp(readStrokes(textsOf(doubtful), names), names) === true
-  return isRight ? { cells: doubtful, inks: [] } : { cells, inks }
+  return isRight ? { cells: doubtful, inks: [], numbers } : { cells, inks, numbers }
 }
 
 /** A colour that was written off to the side would take the place of its pieces. */
@@ -236,8 +247,11 @@ function mayBeGoods(row: Row, names: readonly string[]): boolean {
   const isJoined = texts.some(
     (text, column) => isOfNumbers(names[column] ?? '') && /^[A-Z]\d{3}/.test(text),
   )
+  const counted = findCountedColumn(names)
+  const isCounted = mayBeCounted(texts[counted] ?? '', names[counted] ?? '')
   return (
     isJoined ||
+    isCounted ||
     readSlipLine(fields).kind === 'goods' ||
     texts.every(
       (text) =>

@@ -8,7 +8,7 @@ import type { Picture } from './picture'
 import type { ReadBox, TextBlock } from './readings'
 import { type Box, boundingBox } from './sheet'
 import { cornersOf, type SlipGrid } from './slipGrid'
-import { isKnownHeader } from './spelling'
+import { isKnownHeader, nameOfCounted } from './spelling'
 import { readShape } from './strokes'
 import { isColourHeader } from './writtenCounts'
 
@@ -67,6 +67,7 @@ export async function separateHeaders(
     for (const closeness of CLOSENESS) {
       // The letters of one colour stand closer together.
       if (isPairOfColours(block.text) && closeness < 0.7) break
+      if (nameOfCounted(block.text) && closeness < 1) break
       const groups = groupMarks(own, letterHeight * closeness).filter(isLetter)
       if (groups.length < 2) continue
       const texts: TextBlock[] = []

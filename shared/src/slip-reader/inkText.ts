@@ -7,20 +7,15 @@ import { around, groupMarks, type InkReader, type Mark, UNREAD, widen } from './
 import { countLetters, MARGIN, STRETCHES } from './inkLetters'
 import { findLikelyNumber } from './likelyNumber'
 import { COLOURS, findLikelyWord } from './likelyWord'
-import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { isKnownHeader, spellCode, toAscii } from './spelling'
 import { isStroke, readPair } from './strokes'
-import { isOneColour, isSpelledAsColour, readColourCounts } from './writtenCounts'
+import { isSpelledAsColour } from './writtenCounts'
 
 /** A text that was read once has to be this certain. */
 const SURE = 0.97
-/** Of the letter that is least certain. */
-const SURE_LETTER = 0.8
 /** Paper has spots, too. */
 const CERTAIN = 0.8
-/** Of its height: how wide a one may be. */
-const ONE = 0.4
 /** Of a letter's height: no letter is lower. */
 const LETTER = 0.6
 /** Of a letter's height: no word is wider, by its letters. */
@@ -60,34 +55,6 @@ export async function readCode(
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
   const isDoubtful = !likely?.isClear || !/^[A-Z\d]/.test(text) || isShort || isDivided
   return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
-}
-
-/** Colours with their pieces, 红1黑5: the model drops the ones, or takes them for strokes between words. */
-export async function readColours(
-  cell: SlipCell,
-  marks: readonly Box[],
-  { letterHeight, read }: InkReader,
-): Promise<SlipCell> {
-  const box = widen(around(marks), letterHeight * MARGIN)
-  // They are written smaller than the words.
-  const ones = marks.filter(
-    ({ left, right, top, bottom }) =>
-      bottom - top > letterHeight / 2 && right - left < (bottom - top) * ONE,
-  ).length
-  const readings = [cell.text.replace(/\s/g, '')]
-  for (const stretch of STRETCHES) {
-    const found = await read(box, { expected: /[\d\p{Script=Han}]/u, stretch })
-    const counts = readColourCounts(found.text)
-    const isRead =
-      counts.length > 0 &&
-      counts.every(({ name }) => isOneColour(name) && isSpelledAsColour(name)) &&
-      found.text.split('1').length > ones
-    if (isRead && found.weakest >= SURE_LETTER && readings.includes(found.text)) {
-      return { ...box, text: found.text, confidence: found.confidence }
-    }
-    readings.push(found.text)
-  }
-  return { ...cell, isDoubtful: true }
 }
 
 /** Twice the same is certain. */

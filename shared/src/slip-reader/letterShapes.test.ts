@@ -1,118 +1,12 @@
 import { expect, test } from 'vitest'
-import { around, findInk } from './ink'
+import { around } from './ink'
 import { readWords } from './inkText'
 import { compareWithInk } from './letterShapes'
 import { findLikelyNumber } from './likelyNumber'
 import { findDisputed, findLeaningOnes } from './lookAlikes'
 import { readNumber } from './numberInk'
 import type { ReadingWay } from './readings'
-
-const HEIGHT = 30
-type Line = readonly (readonly [x: number, y: number])[]
-
-/** As they are written by hand, in parts of their height. */
-const DIGITS: Readonly<Record<string, readonly Line[]>> = {
-  1: [
-    [
-      [0.1, 0],
-      [0.08, 1],
-    ],
-  ],
-  2: [
-    [
-      [0, 0.2],
-      [0.15, 0.02],
-      [0.4, 0.03],
-      [0.5, 0.25],
-      [0.4, 0.5],
-      [0, 1],
-      [0.55, 0.98],
-    ],
-  ],
-  4: [
-    [
-      [0.35, 0],
-      [0, 0.65],
-      [0.6, 0.65],
-    ],
-    [
-      [0.45, 0.3],
-      [0.43, 1],
-    ],
-  ],
-  6: [
-    [
-      [0.4, 0],
-      [0.1, 0.35],
-      [0.02, 0.75],
-      [0.2, 1],
-      [0.45, 0.92],
-      [0.5, 0.7],
-      [0.3, 0.52],
-      [0.06, 0.68],
-    ],
-  ],
-  7: [
-    [
-      [0, 0.02],
-      [0.55, 0],
-      [0.2, 1],
-    ],
-  ],
-  '/': [
-    [
-      [0.5, 0],
-      [0, 1],
-    ],
-  ],
-  X: [
-    [
-      [0, 0],
-      [0.6, 1],
-    ],
-    [
-      [0.6, 0],
-      [0, 1],
-    ],
-  ],
-}
-const CROSSED_OUT: readonly Line[] = [
-  [
-    [-0.15, 0.35],
-    [0.7, 0.6],
-  ],
-  [
-    [-0.15, 0.6],
-    [0.7, 0.45],
-  ],
-]
-
-function write(digits: string, gap: number, isCrossedOut = false) {
-  const [width, height] = [200, 80]
-  const data = new Uint8Array(width * height * 4).fill(220)
-  const draw = (lines: readonly Line[], left: number) => {
-    for (const line of lines) {
-      for (const [at, [x, y]] of line.slice(1).entries()) {
-        const [fromX, fromY] = line[at] ?? [x, y]
-        for (let part = 0; part <= 1; part += 0.02) {
-          const middleX = Math.round(left + (fromX + (x - fromX) * part) * HEIGHT)
-          const middleY = Math.round(25 + (fromY + (y - fromY) * part) * HEIGHT)
-          for (const [down, across] of [0, 1, 2].flatMap((a) => [0, 1, 2].map((b) => [a, b]))) {
-            const pixel = ((middleY + (down ?? 0)) * width + middleX + (across ?? 0)) * 4
-            data.fill(40, pixel, pixel + 3)
-          }
-        }
-      }
-    }
-  }
-  for (const [place, digit] of [...digits].entries()) {
-    draw(DIGITS[digit] ?? [], 40 + place * HEIGHT * gap)
-    if (isCrossedOut) draw(CROSSED_OUT, 40 + place * HEIGHT * gap)
-  }
-  const area = { left: 0, right: width, top: 5, bottom: 75 }
-  const sheet = { toPhoto: <Point>(point: Point) => point }
-  return findInk({ width, height, data }, sheet, area, HEIGHT).marks
-}
+import { HEIGHT, write } from './testInk'
 
 test.each([
   ['digits apart', '2647', 0.9, '2647', '2641'],
@@ -139,7 +33,13 @@ test.each([
   const reader = {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [] }),
-    read: async () => ({ text: 'X', confidence: 0.6, weakest: 0.6, likelihoodOf: () => 0 }),
+    read: async () => ({
+      text: 'X',
+      confidence: 0.6,
+      weakest: 0.6,
+      places: [],
+      likelihoodOf: () => 0,
+    }),
   }
   const { left = 0, right = 0, top = 0, bottom = 0 } = marks[0] ?? {}
   const cell = { left, right, top, bottom, text: 'X', confidence: 0.6 }
@@ -157,7 +57,7 @@ test.each<[name: string, known: string, told: Readonly<Record<string, number>>, 
   const reader = {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [] }),
-    read: async () => ({ text, confidence: 1, weakest: 1, likelihoodOf }),
+    read: async () => ({ text, confidence: 1, weakest: 1, places: [], likelihoodOf }),
   }
   const likely = await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)
   expect(likely?.isClear ? likely.text : undefined).toBe(read)
@@ -171,7 +71,7 @@ test.each([
   const reader = {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [] }),
-    read: async () => ({ text: '27', confidence: 1, weakest: 1, likelihoodOf }),
+    read: async () => ({ text: '27', confidence: 1, weakest: 1, places: [], likelihoodOf }),
   }
   const marks = write('27', 0.9)
   expect(await findLikelyNumber('27', marks, 'money', reader)).toEqual({ text: '27', isClear })
@@ -183,6 +83,7 @@ test('an open 4 is no F in a size of numbers', async () => {
     text,
     confidence: 1,
     weakest: 1,
+    places: [],
     likelihoodOf: (own: string) => (own === text ? 0 : -20),
   })
   const reader = {

@@ -11,6 +11,8 @@ const FEWEST_ONES = 2
 
 export interface WrittenCell {
   readonly cell: SlipCell | undefined
+  /** What its marks say, where it is but a part of the cell. */
+  readonly text?: string
   readonly marks: readonly Mark[]
   /** Of one size or colour among several. */
   readonly isShare: boolean
@@ -63,14 +65,17 @@ export function isLeaning({ text, isDoubtful }: SlipCell): boolean {
 }
 
 /** Where each letter has its own ink; behind the strokes of a colour, the last one. */
-function digitsOf({ cell, marks }: WrittenCell, letterHeight: number): readonly Digit[] {
+function digitsOf(
+  { cell, text = cell?.text ?? '', marks }: WrittenCell,
+  letterHeight: number,
+): readonly Digit[] {
   if (!cell) return []
   const inks = groupStacked(marks).filter((own) => {
     const { left, right, top, bottom } = around(own)
     return Math.max(right - left, bottom - top) > letterHeight / 2
   })
-  const letters = [...cell.text.replace(/[^\p{L}\d]/gu, '')]
-  const isOfWords = /\p{Script=Han}/u.test(cell.text)
+  const letters = [...text.replace(/[^\p{L}\d]/gu, '')]
+  const isOfWords = /\p{Script=Han}/u.test(text)
   if (!isOfWords && letters.length !== inks.length) return []
   return letters.slice(isOfWords ? -1 : 0).flatMap((read, at) => {
     const ink = inks.at(isOfWords ? -1 : at)

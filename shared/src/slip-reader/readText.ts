@@ -66,7 +66,10 @@ export async function readLine(
   const size = { width, height: LINE_HEIGHT, filled }
   const likelihoods = await ask(cutOut(picture, corners, size, LINE_SCALE))
   const told = expected ? expect(likelihoods, letters, expected) : likelihoods
-  return { ...spell(told, letters), likelihoodOf: (text) => likelihoodOf(text, told, letters) }
+  return {
+    ...spell(told, letters, width / filled),
+    likelihoodOf: (text) => likelihoodOf(text, told, letters),
+  }
 }
 
 async function findLines(picture: Picture, { findText }: ReaderModels) {
@@ -93,9 +96,10 @@ function wholeOf({ width, height }: Picture): Corners {
 }
 
 /** The first kind means that there is no letter; a letter that goes on over several steps is one. */
-function spell(likelihoods: Float32Array, letters: readonly string[]) {
+function spell(likelihoods: Float32Array, letters: readonly string[], length: number) {
   const kinds = letters.length + 1
   const spelled: string[] = []
+  const places: number[] = []
   let sum = 0
   let weakest = 1
   let before = 0
@@ -110,15 +114,19 @@ function spell(likelihoods: Float32Array, letters: readonly string[]) {
     }
     if (kind !== 0 && kind !== before) {
       spelled.push(letters[kind - 1] ?? '')
+      places.push(((step + kinds / 2) / likelihoods.length) * length)
       sum += most
       weakest = Math.min(weakest, most)
     }
     before = kind
   }
-  const text = spelled.join('').trim()
-  return spelled.length === 0
-    ? { text, confidence: 0, weakest: 0 }
-    : { text, confidence: sum / spelled.length, weakest }
+  const text = spelled.join('')
+  return {
+    text: text.trim(),
+    confidence: spelled.length === 0 ? 0 : sum / spelled.length,
+    weakest: spelled.length === 0 ? 0 : weakest,
+    places: places.slice(text.length - text.trimStart().length),
+  }
 }
 
 /** What speaks for other letters speaks for those that look most like them. */

@@ -15,6 +15,8 @@ export interface LineReading {
   readonly confidence: number
   /** Of the letter that is least certain. */
   readonly weakest: number
+  /** Where each letter of the text stands, from 0 to 1 along the line. */
+  readonly places: readonly number[]
   /** Of any text that may stand there instead, as a logarithm. */
   readonly likelihoodOf: (text: string) => number
 }

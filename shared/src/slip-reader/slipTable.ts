@@ -11,7 +11,6 @@ import { isItemNoLackingDigit } from '../recognition/slips/slipIdentity'
 import { mayBeDitto } from '../recognition/slips/slipLines'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
 import { matrixToOcrTableData } from '../recognition/slips/tableMatrix'
-import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { separateColours } from './colourColumns'
 import { UNREAD } from './ink'
 import { addsUp } from './lineSums'
@@ -30,7 +29,7 @@ import {
   toAscii,
 } from './spelling'
 import { readStrokes } from './strokes'
-import { readColourCounts, splitWrittenCounts } from './writtenCounts'
+import { isOneColour, readColourCounts, splitWrittenCounts } from './writtenCounts'
 
 type Columns = Pick<SlipGrid, 'columns' | 'rows'>
 type Line = readonly string[]
@@ -180,8 +179,6 @@ function stackTables({ columns, rows }: Columns): Columns {
 const SHARED_HEADERS: ReadonlyMap<string, string> = new Map([
   ['颜色尺码', '颜色'],
   ['颜色/尺码', '颜色'],
-  ['颜色数量', '颜色'],
-  ['尺码数量', '尺码'],
 ])
 const CODES: readonly string[] = ['款号', '商品']
 
@@ -242,7 +239,7 @@ function addOthers(
   for (const { header, text } of others) {
     if (text === '') continue
     const colours = readColourCounts(text)
-    if (!filled[colour] && colours.length > 0 && colours.every(({ name }) => hasColorWord(name))) {
+    if (!filled[colour] && colours.length > 0 && colours.every(({ name }) => isOneColour(name))) {
       filled[colour] = text
       continue
     }

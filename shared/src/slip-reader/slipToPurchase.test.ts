@@ -151,6 +151,16 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ['colours as quantity', ['款号|数量|单价|金额', 'K1|红3黑5|10|80'], ['K1 8×10 红3 黑5']],
   ['sizes with pieces', ['款号|尺码|数量|单价', 'K1|S2 M3|5|10'], ['K1 5×10 S2 M3']],
   [
+    'sizes that stand with their pieces',
+    ['款号|颜色|尺码/件数|单价', 'K1|红|M1 XL5|10', '|黑|S2|', 'K2|白|L3|20'],
+    ['K1 8×10 红M1 红XL5 黑S2', 'K2 3×20 白L3'],
+  ],
+  [
+    'colours whose pieces can’t be read, below a header that was misread',
+    ['款号|颜色败重|单价', 'K1|红? 黑5|10'],
+    ['K1 5×10 红0 黑5', 'INVALID_QUANTITY'],
+  ],
+  [
     'colours that don’t add up',
     ['款号|颜色|数量|单价', 'K1|红3黑5|9|10'],
     ['K1 9×10', 'K1 备注：红3黑5 与数量不符，请核对'],

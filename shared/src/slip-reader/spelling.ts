@@ -40,7 +40,7 @@ const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[
 
 /** Headers in the words that the device knows, and sizes as they are usually written. */
 export function spellHeaders(written: readonly string[]): readonly string[] {
-  const headers = written.map(toAscii)
+  const headers = written.map((header) => nameOfCounted(header) ?? toAscii(header))
   const isOfSizes = headers.some(isUnambiguousPurchaseOcrLetterSizeHeader)
   const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
   for (const [column, words] of OTHER_HEADERS) {
@@ -49,6 +49,13 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
     if (at !== undefined) spelled[at] = column
   }
   return mendSizesInOrder(mendHeights(spelled))
+}
+
+/** Undefined for a column that holds no pieces behind their colours or sizes. 颜色败重 was 颜色数量. */
+export function nameOfCounted(header: string): string | undefined {
+  const [, name] = /^(颜色|尺码)[^\p{L}\d]?\p{Script=Han}{2}$/u.exec(toAscii(header)) ?? []
+  const [, other = '数量'] = splitPurchaseOcrCompoundHeader(toAscii(header)) ?? []
+  return other === '数量' ? name : undefined
 }
 
 /** A one is easily dropped: 155, 60, 65 and 170 are heights that rise by five. */

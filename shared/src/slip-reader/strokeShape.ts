@@ -16,6 +16,12 @@ const THICK = 0.3
 /** Of its height, between a quarter and three quarters of its width: the head of a 7 is level. */
 const RISE = 0.12
 
+/** Of its height: how far a straight stroke strays. Of its usual breadth: how broad it is anywhere. */
+const BEND = 0.1
+const EVEN = 1.8
+/** Of its height: pens leave gaps. */
+const OPEN = 0.1
+
 /** Its head is a stroke across: a narrow 7 is no wider than a one. */
 export function hasBar(rows: InkRows): boolean {
   const { left, right } = edgesOf(rows)
@@ -43,6 +49,25 @@ export function hasFlag(rows: InkRows): boolean {
 /** Two upright strokes that touch are as high as a one, but thicker. */
 export function isThick(rows: InkRows): boolean {
   return median(rows.map((row) => row.length)) > rows.length * THICK
+}
+
+/** One stroke from top to bottom, upright or leaning. */
+export function isStraight(rows: InkRows): boolean {
+  const widths = rows.map((row) => (row.at(-1) ?? 0) - (row[0] ?? 0) + 1)
+  const middles = rows.map((row) => ((row[0] ?? 0) + (row.at(-1) ?? 0)) / 2)
+  const [first = 0, last = 0] = [middles[0], middles.at(-1)]
+  const bend = Math.max(
+    ...middles.map((own, y) => Math.abs(own - first - ((last - first) * y) / (rows.length - 1))),
+  )
+  // An 8 is as even, but open inside.
+  const open = rows.filter((row, y) => row.length < (widths[y] ?? 0)).length
+  return (
+    open < rows.length * OPEN &&
+    Math.abs(last - first) < rows.length &&
+    bend < rows.length * BEND &&
+    Math.max(...widths) < median(widths) * EVEN &&
+    !isThick(rows)
+  )
 }
 
 /** Between which columns it lies. */

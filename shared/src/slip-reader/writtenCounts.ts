@@ -101,7 +101,7 @@ function isOfColour({ name }: Count): boolean {
 }
 
 function readCounts(text: string, written: string): readonly Count[] {
-  const count = `(${written})\\s*[/:x×*(]?\\s*(\\d+)件?\\)?[\\s,、;/]*`
+  const count = `(${written})\\s*[/:x×*(]?\\s*(\\d+|\\?)件?\\)?[\\s,、;/]*`
   if (!new RegExp(`^(?:${count})+$`, 'u').test(text)) return []
   return [...text.matchAll(new RegExp(count, 'gu'))].map(([, name = '', pieces = '']) => ({
     name,

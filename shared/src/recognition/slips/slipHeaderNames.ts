@@ -74,6 +74,12 @@ export const PURCHASE_OCR_SPLIT_PATTERNS: Readonly<Record<string, readonly [stri
   货号颜色: ['货号', '颜色'],
   颜色尺码: ['颜色', '尺码'],
   尺码数量: ['尺码', '数量'],
+  颜色件数: ['颜色', '数量'],
+  尺码件数: ['尺码', '数量'],
+  '颜色/数量': ['颜色', '数量'],
+  '尺码/数量': ['尺码', '数量'],
+  '颜色/件数': ['颜色', '数量'],
+  '尺码/件数': ['尺码', '数量'],
 }
 
 /** Columns whose value may hold a whole product written together: style number, name, colour. */

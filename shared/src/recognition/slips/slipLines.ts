@@ -45,7 +45,8 @@ export function readSlipLine(fields: SlipFields): SlipLine {
   if (isCharge(code, said)) return describeCharge(fields, written)
   const isCounted =
     written.some(([header]) => isOfNumbers(header)) ||
-    /\p{Script=Han}\d/u.test(fields.get('颜色') ?? '')
+    /\p{Script=Han}[\d?]/u.test(fields.get('颜色') ?? '') ||
+    /[SML][\d?]/.test(fields.get('尺码') ?? '')
   return NOTE.test(said) || !(isCounted || hasCode(code))
     ? { kind: 'note', words }
     : { kind: 'goods' }
