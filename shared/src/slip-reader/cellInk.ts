@@ -13,7 +13,7 @@ import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREA
 import { mayBe } from './inkLetters'
 import { readCode, readWords } from './inkText'
 import { addsUp } from './lineSums'
-import { findDisputed, findLeaningOnes, isLeaning, type WrittenCell } from './lookAlikes'
+import { findConfirmed, findDisputed, type WrittenCell } from './lookAlikes'
 import { median } from './median'
 import { readNumber } from './numberInk'
 import type { Picture } from './picture'
@@ -72,7 +72,7 @@ export async function readCells(
     const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
     complete.push(isNamed && !isCounted ? row : own)
   }
-  const ones = findLeaningOnes(unconfirmed, letterHeight)
+  const confirmed = findConfirmed(unconfirmed, letterHeight)
   const disputed = new Set([
     ...findDisputed(unconfirmed, letterHeight),
     ...findSlashes(unconfirmed).map(({ cell }) => cell),
@@ -80,8 +80,7 @@ export async function readCells(
   return complete.map((row) =>
     row.map((cell) => {
       if (!cell) return cell
-      if (isLeaning(cell))
-        return { ...cell, text: ones.has(cell) ? '1' : UNREAD, isDoubtful: false }
+      if (cell.isGuess) return confirmed.has(cell) ? cell : { ...cell, text: UNREAD }
       return disputed.has(cell) ? { ...cell, isDoubtful: true } : cell
     }),
   )
@@ -170,7 +169,7 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
   if (confirmed) return { cells, inks: [], numbers }
   // Where the slip adds up, its sums tell spots from strokes.
   const doubtful = cells.map((cell, column) => {
-    if (cell && (cell.text === UNREAD || isLeaning(cell))) return row[column]
+    if (cell && (cell.text === UNREAD || cell.isGuess)) return row[column]
     if (!cell || cell.text === row[column]?.text) return cell
     const stroke = isOfCounts(names[column] ?? '') && ['-', '=', '三'][cell.text.length - 1]
     return stroke && /^1+$/.test(cell.text) ? { ...cell, text: stroke } : cell

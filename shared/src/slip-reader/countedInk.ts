@@ -92,8 +92,8 @@ async function readPieces(marks: readonly Mark[], reader: InkReader): Promise<st
   if (marks.length === 1 && marks.every(({ rows }) => isStraight(rows))) return '1'
   const box = around(marks)
   const found = await reader.read(widen(box, reader.letterHeight * MARGIN))
-  const { text } = await readNumber({ ...box, ...found }, marks, '数量', reader)
-  return /^[1-9]\d*$/.test(text) ? text : UNREAD
+  const { text, isGuess } = await readNumber({ ...box, ...found }, marks, '数量', reader)
+  return !isGuess && /^[1-9]\d*$/.test(text) ? text : UNREAD
 }
 
 /** Undefined where something else stands between them. */

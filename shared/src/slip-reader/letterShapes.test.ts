@@ -3,7 +3,7 @@ import { around } from './ink'
 import { readWords } from './inkText'
 import { compareWithInk } from './letterShapes'
 import { findLikelyNumber } from './likelyNumber'
-import { findDisputed, findLeaningOnes } from './lookAlikes'
+import { findConfirmed, findDisputed } from './lookAlikes'
 import { readNumber } from './numberInk'
 import type { ReadingWay } from './readings'
 import { HEIGHT, write } from './testInk'
@@ -98,19 +98,30 @@ test('an open 4 is no F in a size of numbers', async () => {
   })
 })
 
-function cellOf(text: string, written: string) {
+function cellOf(text: string, written: string, isGuess = false) {
   const marks = write(written, 0.9)
-  const isDoubtful = text === '/'
-  return { marks, isShare: isDoubtful, cell: { ...around(marks), text, confidence: 1, isDoubtful } }
+  return { marks, isShare: isGuess, cell: { ...around(marks), text, confidence: 1, isGuess } }
 }
 
-test('a stroke is a one where others of the same hand lean as far, and blanks are left', () => {
-  const stroke = cellOf('/', '/')
-  const blank = { marks: [], isShare: true, cell: undefined }
-  const isOne = (price: string, ...others: readonly (typeof blank)[]) =>
-    findLeaningOnes([stroke, cellOf('114', price), ...others], HEIGHT).has(stroke.cell)
-  expect([isOne('//4', blank), isOne('//4'), isOne('114', blank)]).toEqual([true, false, false])
-})
+test.each([
+  ['a stroke that leans as others do', '1', '/', ['//4']],
+  ['one that leans further', '1', '/', ['114'], false],
+  ['one among others that mean none', '1', '/', ['//4'], false, 0],
+  ['digits that look like others', '26', '26', ['26', '62']],
+  ['one that was read otherwise, too', '27', '27', ['22', '77', '47>41'], false],
+])(
+  'what is hard to read is confirmed by the same hand: %s',
+  (_name, text, written, others, isConfirmed = true, blanks = 1) => {
+    const guess = cellOf(text, written, true)
+    const known = others.map((other) => {
+      const [drawn = '', read = drawn.replaceAll('/', '1')] = other.split('>')
+      return cellOf(read, drawn)
+    })
+    const blank = { marks: [], isShare: true, cell: undefined }
+    const cells = [guess, ...known, ...Array.from({ length: blanks }, () => blank)]
+    expect(findConfirmed(cells, HEIGHT).has(guess.cell)).toBe(isConfirmed)
+  },
+)
 
 test('a digit is disputed whose like was mostly read as another one', () => {
   const cells = [cellOf('K127', 'X127'), cellOf('红1', 'X1'), cellOf('47', '47')]

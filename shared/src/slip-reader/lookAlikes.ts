@@ -7,7 +7,7 @@ import type { SlipCell } from './slipGrid'
 
 /** How far apart the features of two letters are that look the same. */
 const ALIKE = 3
-const FEWEST_ONES = 2
+const FEWEST_ALIKE = 2
 
 export interface WrittenCell {
   readonly cell: SlipCell | undefined
@@ -29,7 +29,9 @@ export function findDisputed(
   cells: readonly WrittenCell[],
   letterHeight: number,
 ): ReadonlySet<SlipCell | undefined> {
-  const digits = cells.flatMap((own) => digitsOf(own, letterHeight))
+  const digits = cells
+    .filter(({ cell }) => !cell?.isGuess)
+    .flatMap((own) => digitsOf(own, letterHeight))
   const isMisread = (own: Digit) => {
     const alike = digits.filter((other) => other !== own && isAlike(own, other))
     return alike.filter(({ read }) => read !== own.read).length > alike.length / 2
@@ -37,31 +39,30 @@ export function findDisputed(
   return new Set(digits.filter(isMisread).map(({ cell }) => cell))
 }
 
-/**
- * Strokes that lean as far as a slash, but as the ones in longer numbers of the same hand do. Who strikes out what wasn't
- * bought leaves no blanks beside it.
- */
-export function findLeaningOnes(
+/** The guesses of which each digit looks like several others, all read as the same. */
+export function findConfirmed(
   cells: readonly WrittenCell[],
   letterHeight: number,
 ): ReadonlySet<SlipCell | undefined> {
-  const strokes = cells.filter(({ cell }) => cell && isLeaning(cell))
-  const shares = strokes.filter(({ isShare }) => isShare)
-  const blanks = cells.filter(({ cell, isShare }) => isShare && !cell)
-  if (strokes.length === 0 || blanks.length < shares.length) return new Set()
-  const ones = cells
+  const guesses = cells.filter(({ cell }) => cell?.isGuess)
+  const digits = cells
+    .filter(({ cell }) => !cell?.isGuess && !cell?.isDoubtful)
     .flatMap((own) => digitsOf(own, letterHeight))
-    .filter(({ read, cell }) => read === '1' && /\d\d/.test(cell.text))
-  const isOne = ({ marks }: WrittenCell) => {
-    const shape = measureLetter(marks)
-    return ones.filter((one) => isAlike({ shape }, one)).length >= FEWEST_ONES
+    // A stroke that stands alone may be a slash.
+    .filter(({ read, cell }) => read !== '1' || /\d\d/.test(cell.text))
+  const isConfirmed = (own: Digit) => {
+    const alike = digits.filter((other) => isAlike(own, other))
+    return alike.length >= FEWEST_ALIKE && alike.every(({ read }) => read === own.read)
   }
-  return new Set(strokes.filter(isOne).map(({ cell }) => cell))
-}
-
-/** A one or a slash, which means none. */
-export function isLeaning({ text, isDoubtful }: SlipCell): boolean {
-  return text === '/' && isDoubtful === true
+  // Who strikes out what wasn't bought leaves no blanks beside it.
+  const strokes = guesses.filter(({ cell, isShare }) => isShare && cell?.text === '1')
+  const blanks = cells.filter(({ cell, isShare }) => isShare && !cell)
+  const mayBeNone = (own: WrittenCell) => strokes.includes(own) && blanks.length < strokes.length
+  const confirmed = guesses.filter((own) => {
+    const read = digitsOf(own, letterHeight)
+    return read.length > 0 && read.every(isConfirmed) && !mayBeNone(own)
+  })
+  return new Set(confirmed.map(({ cell }) => cell))
 }
 
 /** Where each letter has its own ink; behind the strokes of a colour, the last one. */
@@ -84,7 +85,7 @@ function digitsOf(
 }
 
 /** Each digit is compared with all others: a long slip has many. */
-function isAlike({ shape }: Pick<Digit, 'shape'>, other: Digit): boolean {
+function isAlike({ shape }: Digit, other: Digit): boolean {
   let squares = 0
   for (let at = 0; at < shape.length && squares < ALIKE ** 2; at++) {
     squares += ((shape[at] ?? 0) - (other.shape[at] ?? 0)) ** 2

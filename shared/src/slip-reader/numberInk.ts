@@ -45,9 +45,9 @@ export async function readNumber(
   const isSlash = /^[/\\、]$/.test(known)
   const isOne = isOfCounts(name) && isUpright && isSlash
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
-  // Only a stroke that leans far surely means none: others are compared with the ones of the same hand.
+  // Only a stroke that leans far surely means none.
   if (isOfCounts(name) && isSlash && !isUpright && !isWide) {
-    return { ...box, text: '/', confidence: 1, isDoubtful: true }
+    return { ...box, text: '1', confidence: 1, isGuess: true }
   }
   // A narrow 7 is read as a one, however often, and so are two ones that touch.
   const isNoOne = (read: string) =>
@@ -57,18 +57,19 @@ export async function readNumber(
   if (cell && isDigit && cell.confidence >= SURE) return cell
   const kind = isOfCounts(name) ? 'pieces' : 'money'
   const likely = await findLikelyNumber(known, marks, kind, reader)
-  const number = likely?.isClear ? likely.text : undefined
-  const isSure = kind === 'money' || !mayBeCorrected(number ?? '', marks, letterHeight)
-  if (number && isSure && !isNoOne(number)) {
-    const text = kind === 'pieces' ? number : putDecimalPoint(number, marks, reader)
-    return { ...box, text, confidence: 1 }
-  }
+  const number = likely?.text ?? ''
+  const isSure = kind === 'money' || !mayBeCorrected(number, marks, letterHeight)
+  const isNumber = number !== '' && isSure && !isNoOne(number)
+  const text = kind === 'pieces' ? number : putDecimalPoint(number, marks, reader)
+  if (isNumber && likely?.isClear) return { ...box, text, confidence: 1 }
   // A cross means none; a number that was crossed out looks like one, and another stands beside it.
   const isCross = isOfCounts(name) && /^[xX×]$/.test(known)
   if (isCross && !mayBe('X', marks, letterHeight)) return { ...box, text: UNREAD, confidence: 1 }
   // 3件, 2x5 and 45/48 mean more than their digits.
   const isWritten = cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne
-  return isWritten ? cell : { ...box, text: UNREAD, confidence: 1 }
+  if (isWritten) return cell
+  const isGuess = isNumber && text !== UNREAD
+  return { ...box, text: isGuess ? text : UNREAD, confidence: 1, isGuess }
 }
 
 /** Pieces are corrected more often than anything else; a number that was crossed out may touch the one beside it. */

@@ -14,6 +14,8 @@ export interface SlipCell extends Box {
   readonly confidence: number
   /** The user has to compare it with the paper. */
   readonly isDoubtful?: boolean
+  /** Only what the same hand wrote elsewhere can confirm it. */
+  readonly isGuess?: boolean
 }
 
 export interface SlipColumn {
