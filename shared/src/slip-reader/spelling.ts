@@ -48,7 +48,28 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
     const at = words.map((word) => spelled.indexOf(word)).find((index) => index >= 0)
     if (at !== undefined) spelled[at] = column
   }
-  return mendSizesInOrder(mendHeights(spelled))
+  return mendSizesInOrder(mendHeights(mendBesideSizes(spelled)))
+}
+
+/** Behind 36, 38 and 40, an H2 or a 4a is a 42. */
+function mendBesideSizes(headers: readonly string[]): readonly string[] {
+  const sizeAt = (at: number) =>
+    /^[2-5]\d$/.test(headers[at] ?? '') ? Number(headers[at]) : Number.NaN
+  return headers.map((header, at) => {
+    if (!/^[A-Za-z\d]{1,3}$/.test(header) || sizeAt(at)) return header
+    const [before, behind] = [sizeAt(at - 1), sizeAt(at + 1)]
+    const inOrder = [
+      2 * before - sizeAt(at - 2),
+      2 * behind - sizeAt(at + 2),
+      (before + behind) / 2,
+    ]
+      .filter((size) => [1, 2].includes(Math.abs(size - (before || behind))))
+      .map(String)
+    const isAlike = (size: string) =>
+      header.startsWith(size) ||
+      (header.length === 2 && [...header].some((letter, place) => letter === size[place]))
+    return inOrder.find(isAlike) ?? header
+  })
 }
 
 /** Undefined for a column that holds no pieces behind their colours or sizes. 颜色败重 was 颜色数量. */

@@ -24,6 +24,8 @@ const LYING = 0.35
 
 /** Ditto marks are lower than digits, and lean further. Of a letter's height, and of their own. */
 const LOW_PAIR = { highest: 0.8, widest: 0.7 } as const
+/** Of a letter's height: spots are smaller. */
+const STROKE = 0.4
 const WIDEST = 0.4
 
 /** Only the marks on the paper tell ones from dashes. Undefined where they are neither. */
@@ -46,7 +48,7 @@ export function readPair(
 ): string | undefined {
   const strokes = marks
     .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }))
-    .filter(({ width, height }) => Math.max(width, height) > letterHeight / 2)
+    .filter(({ width, height }) => Math.max(width, height) > letterHeight * STROKE)
   const isRead = mayBeDitto(toAscii(text).replace(/[.,'·-]+$/, ''))
   const isLow = strokes.every(({ height }) => height < letterHeight * LOW_PAIR.highest)
   const widest = isRead ? 1 : isLow ? LOW_PAIR.widest : WIDEST

@@ -37,10 +37,10 @@ export function isColourHeader(text: string): boolean {
   return /^\p{Script=Han}{1,4}$/u.test(text) && !isKnownHeader(text) && isOneColour(text)
 }
 
-/** 戴青 is 藏青, since no colour is written with a 戴; 李色 is 杏色, and 2白 has a digit of the code beside it. */
+/** 戴青 is 藏青, since no colour is written with a 戴; 李 is 杏, and 2白 has a digit of the code beside it. */
 export function isSpelledAsColour(name: string): boolean {
   if (/\d/.test(name)) return false
-  if (/^.色$/u.test(name)) return OCR_COLOR_TERMS.includes(name) || hasColorWord(name.slice(0, 1))
+  if (/^.色?$/u.test(name)) return OCR_COLOR_TERMS.includes(name) || hasColorWord(name.slice(0, 1))
   return [...name].every(
     (letter) => !HAN.test(letter) || COLOUR_LETTERS.has(letter) || hasColorWord(letter),
   )
