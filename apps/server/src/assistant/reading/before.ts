@@ -22,6 +22,8 @@ export interface GoodsBefore {
   readonly quantity?: number | undefined
   /** Each colour and size, where several were counted. */
   readonly cells?: readonly z.infer<typeof cellSchema>[]
+  /** All goods that were spoken of since the screen was opened, the latest last */
+  readonly told?: readonly GoodsBefore[]
   /** So many came in beside those that stood there. */
   readonly added?: number | undefined
   /** They came in, and nobody said how many: one of each was taken for wanted. */
@@ -68,7 +70,22 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
   if (!spoken) return undefined
   const { steps, execution } = spoken
   if (execution?.status !== 'completed') return { isLost: true, specs: [] }
-  const goods = steps.flatMap((step): readonly GoodsBefore[] => {
+  const goods = goodsOf(steps)
+  const [last] = goods.slice(-1)
+  const hasOthers = goods.some(
+    ({ name, lineRef }) => name !== last?.name || lineRef !== last?.lineRef,
+  )
+  const said =
+    spoken === done.at(-1) ? history?.filter(({ role }) => role === 'user').at(-1)?.text : undefined
+  const told = done.flatMap((each) => {
+    return each.execution?.status === 'completed' ? goodsOf(each.steps) : []
+  })
+  const isUncounted = last?.isUncounted === true && !hasOthers
+  return last && { ...last, told, hasOthers, said, isUncounted }
+}
+
+function goodsOf(steps: readonly unknown[]): readonly GoodsBefore[] {
+  return steps.flatMap((step): readonly GoodsBefore[] => {
     const {
       productCode,
       productName,
@@ -105,13 +122,6 @@ export function findGoodsBefore(history?: readonly ChatTurn[]): GoodsBefore | un
         ]
       : []
   })
-  const [last] = goods.slice(-1)
-  const hasOthers = goods.some(
-    ({ name, lineRef }) => name !== last?.name || lineRef !== last?.lineRef,
-  )
-  const said =
-    spoken === done.at(-1) ? history?.filter(({ role }) => role === 'user').at(-1)?.text : undefined
-  return last && { ...last, hasOthers, said, isUncounted: last.isUncounted === true && !hasOthers }
 }
 
 /** Who buys, and how it is paid */

@@ -230,7 +230,7 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     kind: 'place',
     place: -1,
   })),
-  readPattern(/(?:后面|下面|最下面)的?[那这][个款件条]/, KNOWN, () => ({
+  readPattern(/(?:后[面头]|下面|最下面)的?[那这][个款件条]/, KNOWN, () => ({
     kind: 'place',
     place: -1,
   })),

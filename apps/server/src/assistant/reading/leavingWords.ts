@@ -12,7 +12,7 @@ const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
   // On the document, or here?
   [{ kind: 'unclear' }, '只留'],
-  [{ kind: 'dearer', sign: -1 }, '留 拿出来 拿出 取出 取出来 放回 放回来'],
+  [{ kind: 'dearer', sign: -1 }, '留 扣下 拿出来 拿出 取出 取出来 放回 放回来'],
   [
     { kind: 'deed', deed: 'remove' },
     `${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别|不用|不必', SENDING, '|了|过去')}`,
@@ -27,9 +27,9 @@ const STAYING: WordTable<ScreenWord> = [
   ],
 ]
 const readStaying = readTable(STAYING)
-/** "杏色我们自己要卖，换成白色", and "卡其不好卖，换米色" */
+/** "杏色我们自己要卖，换成白色", "藏青我自己要卖，不给" and "卡其不好卖，换米色" */
 const readOwn = readPattern<ScreenWord>(
-  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)/,
+  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?(?:[，,][就先]?不[给调送发退]了?(?=$))?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
@@ -111,9 +111,11 @@ const readBoughtFor = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'priceName', role: 'price' }),
 )
-/** "包给一个" and "包退一个", of three that stand there */
+/** "包给一个", "给他们三个" and "包退一个", of three that stand there */
 const readGiven = readPattern<ScreenWord>(
-  new RegExp(`(?<=[^，。,；;！!再又多还也少不别])[给退](?=${NUMBER}${UNIT}${END})`),
+  new RegExp(
+    `(?<![再又多还也少不别])(?:(?<=[^，。,；;！!])[给退]|给[他她]们)(?=${NUMBER}${UNIT}${END})`,
+  ),
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'inAll' }),
 )
@@ -190,7 +192,7 @@ const readDebtOf: readonly WordReader<ScreenWord>[] = [
 /** "29的我们留一条，只送两条": what leaves is said behind it. */
 const readKept = readPattern<ScreenWord>(
   new RegExp(
-    `(?:[我咱]们|自己|店里|橱窗里?|先|得|要)*留${NUMBER}${UNIT}(?:在?店里)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
+    `(?:[我咱]们?|自己|店里|橱窗里?|先|得|要)*(?:留|扣下?)${NUMBER}${UNIT}(?:在?店里|下来)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店|[他她]们)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),

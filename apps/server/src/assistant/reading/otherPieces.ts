@@ -41,7 +41,7 @@ function swapSome(text: string, page: Page): string | undefined {
 
 /** "28那十条是豆绿", where there are ten */
 const THOSE = new RegExp(
-  `^([^，,。]{1,4}?)的?那${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  `^([^，,。]{1,4}?)的?[那这]${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
   'i',
 )
 function swapThose(text: string, page: Page): string | undefined {
@@ -50,6 +50,18 @@ function swapThose(text: string, page: Page): string | undefined {
   return held !== undefined && another === undefined && held === readNumber(count)
     ? text.replace(said ?? '', `${name}换成`)
     : undefined
+}
+
+/** "S跟M一样多", where both stand there */
+const AS_MANY =
+  /^([^，,。]{1,6}?)的?(?:数量|[件条个]数)?[也就要]*[跟和同与]([^，,。]{1,6}?)的?一样多$/
+function countAsOther(text: string, page: Page): string | undefined {
+  const [, name = '', like = ''] = AS_MANY.exec(text) ?? []
+  const [held, quantity] = [name, like].map((each) => {
+    const [pile, another] = each ? findPiles(each, pilesOf(page), page) : []
+    return another ? undefined : pile?.quantity
+  })
+  return held && quantity ? `${name}改成${quantity}件` : undefined
 }
 
 /** "衬衣", "焦糖" and "28" */
@@ -61,4 +73,4 @@ function countCalled(name: string, page: Page): readonly number[] {
   return isWhole ? [sum] : piles.map(({ quantity }) => quantity)
 }
 
-export const OTHER_PIECES = [changeNamed, swapSome, swapThose]
+export const OTHER_PIECES = [changeNamed, swapSome, swapThose, countAsOther]

@@ -16,7 +16,7 @@ const readWords = readTable<ScreenWord>([
 ])
 /** "雾蓝那六条有色差，不收" */
 const readNotTaken = readPattern<ScreenWord>(
-  new RegExp(`(?<=^|[，,]|${UNIT}|[色的码])不收${END}`),
+  new RegExp(`(?<=^|[，,]|${UNIT}|[色的码])[不没]收${END}`),
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),
 )

@@ -106,8 +106,12 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     // "黑色加一件2XL，粉色M四件"
     const isCountedNext =
       (state.countedFirst?.specs.length ?? 0) > 0 && clause.some(({ kind }) => kind === 'count')
+    // "卡其跟藏青一样，30没有"
+    const isLeftOut =
+      state.goods?.groups.at(-1)?.says === 'alike' && clause.some((word) => isDeed(word, 'none'))
     state.isNextGroup =
       Boolean(isGoing) ||
+      isLeftOut ||
       isOtherNamed(clause, state) ||
       isCountedNext ||
       clause.some(({ kind }) => isOther(kind) || isWanted(kind))

@@ -15,15 +15,17 @@ type Rephrase = (text: string, page: Page, before: string) => string | undefined
 const COUNT = `(${NUMBER})(${UNIT})`
 const PAUSE = '[，,。]'
 const BECOMING = '都?(?:[换改变](?:成|为)?|要|拿|来)'
-const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?)'
+const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?|[空多]出来?的)'
 
 /** "灰色两条就够", then "另外两条换鹅黄M": those two have gone already, and so have those of "另外一件不要了". */
-const OTHER_PIECES = new RegExp(`^${OTHERS}${COUNT}${BECOMING}([^，,。]+?)的?吧?(?=$|${PAUSE})`)
+const OTHER_PIECES = new RegExp(
+  `^${OTHERS}${COUNT}${BECOMING}([^，,。]+?)(?:的|[凑补顶]上?)?吧?(?=$|${PAUSE})`,
+)
 const OTHERS_GONE = new RegExp(
   `^${OTHERS}${COUNT}[就都先]*(?:不[要拿买退调]|[去拿删退]掉|放回去?)了?$`,
 )
 const FEWER = new RegExp(
-  `[只就][^，,。\\d]{0,3}${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?`,
+  `[只就][^，,。\\d]{0,3}${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?|太多[了啦][，,]${NUMBER}${UNIT}`,
 )
 const OTHER_ONE = new RegExp(`^(${OTHERS})那(?=${UNIT})`)
 const takeOthers: Rephrase = (text, page, before) =>
@@ -163,6 +165,21 @@ const swapAll: Rephrase = (text, page, before) =>
     ? text.replace(ALL_SWAPPED, `${countPieces(linesOf(page))}件全部`)
     : undefined
 
+/** "两款毛衣都添一件L", where no other goods stand */
+const KINDS = /^([两三四五])[款种样]([^，,。\d]{1,6}?)(?=[都各])/
+const nameKinds: Rephrase = (text, page) => {
+  const [, all, name = ''] = KINDS.exec(text) ?? []
+  const { length } = all ? findProduct({ kind: 'product', name }, page) : []
+  return all && length === linesOf(page).length && length === readNumber(all)
+    ? text.replace(KINDS, '$1样')
+    : undefined
+}
+
+/** "豆绿没来，划掉", then "另外两个颜色各补两件": those that still stand there */
+const REFUSED = /(?:不[要收退调]|没[来到发有]|[划去删拿]掉)了?$/
+const nameLeft: Rephrase = (text, _page, before) =>
+  REFUSED.test(before) ? text.replace(/^另外?的?(?=[两三四五]个?(?:颜?色|尺?码))/, '') : undefined
+
 /** "两个包各要两个" */
 const EACH_OF = new RegExp(
   `^${COUNT}([^，,。\\d]{1,6}?)(?:各|每[件条个款双])要?(${NUMBER}${UNIT})$`,
@@ -248,13 +265,15 @@ const REPHRASES = [
   reduceAll,
   swapAll,
   countEach,
+  nameKinds,
+  nameLeft,
   tellOfOthers,
   ...PIECES_OF_OTHERS,
 ]
 
 export function rephrase(text: string, page: Page, before = ''): string {
   const counted = countRight(text)
-  if (isStocktake(page)) return countPlainly(counted)
+  if (isStocktake(page)) return countPlainly(counted, before)
   const right = keepThatOne(counted, page)
   if (isExchange(page)) return right
   return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)

@@ -5,6 +5,7 @@ import { tellBothLists } from './bothLists'
 import { withoutKind } from './corrections'
 import { namePricedList } from './exchangePrices'
 import { changeStep } from './otherStep'
+import { useKnownWords } from './otherWords'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
 import { findProduct, linesOf, readLabel } from './plans/lines'
 import { findPiles, pilesOf } from './plans/piles'
@@ -14,7 +15,7 @@ import { nameEach } from './severalNamed'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const REVERSED =
-  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两这]?个?(?:颜色|码|尺码)|[^，,]{1,4}[和跟][^，,]{1,3}?|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:反|颠倒)了[，,]?(?:(?:对调|[换调改倒])(?:一下|过来|回来)$)?(.*)$/
+  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两俩这]?个?(?:颜色|码|尺码)|[^，,]{1,4}[和跟][^，,]{1,3}?|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:反|颠倒)了[，,]?(?:(?:对调|[换调改倒])(?:一下|过来|回来)$)?(.*)$/
 const PRICED = new RegExp(`${AMOUNT}${END}`, 'g')
 const COUNTED = new RegExp(`${NUMBER}(?=${UNIT})`, 'g')
 /** "黄的才是一百" */
@@ -30,7 +31,8 @@ export function isInstead(text: string, restated: string): boolean {
 
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string {
-  const said = tellBothLists(namePricedList(text.replace(ANSWERED, '$1$2，'), page), page, before)
+  const asked = useKnownWords(text).replace(ANSWERED, '$1$2，')
+  const said = tellBothLists(namePricedList(asked, page), page, before)
   return (
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??

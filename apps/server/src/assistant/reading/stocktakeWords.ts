@@ -1,6 +1,6 @@
 /** What people say where goods are counted. */
 
-import { END } from './amounts'
+import { END, SPEC_ONLY } from './amounts'
 import { meaning } from './joinProducts'
 import { NUMBER, UNIT } from './spokenNumbers'
 import { isDeed, isSaid } from './state'
@@ -20,7 +20,7 @@ const PLACE = `(?:零?散|仓库|库房|橱窗|货架|架子?|柜[子台]?|箱�
 /** "仓库还有五件", "外加散的两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
   new RegExp(
-    `${START}(?:再?加上|另外|外加|还有)?(?:(?:${PLACE}的?)+|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|$|[，。,；;！!]))`,
+    `${START}(?:再?加上|另外|外加|还有)?(?:(?:${PLACE}的?)+|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|${SPEC_ONLY}|$|[，。,；;！!]))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'more' }),
@@ -132,15 +132,39 @@ const PLAINER: readonly (readonly [said: RegExp, plain: string])[] = [
   ],
   // "M里头有一件拿错了，是鹅黄M"
   [new RegExp(`(?<=里[头面]?有?${NUMBER}${UNIT})[拿放挂混]错了[，,](?=是)`), ''],
+  // "一只带子断掉了，不好算的，八只"
+  [
+    new RegExp(
+      `^有?${NUMBER}${UNIT}[^，,。\\d]{1,8}[，,]不[能好]?算[的数]?[，,](?=${NUMBER}${UNIT}$)`,
+    ),
+    '',
+  ],
+  // "减两件，刚刚卖掉了"
+  [new RegExp(`(?<=减${NUMBER}${UNIT})[，,][刚才已经]*卖[掉出]了?(?:${NUMBER}${UNIT})?$`), ''],
   // "橱窗里那条也算上", and "漏了柜子里两件，加上"
   [new RegExp(`^${PLACE}的?那([件条个双套])[也都要]*[算加][上进][去来]?$`), '再加一$1'],
   [new RegExp(`(?<=[漏少][扫录数点盘记算]?了?)${PLACE}的?那?(?=${NUMBER}${UNIT})`), ''],
   // "黑色的数量也一样"
   [/的?(?:数量?|[件条个]数)(?=[也都]*一样$)/, '的'],
 ]
+/** "S M L分别是2、3、1", then "藏青4、0、2": in the same sizes */
+const SIZE = '(?:(?:\\dX|X*)[SML]|\\d\\d)码?'
+const LIST = '\\d{1,2}(?:[、 ]\\d{1,2})+'
+const SIZED = new RegExp(
+  `(${SIZE}(?:[、，, ]*${SIZE})+)(?:分别|依次)*[是有]?(${LIST})[件条]?$`,
+  'i',
+)
+const UNSIZED = new RegExp(`^([^，,。\\d]{1,4}?)的?[是有]?(${LIST})[件条]?$`)
+function nameSizes(text: string, before: string): string {
+  const [, sizes, counted = ''] = SIZED.exec(before) ?? []
+  const [, name, counts = ''] = UNSIZED.exec(text) ?? []
+  const isSame = counts.split(/[、 ]/).length === counted.split(/[、 ]/).length
+  return sizes && name && isSame ? `${name}${sizes}分别是${counts}` : text
+}
+
 /** What is counted, in fewer or plainer words */
-export const countPlainly = (text: string): string =>
-  PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
+export const countPlainly = (text: string, before: string): string =>
+  PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), nameSizes(text, before))
 
 export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readCounting,

@@ -1,7 +1,7 @@
 /** "每个码两件", "三个色各一件" and "平分": how pieces divide among colours and sizes. */
 
 import { everyOf, everyOther } from './every'
-import { isExchange, isForm, isSlip, type Page } from './page'
+import { isExchange, isForm, isSlip, isStocktake, type Page } from './page'
 import type { SpecList } from './parts'
 import { linesOf } from './plans/lines'
 import { readNumber } from './spokenNumbers'
@@ -45,9 +45,13 @@ export const takeEach: Take<'each'> = (word, state) => {
     .slice(at, next < 0 ? undefined : next)
     .some(({ kind }) => `${kind}s` === axis)
   if (several && isListed) return
+  // "另外两个颜色各补两件": which are the others, nobody knows.
+  if (several && words[at - 1]?.text === '另外') return leaveOver(word, state)
   const isEmpty = (page.context.productLines ?? []).length === 0
+  const isOfOther = several !== undefined && axis && !goods && isOfOthers(axis, several, page)
   // "每色补L码五件"
-  const isSized = axis === 'colors' && clauseBehind(state).some(({ kind }) => kind === 'size')
+  const isSized =
+    axis === 'colors' && !isOfOther && clauseBehind(state).some(({ kind }) => kind === 'size')
   const isNamed = isEmpty || goods?.of?.kind === 'product' || open !== undefined || isSized
   // "各个码都六件", where one stands there
   const [line, another] = page.context.productLines ?? []
@@ -58,7 +62,7 @@ export const takeEach: Take<'each'> = (word, state) => {
   if (axis && (isNamed || isOnly) && !isOfScreen && !open?.[axis].length) {
     addSpecs(state, axis, [everyOf(several)])
   } else if (!several) wait(word, state)
-  else if (axis && !goods && !isOfScreen && isOfOthers(axis, several, page)) leaveOver(word, state)
+  else if (isOfOther && !isOfScreen) leaveOver(word, state)
   if (axis === 'colors' && goods && (open?.colors.length ?? 0) > 1) goods.isOfEachColor = true
 }
 
@@ -74,7 +78,13 @@ export function takeOthers(state: State, axis: SpecList, number?: number): boole
   const isGoing = clauseBehind(state).some((word) =>
     isDeed(word, 'remove', 'only', 'set', 'giveBack'),
   )
-  if (isGoing || !take(state, 'rest')) return false
+  const rest = isGoing ? undefined : take(state, 'rest')
+  if (!rest) return false
+  // What was counted, and what stands there as the books have it, look the same.
+  if (isStocktake(state.page)) {
+    leaveOver(rest, state)
+    return true
+  }
   // In the sizes that stand there
   if (axis === 'colors') state.saying ??= 'alike'
   addSpecs(state, axis, [everyOther(number)])

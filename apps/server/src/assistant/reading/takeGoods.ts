@@ -283,7 +283,7 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
     group.isSum = true
   }
   // "少一件", and "拿掉一件"
-  if (group.deed === 'remove' || /[少减留出放]/.test(take(state, 'dearer')?.text ?? ''))
+  if (group.deed === 'remove' || /[少减留扣出放]/.test(take(state, 'dearer')?.text ?? ''))
     group.deed = 'less'
   // "都两件" is two of each.
   // "各个码都六件"

@@ -152,7 +152,7 @@ export function readProductCode(code: string): ProductWords {
     : { number: '', name: [first, ...rest].join('') }
 }
 
-/** People leave out the middle of a name: a 帆布手提包 is a 帆布包. */
+/** People leave out the middle of a name: a 帆布手提包 is a 帆布包, and a 慵懒冰丝短袖上衣 a 慵懒短袖. */
 export function isCalled(title: string, said: string): boolean {
   const whole = title.toUpperCase().replace('衬衣', '衬衫')
   // "裤子" is every 阔腿裤.
@@ -163,7 +163,8 @@ export function isCalled(title: string, said: string): boolean {
     at = whole.indexOf(character, at + 1)
     return at >= 0
   })
-  return name.length > 2 && isInOrder && whole.endsWith(name.slice(-1))
+  const isWhole = whole.endsWith(name.slice(-1)) || /[长短]袖$/.test(name)
+  return name.length > 2 && isInOrder && isWhole
 }
 
 /** 裙 for 裙子 */

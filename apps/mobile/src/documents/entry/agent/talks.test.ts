@@ -1891,6 +1891,54 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26070 卡其M×1 卡其L×1 卡其XL×1',
     ],
     ['purchase | 26037 墨绿 M 3, 26037 雾蓝 M 3 | 另外俩色各补两件L', '26037 墨绿M×3 雾蓝M×3 ¥990'],
+    // Particles, dialect and slips of the eye are other words for what everybody says.
+    ['transfer | 26050 黑色 S 1 | 吊牌看花眼啦，L码 | 不止一件，是三件喽', '26050 黑色L×3'],
+    [
+      'purchase | | 今朝进的是修身冰丝T恤，三只颜色，M跟L，每样四件 | 粉色L只到了两件',
+      '26068 雾蓝M×4 雾蓝L×4 酒红M×4 酒红L×4 粉色M×4 粉色L×2 ¥418',
+    ],
+    // One of each size, as many as there are in another, and those that are left of three colours
+    [
+      'purchase | | 26012杏色S、M、L一码两件 | 白色也一码一件',
+      '26012 杏色S×2 杏色M×2 杏色L×2 白色S×1 白色M×1 白色L×1 ¥513',
+    ],
+    [
+      'purchase | 26064 黑色 S 2, 26064 黑色 M 5 | S补到跟M一样多 | 36那是老价钱，如今要38',
+      '26064 黑色S×5 黑色M×5 ¥380',
+    ],
+    [
+      'purchase | 26037 墨绿 M 3, 26037 雾蓝 M 3, 26037 豆绿 M 3 | 另外俩色各补两件L | 豆绿没来，划掉 | 另外俩色各补两件L',
+      '26037 墨绿M×3 墨绿L×2 雾蓝M×3 雾蓝L×2 ¥1650',
+    ],
+    // Why something else is taken, or less of it, changes nothing of the wish.
+    [
+      'purchase | 26018 粉色 M 2, 26018 粉色 L 2, 26018 粉色 XL 2 | 粉的不好卖，全改豆绿 | 加大码少要一件',
+      '26018 豆绿M×2 豆绿L×2 豆绿XL×1 ¥590',
+    ],
+    [
+      'transfer | | 给东街调五件26068，雾蓝，M两件L三件 | 雾蓝的L他们有，L改酒红',
+      '26068 雾蓝M×2 酒红L×3；到分店',
+    ],
+    [
+      'purchase | 26021 雾蓝 27 5, 26021 粉色 27 5 | 有两条粉的开线，当场叫他拉走了，没收 | 雾蓝的要一条算了',
+      '26021 雾蓝27×1 粉色27×3 ¥176',
+    ],
+    // What is held back stays, whoever gets the others.
+    [
+      'transfer | 26014 4, 26067 4 | 送去东街分店 | 帆布的我留一个，给他们三个 | 格纹的我扣一个下来',
+      '26014 ×3；26067 ×3；到分店',
+    ],
+    // As all that was counted of a colour, and not only what was named last; of "也一样" nobody knows.
+    [
+      'stocktake | | 26060藏青，27三条28四条 | 30两条 | 酒红也一样 | 卡其跟藏青一模一样',
+      '26060 藏青27×3（账面0） 藏青28×4（账面0） 藏青30×2（账面1） 卡其27×3（账面4） 卡其28×4（账面3） 卡其30×2（账面1）',
+    ],
+    [
+      'stocktake | | 26049米色S、M、L是2、3、1 | 鹅黄1、1、4',
+      '26049 鹅黄S×1（账面2） 鹅黄M×1（账面3） 鹅黄L×4（账面1） 米色S×2（账面5） 米色L×1（账面3）',
+    ],
+    // More may be on the shelf than what hangs in the window.
+    ['stocktake | 26031 雾蓝 M 2 | 橱窗里还挂着两件L，也算 | M没错', '26031 雾蓝M×2（账面3）'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

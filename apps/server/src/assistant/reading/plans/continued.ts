@@ -6,7 +6,7 @@ import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
-import { addToCounted, nameGone, withCounted, withCounts } from './counted'
+import { addToCounted, nameGone, toldCells, withCounted, withCounts } from './counted'
 import { amountOf, countPieces, hasTotal, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
@@ -60,7 +60,7 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   const counted = withCounted(line, { ...context, before })
-  const beside = countBeside(part.groups, before, context.said)
+  const beside = countBeside(part.groups, before, context.said, toldCells(line, { before, page }))
   const said = beside
     .map(nameWrong(counted))
     .map(nameColor(before?.shared))

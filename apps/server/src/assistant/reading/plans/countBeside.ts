@@ -3,7 +3,7 @@
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
 import { withoutKind } from '../corrections'
-import type { Group } from '../parts'
+import type { Group, Specs } from '../parts'
 
 const BESIDE = /(?:跟|和|同|与|比)([^，。,；;]{1,6}?)色?的?(?:完全|都)?(?:一样|[少多])/
 
@@ -11,6 +11,7 @@ export function countBeside(
   groups: readonly Group[],
   before: GoodsBefore | undefined,
   said: string,
+  told: Cells,
 ): readonly Group[] {
   const beside = BESIDE.exec(said)?.[1]
   const { colors: [color] = [], sizes: [size] = [] } = before?.shared ?? {}
@@ -19,6 +20,19 @@ export function countBeside(
     isOther &&
     ((color && isSameSpecValue(beside, color, 'color')) ||
       (size && isSameSpecValue(beside, size, 'size')))
+  // "卡其跟藏青一样": as all of the blue ones that were counted, and not only those that were named last
+  const name = isOther ? beside : color
+  const cells = name ? latestOf(told, name) : []
+  const isOfColor = groups.some(({ says, count, specs }) => {
+    return says === 'alike' && !count && specs.every(({ sizes }) => sizes.length === 0)
+  })
+  if (isOfColor && name && cells.length > 1) {
+    // Of "也一样" nobody knows whether it means these or all of them.
+    if (!isOther && cells.length > (before?.cells ?? []).length) return groups
+    const shared: Specs = { first: 'colors', colors: [name], sizes: [] }
+    const model = { specs: [], cells, shared }
+    return groups.flatMap((group) => countOne(group, model, said))
+  }
   // "比雾蓝28少一条", and "比M少一条", of several that were counted
   const [named, another] = (before?.cells ?? []).filter(
     ({ axis1Value: color = '', axis2Value: own = '' }) => {
@@ -31,6 +45,14 @@ export function countBeside(
   }
   if (isOther && !isSame) return groups
   return groups.flatMap((group) => countOne(group, before, said))
+}
+
+type Cells = NonNullable<GoodsBefore['cells']>
+
+/** What was counted in a colour, each size as it was told last */
+function latestOf(told: Cells, color: string): Cells {
+  const own = told.filter(({ axis1Value = '' }) => isSameSpecValue(axis1Value, color, 'color'))
+  return [...new Map(own.map((cell) => [cell.axis2Value, cell])).values()]
 }
 
 function countOne(group: Group, before: GoodsBefore | undefined, said: string): readonly Group[] {

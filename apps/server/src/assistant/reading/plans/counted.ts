@@ -28,6 +28,8 @@ export function addToCounted(
       (isStill && deed === 'add') ||
       ((deed === 'more' || isAdded) && /[加再还又漏着没]|也有|少[扫录记算数点]/.test(said))
     if (!count || !isMore || !line) return group
+    // "橱窗里还挂着两件L": of those that nobody has counted yet, more may be on the shelf.
+    if (/着/.test(said) && specs.length > 0 && !isCounted(group, shown, context)) return group
     const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
     const [counted, other] = cells
       ? heldCells({ ...shown, cells }, specs)
@@ -96,6 +98,20 @@ export function withCounted(line: ProductLine, context: Context): ProductLine {
   const counted = countedCells(line, context)
   if (counted.length === 0) return withCounts(line, context.page)
   return { ...line, cells: counted.map((cell) => ({ ...cell, quantity: 1 })) }
+}
+
+/** Each colour and size that was told of these goods and still holds, the latest last */
+export function toldCells(line: ProductLine, { before, page }: Pick<Context, 'before' | 'page'>) {
+  const cells = readLine(line, page)?.cells ?? []
+  return (before?.told ?? [])
+    .filter((each) => isOfLine(each, line))
+    .flatMap(({ cells: told = [] }) => told)
+    .filter(({ axis1Value = '', axis2Value = '', quantity }) =>
+      cells.some(({ axis1Value: color, axis2Value: size, actualQuantity }) => {
+        const isSame = isSameSpecValue(axis1Value, color, 'color')
+        return isSame && isSameSpecValue(axis2Value, size, 'size') && actualQuantity === quantity
+      }),
+    )
 }
 
 /** What was counted otherwise than it stands in the books was counted for sure, and so was what was spoken of last. */

@@ -29,7 +29,12 @@ export function isDoubtful(
   if (isForm(page) || isSlip(page) || steps.length === 0) return false
   const { productLines: lines = [] } = page.context
   const isEmpty = lines.length === 0
-  const texts = leavesOf([steps, lines]).filter((each) => typeof each === 'string')
+  // "黑的没错": what a stocktake has counted stays, and its colours stand beside the counts.
+  const isKept = steps.every((step) => {
+    return step.op === 'invoke' && step.toolName === 'addExistingProduct' && step.args.lineRef
+  })
+  const counts = isKept && 'counts' in page.context ? page.context.counts : []
+  const texts = leavesOf([steps, lines, counts]).filter((each) => typeof each === 'string')
   return (
     words.some((word, at) => isSpecLost(word, texts) && !(isEmpty && isRefused(words, at))) ||
     (!isStocktake(page) && isNumberLost(words, steps, page)) ||
