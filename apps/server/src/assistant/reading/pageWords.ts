@@ -128,9 +128,9 @@ const readSamePrice = readPattern<ScreenWord>(
 const readOutfit = readPattern<ScreenWord>(new RegExp(`一套(?=${AMOUNT})`), KNOWN - 1, () => ({
   kind: 'total',
 }))
-/** "上面的改成2XL" and "刚扫的删了", of the only goods there */
+/** "上面的改成2XL", of the only goods there */
 const readAbove = readPattern<ScreenWord>(
-  /(?:(?:上面|前面)的?|刚[才刚]?[扫录打点记]的)(?:那?[件条个行款])?/,
+  /(?:上面|前面)的?(?:那?[件条个行款])?/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )

@@ -5,7 +5,7 @@ import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
 import { countRight, simplify } from './plainWords'
 import { countPieces } from './plans/held'
-import { findProduct, linesOf } from './plans/lines'
+import { findProduct, isOneCell, linesOf } from './plans/lines'
 import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { countPlainly } from './stocktakeWords'
@@ -175,6 +175,11 @@ const nameKinds: Rephrase = (text, page) => {
     : undefined
 }
 
+/** "刚扫的删了", where only one colour and size stands */
+const SCANNED = /刚[才刚]?[扫录打点记]的(?:那[件条个行款])?/
+const nameScanned: Rephrase = (text, page) =>
+  isOneCell(page) ? text.replace(SCANNED, '上面的') : undefined
+
 /** "豆绿没来，划掉", then "另外两个颜色各补两件": those that still stand there */
 const REFUSED = /(?:不[要收退调]|没[来到发有]|[划去删拿]掉)了?$/
 const nameLeft: Rephrase = (text, _page, before) =>
@@ -267,6 +272,7 @@ const REPHRASES = [
   countEach,
   nameKinds,
   nameLeft,
+  nameScanned,
   tellOfOthers,
   ...PIECES_OF_OTHERS,
 ]

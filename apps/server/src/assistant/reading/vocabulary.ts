@@ -115,7 +115,7 @@ const priceName = (role: PriceRole) => ({ kind: 'priceName', role }) as const
 const DONE = '|了|过|过了|好|好了|完|完了'
 /** By which goods come on a list. */
 const ADDING = '加|添|增加'
-const WANTING = '来|要|拿|买|订|定|选|挑|带|配|搭|装|捎|弄|开|记|登记|录|录入'
+const WANTING = '来|要|拿|买|订|定|选|挑|带|配|搭|装|捎|开|记|登记|录|录入'
 const TAKING = `${ADDING}|${WANTING}`
 const PAYING = '付|支付|给|收|交|转|汇|结'
 const MONEY = '钱|款|货款|全款|现款'
@@ -186,7 +186,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ],
   [
     deed('more'),
-    `多 多发 多发了 补 补点 补货 加货 ${build('再|又|还|多', '加|添|来|要|拿|买|订|选|挑|带|配|搭|装|弄|夹|补|记|录|开|给', '|了|上|点')} 再 又
+    `多 多发 多发了 补 补点 补货 加货 ${build('再|又|还|多', '加|添|来|要|拿|买|订|选|挑|带|配|搭|装|夹|补|记|录|开|给', '|了|上|点')} 再 又
      ${build('|又', '翻出来|找出来|找到|翻到|翻出|找出|发现')}`,
   ],
   [deed('buy'), `上货 ${build('进|买进|采购|入库|入', '|了|点|货')}`],
