@@ -11,9 +11,9 @@ import { nameHolders } from './colourColumns'
 import { findCountedColumn, findSlashes, mayBeCounted, readCounts } from './countedInk'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
 import { mayBe } from './inkLetters'
-import { readCode, readWords } from './inkText'
+import { readCode, readSizeNumber, readWords } from './inkText'
 import { addsUp } from './lineSums'
-import { findConfirmed, findDisputed, type WrittenCell } from './lookAlikes'
+import { findConfirmed, findDisputed, mayBeginWithLetter, type WrittenCell } from './lookAlikes'
 import { median } from './median'
 import { readNumber } from './numberInk'
 import type { Picture } from './picture'
@@ -42,12 +42,22 @@ export async function readCells(
 ): Promise<readonly Row[]> {
   const { columns, rows, sheet, head } = grid
   const names = nameHolders(columns)
-  const heights = rows.flat().flatMap((cell) => (cell ? [cell.bottom - cell.top] : []))
+  const cells = rows.flat().filter((cell) => cell !== undefined)
+  // Ditto marks are lower than letters.
+  const heights = cells
+    .filter(({ text }) => !mayBeDitto(text))
+    .map(({ top, bottom }) => bottom - top)
   const letterHeight = median(heights) * LETTER_HEIGHT
-  const { left, right } = around(columns.map((column) => ({ ...column, ...head })))
+  const sizes = rows.map((row) => row[names.indexOf('尺码')]?.text ?? '')
+  const hasNumberSizes =
+    sizes.filter((size) => /^\d{2,3}$/.test(size)).length >
+    sizes.filter((size) => /[SMLXF]/i.test(size)).length
+  // Short headers stand far from codes that begin at the edge of their column.
+  const { left, right } = around([...columns.map((column) => ({ ...column, ...head })), ...cells])
   const findIn = (area: Box) => findInk(picture, sheet, area, letterHeight)
   const complete: Row[] = []
   const unconfirmed: WrittenCell[] = []
+  const codes: WrittenCell[] = []
   for (const [index, row] of rows.entries()) {
     const isNamed = isOnlyNamed(row, names)
     if (!isNamed && !mayBeGoods(row, names)) {
@@ -59,8 +69,8 @@ export async function readCells(
       right: right + letterHeight,
       ...spaceOf(grid, index),
     })
-    const written = { names, columns, ink, letterHeight, findInk: findIn, read }
-    const { cells: own, inks, numbers } = await readRow(row, written)
+    const written = { names, columns, hasNumberSizes, ink, letterHeight, findInk: findIn, read }
+    const { cells: own, inks, numbers, code } = await readRow(row, written)
     unconfirmed.push(
       ...inks.map(({ marks }, column) => ({
         cell: own[column],
@@ -69,6 +79,7 @@ export async function readCells(
       })),
       ...numbers,
     )
+    codes.push(code)
     const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
     complete.push(isNamed && !isCounted ? row : own)
   }
@@ -76,11 +87,13 @@ export async function readCells(
   const disputed = new Set([
     ...findDisputed(unconfirmed, letterHeight),
     ...findSlashes(unconfirmed).map(({ cell }) => cell),
+    ...(mayBeginWithLetter(codes, letterHeight) ? codes.map(({ cell }) => cell) : []),
   ])
   return complete.map((row) =>
     row.map((cell) => {
       if (!cell) return cell
-      if (cell.isGuess) return confirmed.has(cell) ? cell : { ...cell, text: UNREAD }
+      if (confirmed.has(cell)) return { ...cell, isDoubtful: false }
+      if (cell.isGuess && !cell.isDoubtful) return { ...cell, text: UNREAD }
       return disputed.has(cell) ? { ...cell, isDoubtful: true } : cell
     }),
   )
@@ -89,12 +102,15 @@ export async function readCells(
 interface Written extends InkReader {
   readonly names: readonly string[]
   readonly columns: SlipGrid['columns']
+  /** 27, 28 and 29 below each other, and not M and L. */
+  readonly hasNumberSizes: boolean
   /** Of the whole line. */
   readonly ink: Ink
 }
 
 interface ReadRow {
   readonly cells: Row
+  readonly code: WrittenCell
   /** None where the sums of the line confirm it. */
   readonly inks: readonly Pick<WrittenCell, 'marks'>[]
   /** Behind their colours or sizes. */
@@ -164,9 +180,13 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
       const read = await readCounts(cell, marks, name, written)
       cells.push(read.cell)
       numbers.push(...read.numbers)
+    } else if (name === '尺码' && written.hasNumberSizes) {
+      cells.push(await readSizeNumber(cell, marks, written))
     } else cells.push(await readWords(cell, marks, name, written))
   }
-  if (confirmed) return { cells, inks: [], numbers }
+  const codeAt = names.indexOf('款号')
+  const code = { cell: cells[codeAt], marks: inks[codeAt]?.marks ?? [], isShare: false }
+  if (confirmed) return { cells, inks: [], numbers, code }
   // Where the slip adds up, its sums tell spots from strokes.
   const doubtful = cells.map((cell, column) => {
     if (cell && (cell.text === UNREAD || cell.isGuess)) return row[column]
@@ -175,7 +195,7 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
     return stroke && /^1+$/.test(cell.text) ? { ...cell, text: stroke } : cell
   })
   const isRight = addsUp(readStrokes(textsOf(doubtful), names), names) === true
-  return isRight ? { cells: doubtful, inks: [], numbers } : { cells, inks, numbers }
+  return isRight ? { cells: doubtful, inks: [], numbers, code } : { cells, inks, numbers, code }
 }
 
 /** A colour that was written off to the side would take the place of its pieces. */
@@ -254,7 +274,10 @@ function mayBeGoods(row: Row, names: readonly string[]): boolean {
     readSlipLine(fields).kind === 'goods' ||
     texts.every(
       (text) =>
-        text === '' || /^[\d.]+$/.test(text) || mayBeDitto(text) || readSpecs(text) !== undefined,
+        text === '' ||
+        /^[\d.]+$|^[A-Z\d]{1,4}$/.test(text) ||
+        mayBeDitto(text) ||
+        readSpecs(text) !== undefined,
     )
   )
 }

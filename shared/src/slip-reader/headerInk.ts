@@ -6,13 +6,15 @@ import { compareWithInk } from './letterShapes'
 import { findLikelyWord, HEADERS } from './likelyWord'
 import type { Picture } from './picture'
 import type { ReadBox, TextBlock } from './readings'
+import type { Page } from './readText'
 import { type Box, boundingBox } from './sheet'
 import { cornersOf, type SlipGrid } from './slipGrid'
-import { isKnownHeader, nameOfCounted } from './spelling'
+import { isKnownHeader, isOtherHeader, nameOfCounted } from './spelling'
 import { readShape } from './strokes'
 import { isColourHeader } from './writtenCounts'
 
-const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
+const isHeader = (text: string) =>
+  isKnownHeader(text) || isOtherHeader(text) || isColourHeader(text)
 
 /** 蓝灰 is one colour, or two columns. */
 const isPairOfColours = (text: string) => text.length > 1 && [...text].every(isColourHeader)
@@ -31,7 +33,7 @@ const CLOSENESS = [1, 0.7, 0.45] as const
 /** All text of the slip, with every header a text of its own. */
 export async function separateHeaders(
   picture: Picture,
-  blocks: readonly TextBlock[],
+  { blocks, unsure }: Pick<Page, 'blocks' | 'unsure'>,
   { sheet, head, columns }: SlipGrid,
   read: ReadBox,
 ): Promise<readonly TextBlock[]> {
@@ -77,8 +79,12 @@ export async function separateHeaders(
       break
     }
     if (separate.has(block) || isHeader(block.text) || own.length === 0) continue
-    const whole = await readGroup(around(own))
-    if (isHeader(whole.text)) separate.set(block, [whole])
+    for (const area of [around(own), box]) {
+      const whole = await readGroup(area)
+      if (!isHeader(whole.text)) continue
+      separate.set(block, [whole])
+      break
+    }
   }
   const overlooked: TextBlock[] = []
   const unread = marks.filter((mark) => !headers.some(({ box }) => isIn(middleOf(mark), box)))
@@ -97,6 +103,14 @@ export async function separateHeaders(
     // What stands below it belongs to no other column.
     if (isHeader(block.text)) overlooked.push(block)
     else if (rules.length === 0 && isLetter(group)) overlooked.push({ ...block, text: UNREAD })
+  }
+  // What was hardly read may stand beyond the last header that was.
+  for (const { bbox } of unsure) {
+    const box = boundingBox(bbox.map(sheet.toSheet))
+    if (box.left < right && box.right > left) continue
+    if (!isIn({ ...middleOf(box), x: (left + right) / 2 }, { ...head, left, right })) continue
+    const block = await readGroup(box)
+    if (isHeader(block.text)) overlooked.push(block)
   }
   // The finder's areas may reach far beyond a single letter, over the next column.
   for (const { block, box } of headers) {

@@ -14,7 +14,7 @@ const UNFIT = 0.5
 
 /** Whether the ink may be what was read. */
 export function mayBe(text: string, marks: readonly Mark[], letterHeight: number): boolean {
-  return compareWithInk(marks, letterHeight, UNFIT)(text) >= UNFIT
+  return compareWithInk(marks, letterHeight, { enough: UNFIT })(text) >= UNFIT
 }
 
 /** At least so many: some touch each other, and a decimal point is none. */

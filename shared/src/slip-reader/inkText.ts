@@ -44,6 +44,10 @@ export async function readCode(
     return words && isMisread ? { ...words, isDoubtful: true } : words
   }
   const likely = await findLikelyNumber(known, marks, 'code', reader)
+  // The first stroke of a ditto mark may be bent like a J, and no code is as short.
+  if (likely && /^[1J]1$/.test(likely.text)) {
+    return { ...around(marks), text: '〃', confidence: 1, isDoubtful: !likely.isClear }
+  }
   // Several letters are a code, and a single one may be a spot.
   const isWritten = countLetters(marks, reader.letterHeight) > 1
   const text = (likely?.text ?? known) || (isWritten ? UNREAD : '')
@@ -55,6 +59,29 @@ export async function readCode(
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
   const isDoubtful = !likely?.isClear || !/^[A-Z\d]/.test(text) || isShort || isDivided
   return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
+}
+
+/** Among waists and heights, a size is a number: 28 of which only the 8 was read is another one. */
+export async function readSizeNumber(
+  cell: SlipCell | undefined,
+  marks: readonly Mark[],
+  reader: InkReader,
+): Promise<SlipCell | undefined> {
+  const known = toAscii(cell?.text ?? '')
+  const isRange = /[-/]|\p{Script=Han}/u.test(known)
+  if (isRange || countLetters(marks, reader.letterHeight) < 2) {
+    return readWords(cell, marks, '尺码', reader)
+  }
+  const likely = await findLikelyNumber(known, marks, 'size', reader)
+  const text = likely?.text ?? (known || UNREAD)
+  const isDoubtful = !likely?.isClear
+  return {
+    ...around(marks),
+    text,
+    confidence: 1,
+    isDoubtful,
+    isGuess: isDoubtful && text !== UNREAD,
+  }
 }
 
 /** Twice the same is certain. */

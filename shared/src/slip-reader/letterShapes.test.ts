@@ -3,7 +3,7 @@ import { around } from './ink'
 import { readWords } from './inkText'
 import { compareWithInk } from './letterShapes'
 import { findLikelyNumber } from './likelyNumber'
-import { findConfirmed, findDisputed } from './lookAlikes'
+import { findConfirmed, findDisputed, mayBeginWithLetter } from './lookAlikes'
 import { readNumber } from './numberInk'
 import type { ReadingWay } from './readings'
 import { HEIGHT, write } from './testInk'
@@ -130,4 +130,17 @@ test('a digit is disputed whose like was mostly read as another one', () => {
   expect(findDisputed([...cells, wrong, wrongColour], HEIGHT)).toEqual(
     new Set([wrong.cell, wrongColour.cell]),
   )
+})
+
+test('codes that all begin with the same digit are asked about where it may as well be a letter', () => {
+  const mayBe = (...codes: readonly (readonly [text: string, written: string])[]) =>
+    mayBeginWithLetter(
+      codes.map(([text, written]) => cellOf(text, written)),
+      HEIGHT,
+    )
+  expect([
+    mayBe(['4127', 'X127'], ['4172', 'X172']),
+    mayBe(['4127', '4127'], ['4172', '4172']),
+    mayBe(['4127', 'X127'], ['7172', '7172']),
+  ]).toEqual([true, false, false])
 })

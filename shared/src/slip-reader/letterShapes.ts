@@ -21,19 +21,21 @@ const WIDEST = 11
 
 /**
  * Tells of a text, from 0 to 1, how well the ink fits the letter that fits it least. Letters that touch are cut where they
- * fit best, or at the first cuts where they fit well `enough`: to try them all takes long.
+ * fit best, or at the first cuts where they fit well `enough`: to try them all takes long. From the place `digitsFrom` on,
+ * a digit is compared with digits only.
  */
 export function compareWithInk(
   marks: readonly Inked[],
   letterHeight: number,
-  enough = 1,
+  { enough = 1, digitsFrom = 1 } = {},
 ): (text: string) => number {
   const groups = groupStacked(marks)
     .filter((own) => {
-      const { left, right, top, bottom } = around(own)
-      return Math.max(right - left, bottom - top) > letterHeight / 2
+      const { top, bottom } = around(own)
+      // The dash of a code is wide, but low.
+      return bottom - top > letterHeight / 2
     })
-    .map((own) => compareGroup(own, letterHeight, enough))
+    .map((own) => compareGroup(own, letterHeight, { enough, digitsFrom }))
   return (text) => {
     const letters = [...text.replace(/[^A-Z\d]/g, '')]
     // How well the marks so far fit the first letters.
@@ -55,7 +57,11 @@ export function compareWithInk(
 }
 
 /** Of marks that touch: how well they fit the letters from `start` up to `end`. */
-function compareGroup(group: readonly Inked[], letterHeight: number, enough: number) {
+function compareGroup(
+  group: readonly Inked[],
+  letterHeight: number,
+  { enough, digitsFrom }: { readonly enough: number; readonly digitsFrom: number },
+) {
   const { left, right, top, bottom } = around(group)
   const step = Math.max(bottom - top, letterHeight / 2) * STEP
   const steps = Math.max(1, Math.round((right - left) / step))
@@ -86,7 +92,7 @@ function compareGroup(group: readonly Inked[], letterHeight: number, enough: num
       for (const to of isLast ? [steps] : cutsAround(usual, from, steps)) {
         if (best >= enough) break
         if (to - from > WIDEST && !isAlone) continue
-        const own = shareOf(letters[place] ?? '', place, sharesOf(from, to))
+        const own = shareOf(letters[place] ?? '', place >= digitsFrom, sharesOf(from, to))
         if (own > best) best = Math.max(best, Math.min(own, fitBehind(place + 1, to)))
       }
       fits.set(key, best)
@@ -104,8 +110,8 @@ function cutsAround(usual: number, from: number, to: number): readonly number[] 
 }
 
 /** Among those that may stand there: behind the first letter of a code, digits. */
-function shareOf(letter: string, place: number, shares: readonly number[]): number {
-  const isDigit = /\d/.test(letter) && place > 0
+function shareOf(letter: string, isOfDigits: boolean, shares: readonly number[]): number {
+  const isDigit = /\d/.test(letter) && isOfDigits
   const others = shares.filter((_, kind) => !isDigit || kind < 10 || kind === NONE)
   const sum = others.reduce((all, own) => all + own, 0)
   return sum > 0 ? (shares[LETTERS.indexOf(letter)] ?? 0) / sum : 0
@@ -126,7 +132,7 @@ function unpackWeights(): Weights {
 }
 
 /** How likely the ink is each of the letters, or none. */
-function judge(marks: readonly Inked[]): readonly number[] {
+export function judge(marks: readonly Inked[]): readonly number[] {
   unpacked ??= unpackWeights()
   const { toHidden, hidden, toLetters, letters } = unpacked
   const seen = layer(measureLetter(marks), toHidden, hidden).map((value) => Math.max(0, value))

@@ -6,23 +6,29 @@ import { compareWithInk } from './letterShapes'
 import type { LineReading } from './readings'
 import { toDigit } from './spelling'
 
-/** The signs that it is written with, and how many times as likely as any other it has to be, as a logarithm. */
+/** The signs that it is written with. */
 const KINDS = {
-  pieces: { signs: '0123456789', clearly: 4, written: /^[1-9]\d*$/ },
-  money: { signs: '0123456789.', clearly: 3, written: /^[1-9]\d*(\.\d\d?)?$/ },
+  pieces: { signs: '0123456789', written: /^[1-9]\d*$/ },
+  size: { signs: '0123456789', written: /^[1-9]\d{1,2}$/ },
+  money: { signs: '0123456789.', written: /^[1-9]\d*(\.\d\d?)?$/ },
   code: {
     signs: '0123456789ABCDEFGHJKLMNPQRSTUVWXYZ-',
-    clearly: 4,
     written: /^[A-Z\d][A-Z\d-]*\d/,
   },
 } as const
 /** How well its digits have to fit their ink, as logarithms. */
 const FIT = Math.log(0.1)
+const WELL = Math.log(0.5)
+const SURELY = Math.log(0.8)
 const HARDLY = Math.log(0.0001)
 /** Of each letter behind the first one, as a logarithm: a 5 is read as an S. */
 const UNUSUAL = 2
 /** How many times as likely as with a one a price with a 7 has to be, as a logarithm: raised decimals squeeze both. */
 const CLEARLY_SEVEN = 6
+/** How many times as likely as any other it has to be, as a logarithm. */
+const CLEARLY = 4
+/** The same for pieces whose digits surely fit their ink. */
+const CLEARLY_SHAPED = 3
 /** Of all readings, with the one that is known. */
 const FEWEST_READINGS = 2
 
@@ -39,12 +45,12 @@ export async function findLikelyNumber(
   kind: keyof typeof KINDS,
   { letterHeight, read }: InkReader,
 ): Promise<LikelyNumber | undefined> {
-  const { signs, clearly, written } = KINDS[kind]
+  const { signs, written } = KINDS[kind]
   const box = widen(around(marks), letterHeight * MARGIN)
   const expected = new RegExp(`[${signs}]`)
   const readings: LineReading[] = []
   for (const stretch of STRETCHES) readings.push(await read(box, { expected, stretch }))
-  const fitOf = compareWithInk(marks, letterHeight)
+  const fitOf = compareWithInk(marks, letterHeight, { digitsFrom: kind === 'code' ? 1 : 0 })
   const texts = [known, ...readings.map(({ text }) => text)]
   const spelled = texts.flatMap((text) => [text, spellAsDigits(text)])
   const [best, next] = [...new Set(spelled.flatMap((text) => likeTexts(text, signs)))]
@@ -58,11 +64,14 @@ export async function findLikelyNumber(
     .sort((a, b) => b.likelihood - a.likelihood)
   if (!best) return undefined
   const hasLikeSeven = next?.text.replace(/7/g, '1') === best.text.replace(/7/g, '1')
-  const least = kind === 'money' && hasLikeSeven ? CLEARLY_SEVEN : clearly
+  const alike = texts.filter((text) => spellAsDigits(text) === spellAsDigits(best.text)).length
+  const isWell = best.fit >= WELL
+  // A digit that stands alone is read badly, but its shape tells it.
+  const isShaped = kind === 'pieces' && best.fit >= SURELY
+  const usual = isShaped ? CLEARLY_SHAPED : CLEARLY
+  const least = kind === 'money' && hasLikeSeven ? CLEARLY_SEVEN : usual
   const isClear = best.fit >= FIT && (!next || best.likelihood - next.likelihood >= least)
-  const isRead =
-    texts.filter((text) => spellAsDigits(text) === spellAsDigits(best.text)).length >=
-    FEWEST_READINGS
+  const isRead = isShaped || alike >= (isWell ? 1 : FEWEST_READINGS)
   // 17 that was found as 11 may be either.
   const isDisputed = known !== best.text && written.test(known) && known.length === best.text.length
   return { text: best.text, isClear: isClear && isRead && !isDisputed }
@@ -70,7 +79,7 @@ export async function findLikelyNumber(
 
 /** Behind the first letter of a code, an S is a 5. */
 function spellAsDigits(text: string): string {
-  return text.slice(0, 1) + text.slice(1).replace(/[IOSZBG]/g, toDigit)
+  return text.slice(0, 1) + text.slice(1).replace(/[IOSZBGHD]/g, toDigit)
 }
 
 /** The text itself, and all that have one letter more, less or changed. */

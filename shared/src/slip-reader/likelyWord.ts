@@ -7,6 +7,7 @@ import {
 } from '../recognition/slips/slipHeaderNames'
 import { wordList } from '../recognition/text/wordList'
 import type { LineReading } from './readings'
+import { OTHER_HEADERS } from './spelling'
 
 /** For each letter, and how many times as likely as any other word; both as logarithms. */
 const LEAST = -4.5
@@ -20,7 +21,8 @@ export const HEADERS: readonly string[] = [
   ...new Set([
     ...Object.values(PURCHASE_OCR_COLUMN_MAPPINGS),
     ...Object.keys(PURCHASE_OCR_SPLIT_PATTERNS),
-    ...wordList('货号, 价格'),
+    ...wordList('货号, 品名'),
+    ...OTHER_HEADERS.flatMap(([, words]) => words),
     ...SIZES,
     ...WAISTS,
     ...HEIGHTS,

@@ -2,12 +2,16 @@
 
 import { around, type Mark } from './ink'
 import { measureLetter } from './letterFeatures'
+import { judge, LETTERS } from './letterShapes'
 import { groupStacked } from './raisedDigits'
 import type { SlipCell } from './slipGrid'
 
 /** How far apart the features of two letters are that look the same. */
 const ALIKE = 3
 const FEWEST_ALIKE = 2
+/** How many times as likely as any letter the first digit of all codes has to be, as a logarithm. */
+const CLEARLY = 2.5
+const HARDLY = 1e-4
 
 export interface WrittenCell {
   readonly cell: SlipCell | undefined
@@ -65,22 +69,46 @@ export function findConfirmed(
   return new Set(confirmed.map(({ cell }) => cell))
 }
 
+/**
+ * A G that looks like a 6 does so in every code of a slip, and none differs from the others: whether the digit with which
+ * all begin may as well be a letter.
+ */
+export function mayBeginWithLetter(codes: readonly WrittenCell[], letterHeight: number): boolean {
+  const written = codes.filter(({ cell }) => /\d{2}/.test(cell?.text ?? ''))
+  const [first = '', ...others] = new Set(written.map(({ cell }) => cell?.text[0] ?? ''))
+  if (others.length > 0 || !/\d/.test(first)) return false
+  const shares = written.flatMap(({ cell, marks }) => {
+    const inks = lettersOf(marks, letterHeight)
+    const isApart = inks.length === cell?.text.replace(/[^A-Z\d]/g, '').length
+    return isApart ? inks.slice(0, 1).map(judge) : []
+  })
+  const likelihoods = [...LETTERS].map(
+    (_, kind) =>
+      shares.reduce((sum, own) => sum + Math.log((own[kind] ?? 0) + HARDLY), 0) / shares.length,
+  )
+  return Math.max(...likelihoods.slice(10)) > (likelihoods[Number(first)] ?? 0) - CLEARLY
+}
+
 /** Where each letter has its own ink; behind the strokes of a colour, the last one. */
 function digitsOf(
   { cell, text = cell?.text ?? '', marks }: WrittenCell,
   letterHeight: number,
 ): readonly Digit[] {
   if (!cell) return []
-  const inks = groupStacked(marks).filter((own) => {
-    const { left, right, top, bottom } = around(own)
-    return Math.max(right - left, bottom - top) > letterHeight / 2
-  })
+  const inks = lettersOf(marks, letterHeight)
   const letters = [...text.replace(/[^\p{L}\d]/gu, '')]
   const isOfWords = /\p{Script=Han}/u.test(text)
   if (!isOfWords && letters.length !== inks.length) return []
   return letters.slice(isOfWords ? -1 : 0).flatMap((read, at) => {
     const ink = inks.at(isOfWords ? -1 : at)
     return ink && /\d/.test(read) ? [{ cell, read, shape: measureLetter(ink) }] : []
+  })
+}
+
+function lettersOf(marks: readonly Mark[], letterHeight: number) {
+  return groupStacked(marks).filter((own) => {
+    const { left, right, top, bottom } = around(own)
+    return Math.max(right - left, bottom - top) > letterHeight / 2
   })
 }
 

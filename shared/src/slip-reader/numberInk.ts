@@ -75,14 +75,15 @@ export async function readNumber(
 /** Pieces are corrected more often than anything else; a number that was crossed out may touch the one beside it. */
 function mayBeCorrected(text: string, marks: readonly Mark[], letterHeight: number): boolean {
   const isJoined = text.length > 2 && countLetters(marks, letterHeight) < text.length
-  return isJoined || hasOddDigit(marks, letterHeight)
+  return isJoined || hasOddDigit(text, marks, letterHeight)
 }
 
 /** Crossed out, or two: no hand writes one digit so much wider than the next. */
-function hasOddDigit(marks: readonly Box[], letterHeight: number): boolean {
-  const full = sizesOfLetters(marks, letterHeight).filter(
-    ({ width, height }) => width > height * ONE,
-  )
+function hasOddDigit(text: string, marks: readonly Box[], letterHeight: number): boolean {
+  const sizes = sizesOfLetters(marks, letterHeight)
+  // A one that leans is as wide as a narrow digit.
+  const isOne = (at: number) => sizes.length === text.length && text[at] === '1'
+  const full = sizes.filter(({ width, height }, at) => width > height * ONE && !isOne(at))
   return full.some(
     ({ width, height }) =>
       width > height * SQUARE && full.some((other) => width > other.width * WIDER),

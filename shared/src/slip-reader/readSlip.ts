@@ -15,14 +15,15 @@ export async function readSlip(
   now: () => number,
 ): Promise<OcrTableData | undefined> {
   const began = now()
-  const { picture, blocks, unsure } = await readPage(photo, models)
+  const page = await readPage(photo, models)
+  const { picture, blocks, unsure } = page
   const begun = layOutSlip(blocks)
   if (!begun) return undefined
   const readOn =
     ({ sheet }: SlipGrid): ReadBox =>
     (box, way) =>
       readLine(picture, cornersOf(box, sheet), models, way)
-  const separate = await separateHeaders(picture, blocks, begun, readOn(begun))
+  const separate = await separateHeaders(picture, page, begun, readOn(begun))
   const found = layOutSlip(separate, unsure) ?? begun
   const read = readOn(found)
   const grid = { ...found, columns: await readMissingHeaders(found, read) }

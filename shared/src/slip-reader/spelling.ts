@@ -29,7 +29,7 @@ export const CODE_HEADERS: readonly string[] = [
 export const PRICE_HEADERS: readonly string[] = ['折后价', '结算价', '进货价', '基本单价', '价格']
 
 /** Suppliers have many words for these; the first that a slip has is meant. */
-const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[]])[] = [
+export const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[]])[] = [
   ['款号', CODE_HEADERS],
   ['颜色', ['花色', '色号', '色']],
   ['尺码', ['码数', '码', '号型']],
@@ -37,6 +37,10 @@ const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[
   ['单价', PRICE_HEADERS],
   ['金额', ['总价', '总额']],
 ]
+
+export function isOtherHeader(text: string): boolean {
+  return OTHER_HEADERS.some(([, words]) => words.includes(text))
+}
 
 /** Headers in the words that the device knows, and sizes as they are usually written. */
 export function spellHeaders(written: readonly string[]): readonly string[] {
@@ -164,6 +168,8 @@ const LIKE_DIGITS: ReadonlyMap<string, string> = new Map([
   ['Z', '2'],
   ['B', '8'],
   ['G', '6'],
+  ['H', '4'],
+  ['D', '0'],
 ])
 
 export function toDigit(letter: string): string {

@@ -47,7 +47,9 @@ export function isSpelledAsColour(name: string): boolean {
 }
 
 const HAN = /\p{Script=Han}/u
-const COLOUR_LETTERS: ReadonlySet<string> = new Set(OCR_COLOR_TERMS.join(''))
+const COLOUR_LETTERS: ReadonlySet<string> = new Set(
+  [...OCR_COLOR_TERMS, '香芋', '燕麦', '姜黄', '抹茶', '荧光', '牛仔', '雾霾'].join(''),
+)
 
 /** A line for each colour or size, if their pieces are those of the line; otherwise the user is told. */
 export function splitWrittenCounts(line: Line, names: readonly string[]): readonly Line[] {
