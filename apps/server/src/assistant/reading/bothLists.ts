@@ -1,7 +1,7 @@
 /** "一共两条，都这么换" and "27的都改成28": said on an exchange of what came back and of what is taken for it. */
 
 import { isExchange, type Page, showList } from './page'
-import { pilesOf } from './plans/piles'
+import { type Pile, pilesOf } from './plans/piles'
 import { NUMBER, UNIT } from './spokenNumbers'
 
 const COUNT = `${NUMBER}${UNIT}`
@@ -16,8 +16,37 @@ const LISTS = [
   ['拿', 'salesExchangeOut'],
 ] as const
 
-export function tellBothLists(text: string, page: Page, before = ''): string {
-  if (!isExchange(page)) return text
+interface List {
+  readonly verb: string
+  readonly piles: readonly Pile[]
+}
+
+const MIXED_UP = /^[搞弄扫放记录][反倒]了$/
+const REALLY =
+  /^(退|[拿送带]回来?|[拿换带挑]走?)(?:回来?|了)*的(?:那[件条个双套])?(?:其实|应该)*是([^，,。\d]{1,6}?)的?$/
+
+/** "退的是卡其，拿的是雾蓝", and "搞反了", of one piece that came back and one that is taken */
+function sayWhatTheyAre(text: string, lists: readonly List[], before: string): string | undefined {
+  const [[back, other], [out, another]] = [lists[0]?.piles ?? [], lists[1]?.piles ?? []]
+  if (!back || !out || other || another || back.number !== out.number) return undefined
+  if (MIXED_UP.test(text) && before === '') {
+    return `退的${back.called}改成${out.color}${out.size}，拿的${out.called}改成${back.color}${back.size}`
+  }
+  const told = text.split(/[，,]/).map((clause) => REALLY.exec(clause))
+  if (told.length !== 2 || !told.every(Boolean)) return undefined
+  return told
+    .map((found) => {
+      const [, way = '', spec = ''] = found ?? []
+      const isBack = /退|回/.test(way)
+      return `${isBack ? '退' : '拿'}的${(isBack ? back : out).called}改成${spec}`
+    })
+    .join('，')
+}
+
+export function tellBothLists(said: string, page: Page, before = ''): string {
+  if (!isExchange(page)) return said
+  // "给她的西装是豆绿"
+  const text = said.replace(/^给[她他您]的(?=[^，,]*是)/, '拿的')
   const lists = LISTS.map(([verb, list]) => ({ verb, piles: pilesOf(showList(page, list)) }))
   const [first, second] = lists.map(({ piles: [pile, another] }) => (another ? 0 : pile?.quantity))
   const isSwap = first && first === second && before.includes('换')
@@ -29,6 +58,8 @@ export function tellBothLists(text: string, page: Page, before = ''): string {
     // Of several colours and sizes nobody knows how many of each.
     return told.every(Boolean) ? told.join('，') : '都这么换'
   }
+  const swapped = sayWhatTheyAre(text, lists, before)
+  if (swapped) return swapped
   const [, size, other] = OTHER_SIZE.exec(text) ?? []
   const changes = lists.map(({ verb, piles }) =>
     piles

@@ -53,7 +53,7 @@ export const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
   readLeft,
   // "她再补五十", and "收她十块"; but who 付了五十 may owe the rest.
   readDifference(
-    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得|差价|差额|一共|总共|一起|合计)*(?!付了)[贴添加收付]|[得要还]*补的?)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
+    `(?:${START}(?:${WHO}|那|就|还|再|只|要|得|差价|差额|一共|总共|一起|合计)*(?!付了)(?:[贴添加收付]|[肯愿]意?出)|[得要还]*补的?)(?:了|我们?|${WHO}|差价)*${AMOUNT}`,
     ([, said]) => ['collected', readNumber(said)],
   ),
   readDifference(`${AMOUNT}${WHO}?[给付补]了`, ([, said]) => ['collected', readNumber(said)]),

@@ -7,7 +7,7 @@ import { amountOf, countPieces } from './plans/held'
 import { UNIT } from './spokenNumbers'
 
 const BACK = '(?:退|拿|送|还)(?:回来?|掉)了?的|退的|旧的'
-const OUT = '(?:新)?(?:拿|换|挑|买|要)(?:走|去|出去)?的|新的'
+const OUT = '(?:新|给[她他])?(?:拿|换|挑|买|要)(?:走|去|出去)?的|新的|给[她他]的'
 const LISTS = { salesExchangeReturn: [BACK, '退'], salesExchangeOut: [OUT, '拿'] } as const
 const START = '(?<=^|[，。,；;！!])'
 const PRICE = `([按算是收]|一律)*(${AMOUNT})[算收卖给]?的?${END}`
@@ -21,7 +21,7 @@ const NEW = new RegExp(
 )
 /** "当时八十买的", and "旧的那件九十买的" */
 const BOUGHT = new RegExp(
-  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?|(?=[当那上]))(?:当[时初]|那时候?|上[次回周])?(?:是|花了?)*(${AMOUNT})[买卖拿]的(?:[，,]就?[按照]\\1退)?${END}`,
+  `${START}(?:(?:${BACK})(?:[这那]${UNIT})?|(?=[当那上]))(?:当[时初]|那时候?|上[次回周])?(?:是|花了?|[买卖](?=\\d|.*按))*(${AMOUNT})(?:[买卖拿]的|(?=[，,]))(?:[，,]就?[按照]\\1退)?${END}`,
 )
 /** "都是一百五买的，这件也按一百五": what was bought came back, and this one is taken. */
 const ALL_BOUGHT = new RegExp(

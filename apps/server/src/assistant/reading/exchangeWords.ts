@@ -9,7 +9,7 @@ import { countPieces } from './plans/held'
 import type { ProductLine } from './plans/lines'
 import { NUMBER, UNIT } from './spokenNumbers'
 import { clauseBefore, clauseBehind, isDeed } from './state'
-import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
+import { build, KNOWN, readPattern, readTable, type WordReader } from './tokens'
 import type { Deed, ScreenWord, SpokenWord } from './vocabulary'
 
 export function readExchangeWords({
@@ -75,7 +75,9 @@ const readStaying = readPattern<ScreenWord>(
 /** "进来26006黑色M一件，出去26018藏青M一件" */
 const readMoved = readTable<ScreenWord>([
   [{ kind: 'deed', deed: 'giveBack' }, '收回 收回来 收回来了 进来'],
+  [{ kind: 'deed', deed: 'giveBack' }, '拿来换 拿来退 来换 来退'],
   [{ kind: 'deed', deed: 'takeOut' }, '出去'],
+  [{ kind: 'filler' }, build('上次|上回|上趟', '|买的|拿的', '|那个|那件|那条')],
 ])
 /** "退回来的是雾蓝27", of the only piece that came back: it is written wrong there. */
 const readReally = readPattern<ScreenWord>(

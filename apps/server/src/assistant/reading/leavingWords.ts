@@ -11,7 +11,7 @@ import type { ScreenWord } from './vocabulary'
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
   // On the document, or here?
-  [{ kind: 'unclear' }, '只留'],
+  [{ kind: 'unclear' }, `只留 ${build('厂家|厂里|供应商|他们|他', '补|给补|会补|再补')}`],
   [{ kind: 'dearer', sign: -1 }, '留 扣下 拿出来 拿出 取出 取出来 放回 放回来'],
   [
     { kind: 'deed', deed: 'remove' },
@@ -19,7 +19,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler', says: 'enough' },
-    `给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
+    `没它 没有它 给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
   ],
   [
     { kind: 'filler' },
@@ -27,9 +27,9 @@ const STAYING: WordTable<ScreenWord> = [
   ],
 ]
 const readStaying = readTable(STAYING)
-/** "杏色我们自己要卖，换成白色", "藏青我自己要卖，不给" and "卡其不好卖，换米色" */
+/** "XL昨天卖掉了", "杏色我们自己要卖，换成白色", "藏青我自己要卖，不给" and "卡其不好卖，换米色" */
 const readOwn = readPattern<ScreenWord>(
-  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?(?:[，,][就先]?不[给调送发退]了?(?=$))?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)/,
+  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?(?:[，,][就先]?不[给调送发退]了?(?=$))?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)|(?<=[^，。,；;！!件条个双套只])(?:昨[天晚]|今[天早]|刚才?|刚刚|已经|前[天几]天?|又|都|被人?)*(?<!(?:说|店|街|[他她]们|那边)[^，。,；;]*)(?:卖[掉脱]|买走)了?(?=$|[，。,；;！!])/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
@@ -44,7 +44,7 @@ const readRefused = readPattern<ScreenWord>(
 /** "有一件是好的，留下": why it stays, and not how many go */
 const readSound = readPattern<ScreenWord>(
   new RegExp(
-    `(?<=${UNIT})是?(?:好的|没(?:有)?(?:问题|毛病)的?|客人[要订]的)[，,](?=[就先也都]*(?:留|[不别][${SENDING.replaceAll('|', '')}]))`,
+    `(?<=[^，。,；;！!])是?(?:好的|没(?:有)?(?:问题|毛病)的?|客人[要订]的)[，,](?=[就先也都]*(?:留|[去拿删划]掉|[不别][${SENDING.replaceAll('|', '')}]))`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),

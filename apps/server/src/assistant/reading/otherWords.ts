@@ -1,6 +1,75 @@
 /** Particles, dialect and slips of the eye, in the words that the other tables know. */
 
+import { isForm, type Page } from './page'
+import { NUMBER, UNIT } from './spokenNumbers'
+
+const PAUSE = '[，。,；;！!]'
+const END = `(?=$|${PAUSE})`
+const COUNT = `${NUMBER}${UNIT}`
+
+/** Who stands there, and has no name in front: 王阿姨 is somebody. */
+const SOMEBODY =
+  '(?:小?姑娘|小伙子?|老太太?|[大老]爷子?|爷爷|奶奶|老人家?|大[姐哥叔婶妈伯]|阿[姨婆姐叔公]|嫂子|弟弟|哥哥|媳妇|妹子|男的|女的)'
+
 const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
+  // "噢，粉的她放回去了", and "哎哟，少了一件"
+  [new RegExp(`(?<=^|${PAUSE})(?:噢|喔|欸|嗳|嗨|嘿|嚯|喏|哎[哟呦]喂?)+`, 'g'), '哦'],
+  // "两件咯", "灰的嘛" and "不要喽"
+  [new RegExp(`(?<=[^，。,；;！!])[噢喔哦哟呦嘛噻呐哇呀啊哈哩咧]+${END}`, 'g'), ''],
+  [new RegExp(`(?<=[的了码号色SML\\d件条个双套])[啦喽咯]+${END}`, 'gi'), ''],
+  [new RegExp(`(?<=[^，。,；;！!])[啦喽咯]+${END}`, 'g'), '了'],
+  // "两条都给换中码"; but 不给退 refuses, and 给退给厂里 names somebody.
+  [
+    /(?<![不没发送退卖交寄])给(?=(?:[换改退删减加添拿打抹免算降配搭带挑]|(?:便宜|优惠)(?![了点]))(?!给))/g,
+    '',
+  ],
+  [/讲(?![价好定妥到成拢])/g, '说'],
+  // "老太太说要那件", and "有个姑娘拿回来一件"
+  [
+    new RegExp(
+      `(?<=^|${PAUSE})(?:[给帮替]|有|来了?|刚才)?(?:[这那一]?[个位])?${SOMEBODY}(?:自己)?说?(?=[^，。,；;！!的])`,
+      'g',
+    ),
+    '',
+  ],
+  [/啥/g, '什么'],
+  [/阿拉/g, '我们'],
+  [/甭|勿(?=[要用])/g, '不'],
+  [/没得(?!换)/g, '没有'],
+  [/一道(?=[^，。,；;！!]*[退换拿买送发调带算])/g, '一起'],
+  [/找着/g, '找到'],
+  [/拿到手/g, '收到'],
+  // "黑的多找到一件，仨"
+  [new RegExp(`(?<=${PAUSE})俩${END}`, 'g'), '两件'],
+  [new RegExp(`(?<=${PAUSE})仨${END}`, 'g'), '三件'],
+  [/(?<=[她他])贴(?=[\d一二两三四五六七八九十])/g, '补'],
+  [/不[问跟向找][她他]们?要/g, '不要'],
+  [/(?<=按.{1,3}价)来/g, '算'],
+  // "只肯出二十，行吧，二十"
+  [
+    new RegExp(`(${NUMBER}(?:块钱?|元)?)[，,](?:行|好|成|可以|算了)吧?[，,]?就?\\1${END}`, 'g'),
+    '$1',
+  ],
+  [/[挂摆塞]回(?=[去架原])/g, '放回'],
+  [/叫(?=[她他][补付给贴])/g, '让'],
+  [/(?<![她他])倒找(?=[她他客顾])/g, '退'],
+  // "留着卖卖看", and "有两件呢"
+  [/([卖穿试])\1看/g, '$1'],
+  [new RegExp(`(?<=${COUNT})呢${END}`, 'g'), ''],
+  // "仔细看，两件是米色，四件才是灰"
+  [/(?:再?仔细|细)一?[看数点]了?看?[，,]/g, ''],
+  [new RegExp(`(?<=${COUNT})才(?=是)`, 'g'), ''],
+  [new RegExp(`^(${COUNT})是([^，。,\\d]{1,4}[，,]${COUNT})是(?=[^，。,\\d]{1,4}$)`), '$1$2'],
+  // "不管哪个色，每条一百六"
+  [/(?:不管|无论|不论)(?:哪|什么)[^，。,；;\d]{0,5}[，,]/g, ''],
+  // "哪要退这么多，一个码一件"
+  [/哪[里儿]?[要用有需][^，。,\d]{0,2}(?=[这那]么多)/g, '不用'],
+  // "29才行"
+  [/^(.*[，,])?((?:X*|\dX)[SML]|\d\d)码?才(?:[行够]|可以|合[适身]|穿得[下上])$/i, '$1要$2'],
+  [/长个儿?了/g, '长高了'],
+  [/上身(?=不?好看|效果)/g, ''],
+  // "从单子上去掉"
+  [/从(?:[这那]张)?(?:单子?|列表|清单)[上里]面?(?=[去删拿划撤])/g, ''],
   [/[啦咯喽](?!啦)/g, '了'],
   [/[噢喔]/g, '哦'],
   [/侬/g, '你'],
@@ -32,7 +101,7 @@ const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
 /** What is written into a field stays as it was said. */
 const WRITTEN = /备注|[注写标]明|标注|说明/
 
-export function useKnownWords(text: string): string {
-  if (WRITTEN.test(text)) return text
+export function useKnownWords(text: string, page: Page): string {
+  if (isForm(page) || WRITTEN.test(text)) return text
   return SAME.reduce((said, [other, known]) => said.replace(other, known), text)
 }

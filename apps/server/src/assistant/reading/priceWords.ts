@@ -60,7 +60,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   ),
   money('凑(?=\\d{3}|[一二两三四五六七八九]百)|总额', TOTAL),
   // "三十二一件走量", and "按半价"
-  money(`(?:走量|包邮)的?${END}`, ENOUGH),
+  money(`(?:走量|包邮)的?${END}|(?<=折)走${END}`, ENOUGH),
   money('[按给](?=半价|(?:会员)?打?.{1,3}折)', FILLER),
   // "便宜两块，36进的": what it comes to is said behind it.
   money(
@@ -160,7 +160,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   // "不能再少了", "一百二一件拿走", and "三十块的价"
   money(`不能再[少低便宜]+了?${END}`, ENOUGH),
   money(
-    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖[了的吧]*|照[收算卖]|结|的价钱?)${END}`,
+    `(?<=${AMOUNT}(?:[一1每]?${UNIT})?)(?:卖?给${PERSON}|[拿带]走|[进拿买]的|拿下|才对|成交|卖[了的吧]*|照[收算卖]|走|结|的价钱?)${END}`,
     FILLER,
   ),
   // "也这个价"

@@ -9,6 +9,7 @@ import { findProduct, isOneCell, linesOf } from './plans/lines'
 import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { countPlainly } from './stocktakeWords'
+import { WHAT_IS_LEFT } from './whatIsLeft'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
@@ -250,6 +251,7 @@ const countFit: Rephrase = (text, page) => {
 }
 
 const REPHRASES = [
+  ...WHAT_IS_LEFT,
   countPacked,
   keepFit,
   countFit,

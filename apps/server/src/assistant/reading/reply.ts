@@ -157,7 +157,9 @@ function readRemovalReply(words: readonly SpokenWord[], held: number): Reply | u
   const isAll = words.some(({ kind }) => kind === 'all')
   const said = words.find((word) => word.kind === 'count')
   const isAnswer = words.every((word) => {
-    return ['filler', 'all', 'count'].includes(word.kind) || isDeed(word, 'remove')
+    // "那就退三件" says how many stay.
+    const isOther = /[退调留]/.test(word.text)
+    return (['filler', 'all', 'count'].includes(word.kind) && !isOther) || isDeed(word, 'remove')
   })
   const quantity = isAll ? held : (said?.quantity ?? 0)
   if (!isAnswer || quantity === 0) return undefined

@@ -31,7 +31,7 @@ export function isInstead(text: string, restated: string): boolean {
 
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string {
-  const asked = useKnownWords(text).replace(ANSWERED, '$1$2，')
+  const asked = useKnownWords(text, page).replace(ANSWERED, '$1$2，')
   const said = tellBothLists(namePricedList(asked, page), page, before)
   return (
     readReversed(said, page, before) ??

@@ -218,7 +218,7 @@ function leaveWhole(state: State): boolean {
   return true
 }
 
-/** "退2001三件", and "2001退三件" */
+/** "退2001三件", "2001退三件" and "还有条粉色的裙子，一起退" */
 function moveBack(word: WordOf<'deed'>, state: State): void {
   const { goods, clause, page } = state
   const isAlone = [...clauseBefore(state), ...clauseBehind(state)].every(
@@ -250,7 +250,7 @@ function moveBack(word: WordOf<'deed'>, state: State): void {
   }
   state.list = 'salesExchangeReturn'
   const isCounted = goods?.groups.some(({ count }) => count) && wordBehind(state) !== undefined
-  if (goods?.clauses.has(clause) && !isCounted) goods.list = state.list
+  if (goods && (isAlone || (goods.clauses.has(clause) && !isCounted))) goods.list = state.list
 }
 
 /** What is taken instead is of the same goods where no others are named: "2001红色M换L". */

@@ -1939,6 +1939,54 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // More may be on the shelf than what hangs in the window.
     ['stocktake | 26031 雾蓝 M 2 | 橱窗里还挂着两件L，也算 | M没错', '26031 雾蓝M×2（账面3）'],
+    // Small words, words of one region, and somebody without a name weigh nothing.
+    [
+      'sale | | 老太太要那个马海毛的嘛，焦糖，大码 | 等等，她讲大码紧，拿XL喽 | 一百块给她',
+      '26047 焦糖XL×1 ¥100',
+    ],
+    [
+      'sale | 26055 雾蓝 S 2, 26055 粉色 M 1 | 雾蓝有一条给改藏青 | 甭管哪个色，每条一百六',
+      '26055 雾蓝S×1 藏青S×1 粉色M×1 ¥480',
+    ],
+    // But what is written down stays as it was said, and pieces that a supplier makes good don't go back.
+    [
+      'purchaseReturn | 26032 黑色 M 2 | 把鹅黄2XL那三件也给退喽 | 黑的多找着一件，仨 | 厂家给补两件',
+      '26032 黑色M×3 鹅黄2XL×3 ¥324',
+    ],
+    ['sale | 26005 酒红 M 1 | 备注老太太讲给换的', '26005 酒红M×1 ¥89；备注老太太讲给换的'],
+    // Why some stay, or are there no more
+    ['purchaseReturn | 26021 粉色 28 3 | 有一条补补还能卖，不退了', '26021 粉色28×2 ¥88'],
+    [
+      'purchaseReturn | | 26058墨绿有色差，四个码各退一条 | XL昨天卖掉了，没它 | S没毛病，从单子上划掉',
+      '26058 墨绿M×1 墨绿L×1 ¥112',
+    ],
+    ['purchaseReturn | 26057 豆绿 29 2 | 29好卖，退30的', '26057 豆绿30×2 ¥186'],
+    [
+      'transfer | 26041 粉色 S 3, 26041 粉色 M 1 | M刚被人买走 | 东街说S卖掉了',
+      '26041 粉色S×3；到分店',
+    ],
+    [
+      'sale | 26005 酒红 S 1, 26005 酒红 M 1, 26005 酒红 L 1 | 她留两件，S的挂回去',
+      '26005 酒红M×1 酒红L×1 ¥178',
+    ],
+    // The goods below don't come in that colour.
+    [
+      'sale | 26029 米色 L 1, 26032 灰色 L 1 | 灰毛衣大一码 | 米色那个要两件',
+      '26029 米色L×2 ¥218；26032 灰色XL×1 ¥109',
+    ],
+    // What came back, and what is taken: said behind the goods, or the other way round
+    [
+      'exchange | 退 26019 粉色 M 1, 26048 焦糖 M 1 | 她袋子里还有条粉色L的茶歇裙，一道退',
+      '退 26019 粉色M×1 粉色L×1 ¥338；换 26048 焦糖M×1 ¥179',
+    ],
+    [
+      'exchange | 退 26038 雾蓝 L 1, 26038 卡其 L 1 | 搞反啦 | 拿走的是粉色，退的是卡其',
+      '退 26038 卡其L×1 ¥199；换 26038 粉色L×1 ¥199',
+    ],
+    [
+      'exchange | 退 26053 灰色 M 1, 26044 雾蓝 M 1 | 搞反了 | 只肯出二十，行吧，二十',
+      '退 26053 灰色M×1 ¥109；换 26044 雾蓝M×1 ¥139；优惠10',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -7,7 +7,7 @@ import { readProductCode } from '../words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
 import { addToCounted, nameGone, toldCells, withCounted, withCounts } from './counted'
-import { amountOf, countPieces, hasTotal, heldCells, isLowered, specsOf } from './held'
+import { amountOf, countPieces, findShade, hasTotal, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
 import { readWholeAmount } from './wholeAmount'
@@ -191,7 +191,10 @@ function atPriceOf(before: GoodsBefore, { context }: Page): (group: Group) => Gr
 }
 
 /** Goods that were scanned or picked since stand below: they may be meant. */
-function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine | undefined {
+function findLine(
+  { groups }: GoodsPart,
+  { page, before, products }: Context,
+): ProductLine | undefined {
   const lines = linesOf(page)
   const [first, another] = lines
   const isLast = (line: ProductLine | undefined) => line && before && isOfLine(before, line)
@@ -211,7 +214,14 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
   if (other && isOfSeveral) return undefined
   if (!only || (last && holding.includes(last))) return last
   // Of black ones that stand above, more may be wanted, or black ones of the goods below.
-  const isChanged = !before || isStocktake(page) || groups.every(isOfHeld)
+  const { colors = [] } =
+    products.find(({ number }) => last && number === readLabel(last).number) ?? {}
+  // "米色的要两件": the goods below don't come in it.
+  const isOther =
+    colors.length > 0 &&
+    specs.some((spec) => spec.colors.length > 0) &&
+    !specs.some((spec) => spec.colors.some((said) => colors.includes(findShade(said, colors))))
+  const isChanged = !before || isOther || isStocktake(page) || groups.every(isOfHeld)
   return isChanged && !other ? only : undefined
 }
 

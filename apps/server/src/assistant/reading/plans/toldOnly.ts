@@ -37,7 +37,11 @@ export function isToldOnly(
   if (steps.length > 0 && ALSO_FINE.test(clauses.map(textOf).join('，'))) return true
   if (isForm(page) || isSlip(page) || isStocktake(page)) return false
   const isBegun = (page.context.productLines ?? []).length > 0
-  const isOfOtherDay = clauses.some((clause) => OTHER_DAY.test(textOf(clause)))
+  // "XL昨天卖掉了", of goods that leave: it can't be sent any more.
+  const isLeaving = isReturn(page) || isTransfer(page)
+  const isOfOtherDay = clauses
+    .map(textOf)
+    .some((text) => OTHER_DAY.test(text) && !(isLeaving && /[卖买][掉完光走]了$/.test(text)))
   if (isBegun && steps.length > 0 && isOfOtherDay) return true
   // "算了，一件黑一件墨绿"
   const last = clauses.at(-1) ?? []

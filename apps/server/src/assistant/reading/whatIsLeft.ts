@@ -1,0 +1,31 @@
+/** What goes, told by what is left: "她留两件，S的放回去" is "S的不要了". */
+
+import type { Page } from './page'
+import { findPiles, pilesOf, sumOf } from './plans/piles'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+
+const COUNT = `(${NUMBER})${UNIT}`
+const PAUSE = '[，,。]'
+
+/** "她留两件，S的放回去", of three */
+const LEFT = new RegExp(
+  `^(?:[她他]|客人)?[留要拿]${COUNT}${PAUSE}([^，,。\\d]{1,6}|\\d\\d码?的?)(?:放回去|不要|[去拿删]掉)了?$`,
+)
+function refuseOne(text: string, page: Page): string | undefined {
+  const [, left, name = ''] = LEFT.exec(text) ?? []
+  const piles = pilesOf(page)
+  const gone = sumOf(findPiles(name, piles, page))
+  return gone > 0 && sumOf(piles) - gone === readNumber(left) ? `${name}不要了` : undefined
+}
+
+/** "29好卖，退30的", where only 29 stands there */
+const SOLD_WELL =
+  /^([^，,。\d]{1,4}|\d\d码?)的?(?:[还都也]?(?:好卖|好销|卖得[动好掉]|能卖)|没(?:问题|毛病)|不退|留着)了?[，,](?:是|要)?退([^，,。\d]{1,4}|\d\d码?)的$/
+function sendOther(text: string, page: Page): string | undefined {
+  const [, name = '', other = ''] = SOLD_WELL.exec(text) ?? []
+  const piles = pilesOf(page)
+  const isOnly = name !== '' && findPiles(name, piles, page).length === piles.length
+  return isOnly && piles.length === 1 ? `${name}换成${other}` : undefined
+}
+
+export const WHAT_IS_LEFT = [refuseOne, sendOther]
