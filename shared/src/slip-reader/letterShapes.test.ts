@@ -12,6 +12,7 @@ test.each([
   ['digits apart', '2647', 0.9, '2647', '2641'],
   ['two that touch', '26', 0.55, '26', '24'],
   ['a one beside others', '716', 0.8, '716', '76'],
+  ['digits with a dash', '26-47', 0.9, '26-47', '26-41'],
 ])('tells what is written from what was misread: %s', (_name, written, gap, right, wrong) => {
   const fitOf = compareWithInk(write(written, gap), HEIGHT)
   expect(fitOf(right)).toBeGreaterThan(0.6)

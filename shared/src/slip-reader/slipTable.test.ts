@@ -1,4 +1,5 @@
 import { expect, it, test } from 'vitest'
+import { nameHolders } from './colourColumns'
 import type { Corners, Point } from './picture'
 import type { TextBlock } from './readings'
 import { readSlipOfText } from './readSlip'
@@ -168,4 +169,14 @@ test.each<[string, (point: Point) => Point]>([
   }))
   const texts = readSlipOfText(turned)?.cells.map(({ text }) => text)
   expect(texts?.join(' ')).toBe('款号 数量 单价 K100 3 20 K200 4 30')
+})
+
+it('takes a column of codes for one, whatever its header says of the colours below them', () => {
+  const namesOf = (header: string) => nameHolders([{ header, left: 0, right: 0 }])
+  expect(['款号颜色', '货号/颜色', '编号/颜色', '颜色'].flatMap(namesOf)).toEqual([
+    '款号',
+    '款号',
+    '款号',
+    '颜色',
+  ])
 })

@@ -28,6 +28,9 @@ export const CODE_HEADERS: readonly string[] = [
 ]
 export const PRICE_HEADERS: readonly string[] = ['折后价', '结算价', '进货价', '基本单价', '价格']
 
+/** 款号/颜色 heads codes with their colours below them. */
+const COLOURS_BELOW = /(?<=[款货编型]号|款式|编码)[/、]?颜色$/u
+
 /** Suppliers have many words for these; the first that a slip has is meant. */
 export const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[]])[] = [
   ['款号', CODE_HEADERS],
@@ -44,7 +47,9 @@ export function isOtherHeader(text: string): boolean {
 
 /** Headers in the words that the device knows, and sizes as they are usually written. */
 export function spellHeaders(written: readonly string[]): readonly string[] {
-  const headers = written.map((header) => nameOfCounted(header) ?? toAscii(header))
+  const headers = written.map(
+    (header) => nameOfCounted(header) ?? toAscii(header).replace(COLOURS_BELOW, ''),
+  )
   const isOfSizes = headers.some(isUnambiguousPurchaseOcrLetterSizeHeader)
   const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
   for (const [column, words] of OTHER_HEADERS) {

@@ -54,6 +54,12 @@ const LETTERS: Readonly<Record<string, readonly Line[]>> = {
       [0.2, 1],
     ],
   ],
+  '-': [
+    [
+      [0, 0.55],
+      [0.55, 0.53],
+    ],
+  ],
   '/': [
     [
       [0.5, 0],
