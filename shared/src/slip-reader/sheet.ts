@@ -3,6 +3,7 @@
  * are known, the paper can be laid flat, however it leant and from wherever it was photographed.
  */
 
+import { median } from './median'
 import type { Corners, Point } from './picture'
 
 export interface Sheet {
@@ -32,6 +33,11 @@ const USUAL_ERROR = 0.02
 /** Photos taken from the side change the slope by this; more of it is an error of the reader. */
 const USUAL_CHANGE = 0.2
 const LOOKS = 3
+/** Either way, up to ten degrees. */
+const SLOPES = 44
+const SLOPE_STEP = 0.004
+/** Of a line's height: how far the texts of a line stand above each other. */
+const SPREAD = 0.15
 const ROUNDS = 12
 /** Of a step: a slip with a single line of goods has hardly a column. */
 const START_TRUST = 0.1
@@ -53,7 +59,7 @@ export function findSheet(areas: readonly Corners[]): Sheet {
     bottom: (box.bottom - middle.y) / size,
   }))
   // What lies far from the middle finds its neighbours only once the slope is known.
-  let across: Slope = { slope: 0, change: 0 }
+  let across: Slope = { slope: findUsualSlope(scaled), change: 0 }
   for (let look = 0; look < LOOKS; look++) across = fitSlope(stepsAcross(scaled, across), across)
   const down = fitSlope(stepsDown(scaled), { slope: -across.slope, change: 0 })
   return {
@@ -92,6 +98,27 @@ export function boundingBox(corners: readonly Point[]): Box {
     top: Math.min(...ys),
     bottom: Math.max(...ys),
   }
+}
+
+/**
+ * The slope at which most texts stand in lines with others. From a code to the price far beside it, a neighbour alone may
+ * as well be that of the next line.
+ */
+function findUsualSlope(boxes: readonly Box[]): number {
+  const spread = median(boxes.map(({ top, bottom }) => bottom - top)) * SPREAD
+  const centers = boxes.map(centerOf)
+  const shareInLines = (slope: number) => {
+    const heights = centers.map(({ x, y }) => y - slope * x).sort((a, b) => a - b)
+    const steps = heights.slice(1).map((height, at) => (height - (heights[at] ?? 0)) / spread)
+    return steps.reduce((sum, step) => sum + 1 / (1 + step ** 2), 0)
+  }
+  // The flattest comes first.
+  const slopes = Array.from(
+    { length: 2 * SLOPES + 1 },
+    (_, at) => Math.ceil(at / 2) * (at % 2 === 0 ? SLOPE_STEP : -SLOPE_STEP),
+  )
+  const shares = slopes.map(shareInLines)
+  return slopes[shares.indexOf(Math.max(...shares))] ?? 0
 }
 
 /** The texts themselves tell little: the box around a short one hardly leans with it. */

@@ -41,6 +41,21 @@ it('finds the lines of a long slip that leans either way', () => {
   }
 })
 
+it('finds the lines of codes above their colours, though their columns stand far apart', () => {
+  const [gap, far] = [Array.from({ length: 2 }, () => ''), Array.from({ length: 5 }, () => '')]
+  const goods = [1, 3, 1, 2, 1, 1, 2].flatMap((colours, at) => [
+    [`K10${at}`, '', '38'],
+    ...['红', '黑', '米白'].slice(0, colours).map((colour) => [colour, '2', '']),
+  ])
+  const slip = [['款号/颜色', '数量', '单价'], ...goods].map(
+    ([code = '', pieces = '', price = '']) => [code, ...gap, pieces, ...far, price],
+  )
+  for (const degrees of [-3, -2, 1, 2.5]) {
+    const grid = layOutSlip(photograph(slip, degrees))
+    expect(grid?.rows.map((row) => row.map((cell) => cell?.text ?? ''))).toEqual(goods)
+  }
+})
+
 it('finds the columns of a slip that was photographed from the side', () => {
   const goods = Array.from({ length: 20 }, (_, line) => [`K${100 + line}`, 'XL', '3', '20', '60'])
   const slip = [['款号', '尺码', '数量', '单价', '金额'], ...goods]
