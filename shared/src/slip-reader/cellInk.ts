@@ -7,6 +7,7 @@ import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { isOfNumbers } from '../recognition/slips/slipFields'
 import { mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
+import { findCodesAlike } from './codesAlike'
 import { nameHolders } from './colourColumns'
 import { findCountedColumn, findSlashes, mayBeCounted, readCounts } from './countedInk'
 import { around, findInk, groupMarks, type Ink, type InkReader, type Mark, UNREAD } from './ink'
@@ -89,9 +90,12 @@ export async function readCells(
     ...findSlashes(unconfirmed).map(({ cell }) => cell),
     ...(mayBeginWithLetter(codes, letterHeight) ? codes.map(({ cell }) => cell) : []),
   ])
+  const alike = findCodesAlike(codes.map(({ cell }) => cell))
   return complete.map((row) =>
     row.map((cell) => {
       if (!cell) return cell
+      const code = alike.get(cell)
+      if (code) return { ...cell, text: code }
       if (confirmed.has(cell)) return { ...cell, isDoubtful: false }
       if (cell.isGuess && !cell.isDoubtful) return { ...cell, text: UNREAD }
       return disputed.has(cell) ? { ...cell, isDoubtful: true } : cell

@@ -58,7 +58,8 @@ export async function readCode(
   // Behind a gap may stand the pieces of the next column.
   const isDivided = groupMarks(marks, reader.letterHeight).length > 1
   const isDoubtful = !likely?.isClear || !/^[A-Z\d]/.test(text) || isShort || isDivided
-  return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
+  const read = { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
+  return likely ? { ...read, mayBe: likely.mayBe } : read
 }
 
 /** Among waists and heights, a size is a number: 28 of which only the 8 was read is another one. */

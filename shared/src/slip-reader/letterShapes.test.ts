@@ -75,7 +75,10 @@ test.each([
     read: async () => ({ text: '27', confidence: 1, weakest: 1, places: [], likelihoodOf }),
   }
   const marks = write('27', 0.9)
-  expect(await findLikelyNumber('27', marks, 'money', reader)).toEqual({ text: '27', isClear })
+  expect(await findLikelyNumber('27', marks, 'money', reader)).toMatchObject({
+    text: '27',
+    isClear,
+  })
 })
 
 test('an open 4 is no F in a size of numbers', async () => {

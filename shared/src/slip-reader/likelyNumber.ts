@@ -3,7 +3,7 @@
 import { around, type InkReader, type Mark, widen } from './ink'
 import { MARGIN, STRETCHES } from './inkLetters'
 import { compareWithInk } from './letterShapes'
-import type { LineReading } from './readings'
+import type { LikelyCode, LineReading } from './readings'
 import { toDigit } from './spelling'
 
 /** The signs that it is written with. */
@@ -36,6 +36,8 @@ interface LikelyNumber {
   readonly text: string
   /** The ink fits it, and no other is nearly as likely. */
   readonly isClear: boolean
+  /** The most likely first. */
+  readonly mayBe: readonly LikelyCode[]
 }
 
 /** Undefined where nothing like it was read. */
@@ -53,15 +55,15 @@ export async function findLikelyNumber(
   const fitOf = compareWithInk(marks, letterHeight, { digitsFrom: kind === 'code' ? 1 : 0 })
   const texts = [known, ...readings.map(({ text }) => text)]
   const spelled = texts.flatMap((text) => [text, spellAsDigits(text)])
-  const [best, next] = [...new Set(spelled.flatMap((text) => likeTexts(text, signs)))]
+  const mayBe = [...new Set(spelled.flatMap((text) => likeTexts(text, signs)))]
     .filter((text) => written.test(text))
     .map((text) => {
       const read = readings.reduce((sum, own) => sum + own.likelihoodOf(text), 0) / readings.length
       const fit = Math.max(HARDLY, Math.log(fitOf(text)))
-      const letters = text.slice(1).replace(/[^A-Z]/g, '').length
-      return { text, fit, likelihood: read + fit - letters * UNUSUAL }
+      return { text, fit, likelihood: read + fit - costOfLetters(text) }
     })
     .sort((a, b) => b.likelihood - a.likelihood)
+  const [best, next] = mayBe
   if (!best) return undefined
   const hasLikeSeven = next?.text.replace(/7/g, '1') === best.text.replace(/7/g, '1')
   const alike = texts.filter((text) => spellAsDigits(text) === spellAsDigits(best.text)).length
@@ -74,7 +76,15 @@ export async function findLikelyNumber(
   const isRead = isShaped || alike >= (isWell ? 1 : FEWEST_READINGS)
   // 17 that was found as 11 may be either.
   const isDisputed = known !== best.text && written.test(known) && known.length === best.text.length
-  return { text: best.text, isClear: isClear && isRead && !isDisputed }
+  // Many hands write an S as a 5.
+  const asDigits = spellAsDigits(best.text)
+  const isLikeDigit = asDigits !== best.text && Math.log(fitOf(asDigits)) >= FIT
+  return { text: best.text, isClear: isClear && isRead && !isDisputed && !isLikeDigit, mayBe }
+}
+
+/** Behind the first one: how much less likely a code is with them, as a logarithm. */
+export function costOfLetters(code: string): number {
+  return code.slice(1).replace(/[^A-Z]/g, '').length * UNUSUAL
 }
 
 /** Behind the first letter of a code, an S is a 5. */

@@ -10,6 +10,12 @@ export interface TextBlock {
   readonly confidence: number
 }
 
+export interface LikelyCode {
+  readonly text: string
+  /** As a logarithm. */
+  readonly likelihood: number
+}
+
 export interface LineReading {
   readonly text: string
   readonly confidence: number

@@ -4,7 +4,7 @@ import { isPageNumber } from '../recognition/slips/slipLines'
 import { countHeaderKeywords } from '../recognition/slips/tableMatrix'
 import { median } from './median'
 import type { Corners } from './picture'
-import type { TextBlock } from './readings'
+import type { LikelyCode, TextBlock } from './readings'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
 import { CODE_HEADERS, PRICE_HEADERS } from './spelling'
 import { isColourHeader } from './writtenCounts'
@@ -16,6 +16,8 @@ export interface SlipCell extends Box {
   readonly isDoubtful?: boolean
   /** Only what the same hand wrote elsewhere can confirm it. */
   readonly isGuess?: boolean
+  /** Of a code, the most likely first. */
+  readonly mayBe?: readonly LikelyCode[]
 }
 
 export interface SlipColumn {
