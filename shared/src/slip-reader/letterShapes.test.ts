@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { around } from './ink'
 import { readWords } from './inkText'
-import { compareWithInk } from './letterShapes'
+import { compareWithInk, spellByShape } from './letterShapes'
 import { findLikelyNumber } from './likelyNumber'
 import { findConfirmed, findDisputed, mayBeginWithLetter } from './lookAlikes'
 import { readNumber } from './numberInk'
@@ -17,6 +17,10 @@ test.each([
   const fitOf = compareWithInk(write(written, gap), HEIGHT)
   expect(fitOf(right)).toBeGreaterThan(0.6)
   expect(fitOf(wrong)).toBeLessThan(0.2)
+})
+
+test('spells a code that the model can’t read', () => {
+  expect(spellByShape(write('2-7462', 0.9), HEIGHT)).toBe('27462')
 })
 
 test('what was crossed out is no digit', () => {

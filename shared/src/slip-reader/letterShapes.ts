@@ -29,13 +29,9 @@ export function compareWithInk(
   letterHeight: number,
   { enough = 1, digitsFrom = 1 } = {},
 ): (text: string) => number {
-  const groups = groupStacked(marks)
-    .filter((own) => {
-      const { top, bottom } = around(own)
-      // The dash of a code is wide, but low.
-      return bottom - top > letterHeight / 2
-    })
-    .map((own) => compareGroup(own, letterHeight, { enough, digitsFrom }))
+  const groups = groupLetters(marks, letterHeight).map((own) =>
+    compareGroup(own, letterHeight, { enough, digitsFrom }),
+  )
   return (text) => {
     const letters = [...text.replace(/[^A-Z\d]/g, '')]
     // How well the marks so far fit the first letters.
@@ -54,6 +50,23 @@ export function compareWithInk(
     }
     return best[letters.length] ?? 0
   }
+}
+
+/** What each letter looks like most, where none touch: of a hand that the model can't read at all. */
+export function spellByShape(marks: readonly Inked[], letterHeight: number): string {
+  const letters = groupLetters(marks, letterHeight).map((own, place) => {
+    const shares = judge(own).slice(0, place === 0 ? NONE : 10)
+    return LETTERS[shares.indexOf(Math.max(...shares))]
+  })
+  return letters.join('')
+}
+
+function groupLetters(marks: readonly Inked[], letterHeight: number) {
+  return groupStacked(marks).filter((own) => {
+    const { top, bottom } = around(own)
+    // The dash of a code is wide, but low.
+    return bottom - top > letterHeight / 2
+  })
 }
 
 /** Of marks that touch: how well they fit the letters from `start` up to `end`. */

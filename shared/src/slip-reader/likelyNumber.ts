@@ -2,7 +2,7 @@
 
 import { around, type InkReader, type Mark, widen } from './ink'
 import { MARGIN, STRETCHES } from './inkLetters'
-import { compareWithInk } from './letterShapes'
+import { compareWithInk, spellByShape } from './letterShapes'
 import type { LikelyCode, LineReading } from './readings'
 import { toDigit } from './spelling'
 
@@ -54,7 +54,8 @@ export async function findLikelyNumber(
   for (const stretch of STRETCHES) readings.push(await read(box, { expected, stretch }))
   const fitOf = compareWithInk(marks, letterHeight, { digitsFrom: kind === 'code' ? 1 : 0 })
   const texts = [known, ...readings.map(({ text }) => text)]
-  const spelled = texts.flatMap((text) => [text, spellAsDigits(text)])
+  const shaped = kind === 'code' ? [spellByShape(marks, letterHeight)] : []
+  const spelled = [...texts, ...shaped].flatMap((text) => [text, spellAsDigits(text)])
   const mayBe = [...new Set(spelled.flatMap((text) => likeTexts(text, signs)))]
     .filter((text) => written.test(text))
     .map((text) => {
