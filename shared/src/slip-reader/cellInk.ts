@@ -158,6 +158,8 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
     const isLost =
       cell && !confirmed && isOfNumbers(name) && (cell.confidence < SURE || isStroke(cell.text))
     if (marks.length === 0 && isLost) cells.push({ ...cell, text: UNREAD })
+    else if (marks.length === 0 && cell && !confirmed && name === '款号')
+      cells.push({ ...cell, isDoubtful: true })
     else if (marks.length === 0 || isKnown) cells.push(cell)
     else if (isDisputed) cells.push({ ...around(marks), text: UNREAD, confidence: 1 })
     else if (isOfNumbers(name)) {

@@ -54,8 +54,10 @@ export async function findLikelyNumber(
   for (const stretch of STRETCHES) readings.push(await read(box, { expected, stretch }))
   const fitOf = compareWithInk(marks, letterHeight, { digitsFrom: kind === 'code' ? 1 : 0 })
   const texts = [known, ...readings.map(({ text }) => text)]
-  const shaped = kind === 'code' ? [spellByShape(marks, letterHeight)] : []
-  const spelled = [...texts, ...shaped].flatMap((text) => [text, spellAsDigits(text)])
+  const spelled = [...texts, spellByShape(marks, letterHeight)].flatMap((text) => [
+    text,
+    spellAsDigits(text),
+  ])
   const mayBe = [...new Set(spelled.flatMap((text) => likeTexts(text, signs)))]
     .filter((text) => written.test(text))
     .map((text) => {

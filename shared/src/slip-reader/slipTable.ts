@@ -73,7 +73,11 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const sure = codes.filter((own) => !unsure.includes(own))
   const shortest = Math.min(...sure.filter(Boolean).map((own) => own.length))
   const mayBeNone = (own: string | undefined) =>
-    own && unsure.includes(own) && !mayBeDitto(own) && own.length <= shortest / 2
+    own &&
+    unsure.includes(own) &&
+    /^[ -~]+$/.test(own) &&
+    !mayBeDitto(own) &&
+    own.length <= shortest / 2
   const written = rows.map((row, at) => {
     const own = codes[at] ?? ''
     const textAt = (head: Head) => {

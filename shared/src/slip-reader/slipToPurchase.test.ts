@@ -329,6 +329,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K100 1×50 红1 黑0', 'K101 3×60 焦糖3', 'INVALID_QUANTITY', 'K100 备注：新款', '多谢惠顾'],
   ],
   [
+    'a doubtful colour below its code',
+    ['款号|数量|单价', 'K100||50', '焦糖|1|', '~黑|2|', 'K101||60', '米白|3|'],
+    ['K100 3×50 焦糖1 黑2', 'K101 3×60 米白3', 'K100 备注：款号：黑 看不清，请核对'],
+  ],
+  [
     'codes above lines with sizes, and what is misread among them',
     [
       '货号颜色|S|M|单价',
