@@ -232,6 +232,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 10×50 361 382 403 424'],
   ],
   ['a size read as none', ['款号|36|71|38|单价', 'K1|1|2|3|50'], ['K1 6×50 361 372 383']],
+  [
+    'sizes of which several don’t rise',
+    ['款号|26|37|28|39|30|单价', 'K1|1|2|3|4|5|50'],
+    ['K1 15×50 261 272 283 294 305'],
+  ],
   ['heights that don’t rise', ['款号|160|165|120|单价', 'K1|1||3|50'], ['K1 4×50 1601 1703']],
   ['a height without its end', ['款号|155|16|165|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1602 1653']],
   [

@@ -107,18 +107,18 @@ function mendSizesInOrder(headers: readonly string[]): readonly string[] {
   const starts = headers.map((header, at) => Number(header) - at * (rising[at] ?? 0))
   return headers.map((header, at) => {
     const step = rising[at] ?? 0
+    const alike = starts.filter((_, own) => rising[own] === step)
+    const countOf = (start: number) => alike.filter((other) => other === start).length
+    const most = Math.max(2, ...alike.map(countOf))
+    const usual = alike.find((start) => countOf(start) === most)
+    const inOrder = String((usual ?? Number.NaN) + at * step)
+    if (header === inOrder) return header
     // Only a 37 stands between 36 and 38, whatever was read.
     const [before, behind] = [at - 1, at + 1].map((other) => Number(headers[other]))
     const between = ((before ?? 0) + (behind ?? 0)) / 2
     const isRising = rising[at - 1] !== 0 && rising[at - 1] === between - (before ?? 0)
     if (isRising && /^\d+$/.test(header)) return String(between)
     if (step === 0) return header === 'XL' && headers[at - 1] === 'XL' ? '2XL' : header
-    const usual = starts.find(
-      (start, own) =>
-        rising[own] === step &&
-        starts.filter((other, place) => other === start && rising[place] === step).length > 1,
-    )
-    const inOrder = String((usual ?? Number.NaN) + at * step)
     const isAlike = inOrder.length === header.length && inOrder.at(-1) === header.at(-1)
     return isAlike || inOrder === `${header}${inOrder.at(-1)}` ? inOrder : header
   })
