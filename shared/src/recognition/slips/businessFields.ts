@@ -25,7 +25,7 @@ export interface BusinessFields {
   readonly warnings: readonly string[]
 }
 
-export type DataIssue = 'both_invalid' | 'invalid_quantity' | 'invalid_price'
+type DataIssue = 'both_invalid' | 'invalid_quantity' | 'invalid_price'
 
 export const PURCHASE_OCR_SUSPECTED_RETURN_MARKER_WARNING = '款号含退货标记，请确认是否为退货行'
 export const DATA_ISSUE_MESSAGES: Readonly<Record<DataIssue, string>> = {

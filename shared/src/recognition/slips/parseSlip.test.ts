@@ -34,6 +34,18 @@ test.each([
   expect(parseLine(line)).toMatchObject({ items: [], warnings, leftOut, errors: [] })
 })
 
+it('keeps a colour or size of which neither pieces nor price were read', () => {
+  const slip = tableOf('款号|颜色|M|L|单价', 'K1|红|?|2|?', 'K2|黑|?||?')
+  const { items, leftOut } = parsePurchaseOcrTable(slip)
+  const issues = (own: (typeof items)[number]) => own.issues.map(({ code }) => code).join()
+  expect(items.map((own) => [own.productIdentifier, own.sizeName, issues(own)])).toEqual([
+    ['K1', 'M', 'INVALID_QUANTITY,INVALID_PRICE'],
+    ['K1', 'L', 'INVALID_PRICE'],
+    ['K2', 'M', 'INVALID_QUANTITY,INVALID_PRICE'],
+  ])
+  expect(leftOut).toBe(0)
+})
+
 it('finds the columns under the names that suppliers give them', () => {
   const slip = tableOf('华美服饰', '货号|品名|单位|数量单价', 'K100|卫衣|件|5 12|')
   expect(parsePurchaseOcrTable(slip).items).toMatchObject([

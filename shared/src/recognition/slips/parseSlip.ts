@@ -6,7 +6,6 @@ import {
   checkDataQuality,
   cleanBusinessPrefixes,
   DATA_ISSUE_MESSAGES,
-  type DataIssue,
   type FieldCorrection,
   isPurchaseOcrStyleIdentifierField,
   PURCHASE_OCR_SUSPECTED_RETURN_MARKER_WARNING,
@@ -163,7 +162,9 @@ function parseRow(
     quantityMissing && unitPrice !== undefined ? 1 : quantity,
     unitPrice,
   )
-  if (problem === 'both_invalid') {
+  // A colour or size would be missing from goods that the user corrects.
+  const isOfSpec = !quantityMissing && Boolean(texts.get('颜色') || texts.get('尺码'))
+  if (problem === 'both_invalid' && !isOfSpec) {
     const words = [...texts.values()].filter(Boolean).join(' ')
     const reason = tell(`${DATA_ISSUE_MESSAGES[problem]}：${words}`)
     return { ...read, warnings: [...read.warnings, reason] }
@@ -178,7 +179,9 @@ function parseRow(
     ...warnings
       .filter((warning) => warning === PURCHASE_OCR_SUSPECTED_RETURN_MARKER_WARNING)
       .map((warning) => issueOf('SUSPECTED_RETURN_PREFIX', warning)),
-    ...(problem ? [issueOf(CODE_OF_PROBLEM[problem], DATA_ISSUE_MESSAGES[problem])] : []),
+    ...FAULTS.filter(([fault]) => problem === fault || problem === 'both_invalid').map(
+      ([fault, code]) => issueOf(code, DATA_ISSUE_MESSAGES[fault]),
+    ),
     ...(mismatch ? [issueOf('AMOUNT_MISMATCH', mismatch)] : []),
   ]
   const productFields = identifyingFields(texts, headers)
@@ -201,10 +204,10 @@ function parseRow(
   }
 }
 
-const CODE_OF_PROBLEM: Readonly<Record<Exclude<DataIssue, 'both_invalid'>, OcrIssueCode>> = {
-  invalid_quantity: 'INVALID_QUANTITY',
-  invalid_price: 'INVALID_PRICE',
-}
+const FAULTS = [
+  ['invalid_quantity', 'INVALID_QUANTITY'],
+  ['invalid_price', 'INVALID_PRICE'],
+] as const
 
 const NOTHING_READ: ParsedRow = { corrections: [], warnings: [] }
 
