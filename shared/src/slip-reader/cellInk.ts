@@ -144,7 +144,10 @@ async function readRow(found: Row, written: Written): Promise<ReadRow> {
   const numbers: WrittenCell[] = []
   const cells: (SlipCell | undefined)[] = []
   for (const [column, cell] of (confirmed ?? row).entries()) {
-    const name = names[column] ?? ''
+    const header = names[column] ?? ''
+    // Below 款号颜色 stand codes, each with its colours below it.
+    const isCode = /^款号.*颜色$/.test(header) && /\d{2}/.test(cell?.text ?? '')
+    const name = isCode ? '款号' : header
     const { marks = [], isDisputed = false } = inks[column] ?? {}
     // The sums of a line say nothing of its code: the slash in L40/4 is a one that leans.
     const isLeaning = name === '款号' && /\d[/|\\.,·]/.test(cell?.text ?? '')
