@@ -13,6 +13,7 @@ import { type CountedInk, divideSizes } from './sizeInk'
 import type { SlipCell } from './slipGrid'
 import { isStraight } from './strokeShape'
 import { isOfCounts } from './strokes'
+import { COLOUR_LETTERS } from './writtenCounts'
 
 interface ReadCounts {
   readonly cell: SlipCell
@@ -20,15 +21,17 @@ interface ReadCounts {
 }
 
 const STRETCH = 1.25
+/** Among all letters, a one is a 一, and a 3 a 了 or a 子. */
+const IN_COLOURS = new RegExp(`[\\d${[...COLOUR_LETTERS].join('').replace('子', '')}]`, 'u')
 /** Of a letter's height: how far above and below its middle a letter always has ink. */
 const CORE = 0.3
 /** Of a letter's width, from the middle of one to that of the next: with a digit between them it is more. */
 const WIDEST_STEP = 1.4
 /** Of a letter's width: from its middle to its edge, and how far off an edge may be. */
-const HALF = 0.55
+const HALF = 0.5
 const REACH = 0.9
 /** Of a letter's width: a wider gap tells no more. */
-const GAP = 0.25
+const GAP = 0.12
 
 /** Where no column counts the pieces, they stand behind their sizes, or their colours. */
 export function findCountedColumn(names: readonly string[]): number {
@@ -55,7 +58,7 @@ export async function readCounts(
       : divideColours(
           marks,
           await read(widen(box, letterHeight * MARGIN), {
-            expected: /[\d\p{Script=Han}]/u,
+            expected: IN_COLOURS,
             stretch: STRETCH,
           }),
           letterHeight,
@@ -148,7 +151,8 @@ function findBorder(marks: readonly Box[], x: number, width: number, first: numb
     const before =
       at === 0 ? x - width * REACH : Math.max(...marks.slice(0, at).map((own) => own.right))
     const behind = marks[at]?.left ?? x + width * REACH
-    const merit = Math.min(behind - before, width * GAP) - Math.abs((before + behind) / 2 - x)
+    const distance = Math.max(0, before - x, x - behind)
+    const merit = Math.min((behind - before) / 2, width * GAP) - distance
     if (merit > best.merit) best = { at, merit }
   }
   return best.at

@@ -47,7 +47,7 @@ export function isSpelledAsColour(name: string): boolean {
 }
 
 const HAN = /\p{Script=Han}/u
-const COLOUR_LETTERS: ReadonlySet<string> = new Set(
+export const COLOUR_LETTERS: ReadonlySet<string> = new Set(
   [...OCR_COLOR_TERMS, '香芋', '燕麦', '姜黄', '抹茶', '荧光', '牛仔', '雾霾'].join(''),
 )
 
