@@ -41,11 +41,17 @@ function moveColours(row: Row, names: readonly string[]): Row {
   )
 }
 
-/** The finder takes a code and the colour beside it for one text: each is read anew, in its own column. */
+const JOINED: ReadonlyMap<string, RegExp> = new Map([
+  ['款号', /^[A-Za-z\d\s]+\p{Script=Han}/u],
+  ['颜色', /^\p{Script=Han}+\s?[SMLX]/u],
+  ['尺码', /^\p{Script=Han}+\s?[SMLX]/u],
+])
+
+/** The finder takes a colour and the code or size beside it for one text: each is read anew, in its own column. */
 function dropJoined(row: Row, { columns, names, ink, letterHeight }: Line): Row {
   return row.map((cell, column) => {
-    if (!cell || !/^[A-Za-z\d\s]+\p{Script=Han}/u.test(cell.text) || names[column] !== '款号')
-      return cell
+    const joined = JOINED.get(names[column] ?? '')
+    if (!cell || !joined?.test(cell.text)) return cell
     const groups = groupMarks(ink.marks, letterHeight).filter((group) => isWithin(group, cell))
     const own = new Set(groups.map((group) => nearestColumn(group, columns)))
     const isJoined = own.size > 1 && [...own].every((other) => other === column || !row[other])
