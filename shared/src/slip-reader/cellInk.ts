@@ -221,8 +221,10 @@ function mayBeGoods(row: Row, names: readonly string[]): boolean {
     isCounted ||
     readSlipLine(fields).kind === 'goods' ||
     texts.every(
-      (text) =>
+      (text, column) =>
         text === '' ||
+        // A single digit may be read as anything.
+        (text.length === 1 && isOfNumbers(names[column] ?? '')) ||
         /^[\d.]+$|^[A-Z\d]{1,4}$/.test(text) ||
         mayBeDitto(text) ||
         readSpecs(text) !== undefined,

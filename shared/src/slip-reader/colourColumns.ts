@@ -29,10 +29,13 @@ export function nameHolders(columns: SlipGrid['columns']): readonly string[] {
 /** A line for each colour that has pieces. */
 export function separateColours({ columns, rows }: Columns): Columns {
   const names = nameHolders(columns)
-  const colours = columns.flatMap(({ header }, column) =>
-    names[column] === COUNTED && isColourHeader(header) ? [column] : [],
+  const isColour = ({ header }: SlipGrid['columns'][number], column: number) =>
+    names[column] === COUNTED && isColourHeader(header)
+  if (!columns.some(isColour)) return { columns, rows }
+  // What seems to be a size among them is a colour that was misread.
+  const colours = names.flatMap((name, column) =>
+    isPurchaseOcrSizeMatrixHeader(name) ? [column] : [],
   )
-  if (colours.length === 0) return { columns, rows }
   const place = { left: 0, right: 0 }
   const isOfAll = (column: number) =>
     ['数量', '金额', '小计', '合计'].includes(names[column] ?? '') ||

@@ -63,6 +63,16 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 6×50 红1 黑2 白3', 'INVALID_PRICE'],
   ],
   [
+    'a colour that was misread as a size',
+    ['款号|红|1|白|单价', 'K1|2|3||50'],
+    [
+      'K1 5×50 红2 13',
+      'K1：1 行没有识别到颜色，请核对',
+      'K1：1 行没有识别到尺码，请核对',
+      'K1 备注：颜色：1 看不清，请核对',
+    ],
+  ],
+  [
     'a column for each colour',
     ['款号|红|米白|单价', 'K1|1|2|50', 'K2||3|60'],
     ['K1 3×50 红1 米白2', 'K2 3×60 米白3'],

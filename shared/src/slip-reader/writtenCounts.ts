@@ -34,7 +34,11 @@ export function isOneColour(name: string): boolean {
 }
 
 export function isColourHeader(text: string): boolean {
-  return /^\p{Script=Han}{1,4}$/u.test(text) && !isKnownHeader(text) && isOneColour(text)
+  // 绿单价 are two columns.
+  const isJoined = [...text].some((_, at) => at < text.length - 1 && isKnownHeader(text.slice(at)))
+  return (
+    /^\p{Script=Han}{1,4}$/u.test(text) && !isJoined && !isKnownHeader(text) && isOneColour(text)
+  )
 }
 
 /** 戴青 is 藏青, since no colour is written with a 戴; 李 is 杏, and 2白 has a digit of the code beside it. */
