@@ -40,7 +40,16 @@ export function shareInk(
       ink.rules.length > 0 && cellOf(column, ink.rules) === group.cell ? [at] : [],
     )
     const [ruled] = inCell.length === 1 ? inCell : []
-    const below = ruled ?? nearestColumn(group, columns)
+    const nearest = nearestColumn(group, columns)
+    // Pieces may stand closer to the column of colours than to their own, but not to the colour.
+    const colour = shares[nearest]?.marks.at(-1)
+    const isNext =
+      colour !== undefined &&
+      !isNumber(nearest) &&
+      isNumber(nearest + 1) &&
+      !row[nearest + 1] &&
+      group.left > Math.max(columns[nearest]?.right ?? 0, colour.right + letterHeight)
+    const below = ruled ?? (isNext ? nearest + 1 : nearest)
     const word = shares[found]?.marks.at(-1)
     const isBehindWord =
       word !== undefined &&
