@@ -96,7 +96,7 @@ const readAnySpec: readonly WordReader<SpecWord>[] = [
   ),
   readPattern(new RegExp(`(${LETTER_SIZE})[码号]?`, 'i'), KNOWN, ([, size = '']) => sizeOf(size)),
   // "加大的也来一件", but "加大的一件" may be one more of the large ones.
-  readPattern(/加大的(?=[也都还那])/, KNOWN, () => sizeOf('加大')),
+  readPattern(/加大的(?=[也都还那])/, KNOWN - 1, () => sizeOf('加大')),
   readPattern(/均码|[大中小][号码]|加大[号码]?/, KNOWN, ([size]) => sizeOf(size)),
   readPattern(/(\d{2,3}|[二三四五]十[一二三四五六七八九]?)码/, KNOWN, ([, number]) =>
     sizeOf(`${readNumber(number)}码`),

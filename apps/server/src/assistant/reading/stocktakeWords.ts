@@ -20,7 +20,7 @@ const PLACE = `(?:零?散|仓库|库房|橱窗|货架|架子?|柜[子台]?|箱�
 /** "仓库还有五件", "外加散的两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
   new RegExp(
-    `${START}(?:再?加上|另外|外加|还有)?(?:(?:${PLACE}的?)+|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|${SPEC_ONLY}|$|[，。,；;！!]))`,
+    `${START}(?!.*[，,][都也]?不[算记])(?:再?加上|另外|外加|还有)?(?:(?:${PLACE}的?)+|还(?=.着))(?:还|也|又|再|里)*(?:[有摆挂放穿躺存压剩藏散落][着了的]?|找到|[翻找]出来?了?|翻到|发现)*(?=${NUMBER}${UNIT}(?:没[算数点]|${SPEC_ONLY}|$|[，。,；;！!]))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'more' }),
@@ -154,7 +154,7 @@ const SIZED = new RegExp(
   `(${SIZE}(?:[、，, ]*${SIZE})+)(?:分别|依次)*[是有]?(${LIST})[件条]?$`,
   'i',
 )
-const UNSIZED = new RegExp(`^([^，,。\\d]{1,4}?)的?[是有]?(${LIST})[件条]?$`)
+const UNSIZED = new RegExp(`^([^，,。\\dSMLX每]{1,4}?)的?[是有]?(${LIST})[件条]?$`, 'i')
 function nameSizes(text: string, before: string): string {
   const [, sizes, counted = ''] = SIZED.exec(before) ?? []
   const [, name, counts = ''] = UNSIZED.exec(text) ?? []

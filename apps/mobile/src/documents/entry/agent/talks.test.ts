@@ -1937,6 +1937,8 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'stocktake | | 26049米色S、M、L是2、3、1 | 鹅黄1、1、4',
       '26049 鹅黄S×1（账面2） 鹅黄M×1（账面3） 鹅黄L×4（账面1） 米色S×2（账面5） 米色L×1（账面3）',
     ],
+    ['transfer | 26070 卡其 M 1, 26070 卡其 L 1 | 加大的那件不要', '26070 卡其M×1 卡其L×1'],
+    ['stocktake | 26011 黑色 M 3 | 地上还躺着两件M，不算', '26011 黑色M×3（账面5）'],
     // More may be on the shelf than what hangs in the window.
     ['stocktake | 26031 雾蓝 M 2 | 橱窗里还挂着两件L，也算 | M没错', '26031 雾蓝M×2（账面3）'],
     // Small words, words of one region, and somebody without a name weigh nothing.
