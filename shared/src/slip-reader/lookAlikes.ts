@@ -33,14 +33,18 @@ export function findDisputed(
   cells: readonly WrittenCell[],
   letterHeight: number,
 ): ReadonlySet<SlipCell | undefined> {
-  const digits = cells
-    .filter(({ cell }) => !cell?.isGuess)
-    .flatMap((own) => digitsOf(own, letterHeight))
+  const digits = cells.flatMap((own) => digitsOf(own, letterHeight))
   const isMisread = (own: Digit) => {
     const alike = digits.filter((other) => other !== own && isAlike(own, other))
-    return alike.filter(({ read }) => read !== own.read).length > alike.length / 2
+    // What was hard to read itself confirms none: of twos with a loop, most may seem threes.
+    const agreeing = alike.filter(
+      ({ cell, read }) => read === own.read && !cell.isGuess && !cell.isDoubtful,
+    )
+    return alike.filter(({ read }) => read !== own.read).length > agreeing.length
   }
-  return new Set(digits.filter(isMisread).map(({ cell }) => cell))
+  return new Set(
+    digits.filter((own) => !own.cell.isGuess && isMisread(own)).map(({ cell }) => cell),
+  )
 }
 
 /** The guesses of which each digit looks like several others, all read as the same. */

@@ -241,6 +241,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['款号|360|38|40|H2|单价', 'K1|1|2|3|4|50'],
     ['K1 10×50 361 382 403 424'],
   ],
+  [
+    'the first size, without its first digit',
+    ['款号|7|28|29|单价', 'K1|1|2|3|50'],
+    ['K1 6×50 271 282 293'],
+  ],
   ['a size read as none', ['款号|36|71|38|单价', 'K1|1|2|3|50'], ['K1 6×50 361 372 383']],
   [
     'sizes of which several don’t rise',

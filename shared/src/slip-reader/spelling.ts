@@ -60,7 +60,7 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
   return mendSizesInOrder(mendHeights(mendBesideSizes(spelled)))
 }
 
-/** Behind 36, 38 and 40, an H2 or a 4a is a 42. */
+/** Behind 36, 38 and 40, an H2 or a 4a is a 42, and before 28 and 29 a 7 is a 27. */
 function mendBesideSizes(headers: readonly string[]): readonly string[] {
   const sizeAt = (at: number) =>
     /^[2-5]\d$/.test(headers[at] ?? '') ? Number(headers[at]) : Number.NaN
@@ -76,6 +76,7 @@ function mendBesideSizes(headers: readonly string[]): readonly string[] {
       .map(String)
     const isAlike = (size: string) =>
       header.startsWith(size) ||
+      size.endsWith(header) ||
       (header.length === 2 && [...header].some((letter, place) => letter === size[place]))
     return inOrder.find(isAlike) ?? header
   })
