@@ -1,7 +1,7 @@
 /** Particles, dialect and slips of the eye, in the words that the other tables know. */
 
 import { isForm, type Page } from './page'
-import { NUMBER, UNIT } from './spokenNumbers'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const PAUSE = '[，。,；;！!]'
 const END = `(?=$|${PAUSE})`
@@ -10,6 +10,17 @@ const COUNT = `${NUMBER}${UNIT}`
 /** Who stands there, and has no name in front: 王阿姨 is somebody. */
 const SOMEBODY =
   '(?:小?姑娘|小伙子?|老太太?|[大老]爷子?|爷爷|奶奶|老人家?|大[姐哥叔婶妈伯]|阿[姨婆姐叔公]|嫂子|弟弟|哥哥|媳妇|妹子|男的|女的)'
+
+const DIGITS = '零一二两三四五六七八九十百千万点第\\d'
+/** "二七两条" and "二八二九各一条", of waists; but "三五条" are some. */
+const SAID_WAISTS = new RegExp(
+  `(?<![${DIGITS}])(?:二[五六七八九]|三[一二三四五六])+(?!${UNIT}|[块元折毛角分%]|[${DIGITS}](?!${UNIT}))`,
+  'g',
+)
+function writeWaists(said: string): string {
+  const waists = said.match(/../g) ?? []
+  return waists.map(([tens, ones]) => readNumber(`${tens}十${ones}`)).join('、')
+}
 
 const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
   // "噢，粉的她放回去了", and "哎哟，少了一件"
@@ -103,5 +114,6 @@ const WRITTEN = /备注|[注写标]明|标注|说明/
 
 export function useKnownWords(text: string, page: Page): string {
   if (isForm(page) || WRITTEN.test(text)) return text
-  return SAME.reduce((said, [other, known]) => said.replace(other, known), text)
+  const plain = SAME.reduce((said, [other, known]) => said.replace(other, known), text)
+  return plain.replace(SAID_WAISTS, writeWaists)
 }

@@ -58,6 +58,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readNumberedSize,
     readSizeIs,
     readAllOfThese(page),
+    ...readAllAre(page),
     ...(productLines.length === 0 ? [readInstead] : []),
     readMiscounted,
     ...(isPurchase(page) ? PURCHASE_WORDS : []),
@@ -177,6 +178,20 @@ function readAllOfThese(page: Page): WordReader<ScreenWord> {
     KNOWN - 2,
     ([, said]) => (readNumber(said) === pieces ? { kind: 'filler' } : undefined),
   )
+}
+/** "六十块一件，五件都是": of five it changes nothing, and of others nobody knows which of them. */
+function readAllAre(page: Page): readonly WordReader<ScreenWord>[] {
+  const pieces = countPieces(page.context.productLines ?? [])
+  const told = `(${NUMBER})${UNIT}[都全]是${END}`
+  const isOfAll = (said: string | undefined) => readNumber(said) === pieces
+  return [
+    readPattern(new RegExp(told), KNOWN - 2, ([, said]) =>
+      isOfAll(said) ? { kind: 'filler' } : undefined,
+    ),
+    readPattern(new RegExp(`(?:[^。；;]*[，,])?${told}`), KNOWN - 2, ([, said]) =>
+      isOfAll(said) ? undefined : { kind: 'unclear' },
+    ),
+  ]
 }
 /** "不光酒红，白色S也要三件", where red ones stand: of these nothing changes. */
 function readNotOnly(lines: readonly ProductLine[]): WordReader<ScreenWord> {

@@ -1989,6 +1989,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26053 灰色 M 1, 26044 雾蓝 M 1 | 搞反了 | 只肯出二十，行吧，二十',
       '退 26053 灰色M×1 ¥109；换 26044 雾蓝M×1 ¥139；优惠10',
     ],
+    // Who says what all five are means none of the others.
+    ['sale | 26041 白色 M 10 | 灰的小号四件 | 六十块一件，五件都是', '26041 灰色S×4 白色M×10 ¥966'],
+    // Waists are said digit by digit; "三五条" are some.
+    ['transfer | 26052 杏色 27 1 | 二八二九也各一条', '26052 杏色27×1 杏色28×1 杏色29×1'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
