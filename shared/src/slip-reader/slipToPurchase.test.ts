@@ -46,6 +46,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ],
   ['heights', ['款号|155|165|175|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1652 1753']],
   ['sizes with a word', ['款号|S码|均码|单价', 'K1|1||50', 'K2||2|50'], ['K1 1×50 S1', 'K2 2×50']],
+  [
+    'pieces that were read as a part of their size',
+    ['款号|颜色|尺码|单价', 'K1|红|M2|50', '|军绿|~M/XLS|'],
+    ['K1 2×50 红M2', 'K1：尺码 M/XLS 不止一种，请核对', 'K1 备注：尺码：M/XLS 看不清，请核对'],
+  ],
   ['one size', ['款号|颜色|均码|单价', 'K1|红|2|50'], ['K1 2×50 红2']],
   [
     'pieces that stand with their colour',

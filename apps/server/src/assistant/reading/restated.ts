@@ -93,6 +93,17 @@ function readOtherPrice(text: string, page: Page): string | undefined {
   return text.replace(all, `${ahead}${readNumber(second?.replace(/块钱?|元/, ''))}块${each}`)
 }
 
+const DIFFERENCE = new RegExp(`^[^，,。\\d]{0,4}?([补贴退找])[^，,。\\d]{0,3}?${AMOUNT}$`)
+const OTHER_AMOUNT = new RegExp(
+  `^(?:[哦哎啊不对算了]+[，,])?[补贴退找]?(${AMOUNT})(?:好了|算了|就[行好]|得了|吧)*$`,
+)
+/** "补三十", then "不，二十五好了": no piece costs as little. */
+export function tellDifference(text: string, page: Page, before = ''): string {
+  const [, verb] = isExchange(page) ? (DIFFERENCE.exec(before) ?? []) : []
+  const [, amount] = OTHER_AMOUNT.exec(text) ?? []
+  return verb && amount ? verb + amount : text
+}
+
 /** "数反了，S六条，M三条", of six and three; nothing where what is told beside it doesn't fit. */
 function readReversed(text: string, page: Page, before: string | undefined): string | undefined {
   const rest = REVERSED.exec(text)?.[1]

@@ -1993,6 +1993,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26041 白色 M 10 | 灰的小号四件 | 六十块一件，五件都是', '26041 灰色S×4 白色M×10 ¥966'],
     // Waists are said digit by digit; "三五条" are some.
     ['transfer | 26052 杏色 27 1 | 二八二九也各一条', '26052 杏色27×1 杏色28×1 杏色29×1'],
+    // What the customer adds is corrected, and no price.
+    [
+      'exchange | 退 26035 灰色 M 1, 26034 灰色 M 1 | 补三十 | 不，二十五好了',
+      '退 26035 灰色M×1 ¥49；换 26034 灰色M×1 ¥79；优惠5',
+    ],
+    // Goods asked of the other shop don't go there.
+    ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -19,7 +19,7 @@ import {
   readProposal,
   readReply,
 } from '../reply'
-import { isInstead, restate } from '../restated'
+import { isInstead, restate, tellDifference } from '../restated'
 import { readSentence } from '../sentence'
 import type { SpokenWord } from '../vocabulary'
 import type { ProductWords } from '../words'
@@ -69,7 +69,9 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     const questions = clarifications.length > 0 ? clarifications : [asked]
     if (!isPartly) return { result, intents: [], clarifications: questions }
   }
-  const { text, snapshot, history } = wish
+  const { snapshot, history } = wish
+  const before = history?.filter(({ role }) => role === 'user').at(-1)?.text
+  const text = tellDifference(wish.text, snapshot, before)
   const restated = restate(text, snapshot, findGoodsBefore(history)?.said)
   const plan = await planWish({ ...wish, text: restated })
   const isOpen = plan.clarifications.length > 0 && isInstead(text, restated)
