@@ -2000,10 +2000,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
-    [
-      'transfer | | 给分店配点短袖，26041白色S M L各两件',
-      '26041 白色S×2 白色M×2 白色L×2；到分店',
-    ],
+    ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
