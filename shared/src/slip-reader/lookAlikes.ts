@@ -1,9 +1,9 @@
 /** One hand writes its digits alike: of two that look the same and were read as different ones, one is misread. */
 
-import { around, type Mark } from './ink'
+import type { Mark } from './ink'
 import { measureLetter } from './letterFeatures'
 import { judge, LETTERS } from './letterShapes'
-import { groupStacked } from './raisedDigits'
+import { lettersOf } from './raisedDigits'
 import type { SlipCell } from './slipGrid'
 
 /** How far apart the features of two letters are that look the same. */
@@ -106,13 +106,6 @@ function digitsOf(
   return letters.slice(isOfWords ? -1 : 0).flatMap((read, at) => {
     const ink = inks.at(isOfWords ? -1 : at)
     return ink && /\d/.test(read) ? [{ cell, read, shape: measureLetter(ink) }] : []
-  })
-}
-
-function lettersOf(marks: readonly Mark[], letterHeight: number) {
-  return groupStacked(marks).filter((own) => {
-    const { left, right, top, bottom } = around(own)
-    return Math.max(right - left, bottom - top) > letterHeight / 2
   })
 }
 

@@ -96,6 +96,17 @@ export function groupStacked<Own extends Box>(marks: readonly Own[]): readonly (
   return letters
 }
 
+/** Without spots and points. */
+export function lettersOf<Own extends Box>(
+  marks: readonly Own[],
+  letterHeight: number,
+): readonly (readonly Own[])[] {
+  return groupStacked(marks).filter((own) => {
+    const { left, right, top, bottom } = around(own)
+    return Math.max(right - left, bottom - top) > letterHeight / 2
+  })
+}
+
 /** A one that leans over its neighbour is as high. */
 function standSideBySide(a: Box, b: Box): boolean {
   const shared = Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top)

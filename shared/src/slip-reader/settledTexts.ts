@@ -3,17 +3,10 @@
 import { isOfNumbers } from '../recognition/slips/slipFields'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { groupMarks, type Ink, type Mark } from './ink'
-import { DIGIT_WIDTH, isWithin } from './shareInk'
+import { DIGIT_WIDTH, isWithin, type Line } from './shareInk'
 import { nearestColumn, type SlipGrid } from './slipGrid'
 
 type Row = SlipGrid['rows'][number]
-
-interface Line {
-  readonly names: readonly string[]
-  readonly columns: SlipGrid['columns']
-  readonly ink: Ink
-  readonly letterHeight: number
-}
 
 interface Settled {
   readonly row: Row

@@ -12,7 +12,7 @@ const FILLED = 0.5
 
 type Row = SlipGrid['rows'][number]
 
-interface Line {
+export interface Line {
   readonly names: readonly string[]
   readonly columns: SlipGrid['columns']
   readonly ink: Ink

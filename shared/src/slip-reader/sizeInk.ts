@@ -2,7 +2,7 @@
 
 import { around, type Mark } from './ink'
 import { compareWithInk } from './letterShapes'
-import { groupStacked } from './raisedDigits'
+import { lettersOf } from './raisedDigits'
 
 export interface CountedInk {
   readonly word: string
@@ -41,10 +41,7 @@ export function divideSizes(
   marks: readonly Mark[],
   letterHeight: number,
 ): readonly CountedInk[] | undefined {
-  const letters = groupStacked(marks).filter((own) => {
-    const { left, right, top, bottom } = around(own)
-    return Math.max(right - left, bottom - top) > letterHeight / 2
-  })
+  const letters = lettersOf(marks, letterHeight)
   const gaps = letters.map((own, at) => {
     const before = letters[at - 1]
     return before ? Math.max(0, around(own).left - around(before).right) / letterHeight : 0

@@ -1,10 +1,10 @@
 /** Particles, dialect and slips of the eye, in the words that the other tables know. */
 
+import { END } from './amounts'
 import { isForm, type Page } from './page'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const PAUSE = '[，。,；;！!]'
-const END = `(?=$|${PAUSE})`
 const COUNT = `${NUMBER}${UNIT}`
 
 /** Who stands there, and has no name in front: 王阿姨 is somebody. */
