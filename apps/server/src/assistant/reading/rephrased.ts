@@ -3,7 +3,7 @@
 import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
-import { countRight, simplify } from './plainWords'
+import { countRight, simplify } from './plainly'
 import { countPieces } from './plans/held'
 import { findProduct, isOneCell, linesOf } from './plans/lines'
 import { priceAlike } from './pricedAlike'

@@ -1,8 +1,8 @@
 /** Particles, dialect and slips of the eye, in the words that the other tables know. */
 
-import { END } from './amounts'
-import { isForm, type Page } from './page'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { END } from '../amounts'
+import { isForm, type Page } from '../page'
+import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
 
 const PAUSE = '[，。,；;！!]'
 const COUNT = `${NUMBER}${UNIT}`
