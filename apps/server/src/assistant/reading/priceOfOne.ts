@@ -27,7 +27,8 @@ export function partPrice(
     /^(?:product|color)$/.test(settled.filter(isSaid).at(-1)?.kind ?? '') &&
     /^按$|价了?[，,]$/.test(settled.at(-1)?.text ?? '')
   const isEnd = !next || next.kind === 'pause' || isDeed(next, 'buy', 'sell')
-  const isAlone = (!pause || pause.kind === 'pause' || isBehindName) && isEnd
+  // "都四十一条"
+  const isAlone = (!pause || /^(?:pause|all)$/.test(pause.kind) || isBehindName) && isEnd
   const isPriced = counted?.kind === 'count' && counted.unit === word.unit
   const isOfOne = word.quantity > 10 && /十一\D$/.test(word.text)
   if (!isOfOne || !isAlone || !(isPriced || isPriceOfHeld(word.quantity, page))) return undefined

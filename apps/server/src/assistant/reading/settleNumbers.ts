@@ -220,9 +220,12 @@ function settlePriceOrGoods(
   const { digits = '' } = word
   const { length } = digits
   if (length < 2) return word
-  // "他要128" of goods that stand there is a price, too.
+  // "他要128", "退70一件" and "卖60一件" of goods that stand there are prices, too.
   const isAlone = lastClause(settled).every(
-    (each) => BEFORE_AMOUNT.includes(each.kind) || each.text === '要',
+    (each) =>
+      BEFORE_AMOUNT.includes(each.kind) ||
+      each.text === '要' ||
+      isDeed(each, 'giveBack', 'sell', 'buy'),
   )
   const isEnd = !next || next.kind === 'pause'
   const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
@@ -237,7 +240,8 @@ function settlePriceOrGoods(
     if (length < 4) return isNumber ? meaning(word, { kind: 'unknown' }) : word
   }
   // Behind goods that are there, a number alone is rather an amount than goods that nobody knows.
-  if (isAlone && isEnd && isPriced(page)) return meaning(word, { kind: 'unknown' })
+  if (isAlone && (isEnd || (isPrice && length < 3)) && isPriced(page))
+    return meaning(word, { kind: 'unknown' })
   const product = meaning(word, { kind: 'product', number: digits })
   const unclear = meaning(word, { kind: 'unknown' })
   const isBehindPause = before?.kind === 'pause'

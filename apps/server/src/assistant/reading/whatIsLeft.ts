@@ -1,6 +1,8 @@
 /** What goes, told by what is left: "她留两件，S的放回去" is "S的不要了". */
 
 import type { Page } from './page'
+import { countPieces } from './plans/held'
+import { linesOf } from './plans/lines'
 import { findPiles, pilesOf, sumOf } from './plans/piles'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
@@ -28,4 +30,16 @@ function sendOther(text: string, page: Page): string | undefined {
   return isOnly && piles.length === 1 ? `${name}换成${other}` : undefined
 }
 
-export const WHAT_IS_LEFT = [refuseOne, sendOther]
+/** "凑够五个，另外两个拿格纹的", where three stand there */
+const FILLED_UP = new RegExp(
+  `^[^，,。\\d]{0,4}?(?:[凑补配]|一共|总共)[够足成到齐是要]*${COUNT}${PAUSE}(?:另外?|剩下?|[差缺])的?${COUNT}[拿要用配换来加](.+)$`,
+)
+function fillUp(text: string, page: Page): string | undefined {
+  const [, all, more, other] = FILLED_UP.exec(text) ?? []
+  const held = countPieces(linesOf(page))
+  return other && held + (readNumber(more) ?? 0) === readNumber(all)
+    ? `再加${more}件${other}`
+    : undefined
+}
+
+export const WHAT_IS_LEFT = [refuseOne, sendOther, fillUp]

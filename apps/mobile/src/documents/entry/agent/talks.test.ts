@@ -1998,6 +1998,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26035 灰色 M 1, 26034 灰色 M 1 | 补三十 | 不，二十五好了',
       '退 26035 灰色M×1 ¥49；换 26034 灰色M×1 ¥79；优惠5',
     ],
+    // What one costs is no number of goods, and no count.
+    ['purchaseReturn | 26028 藏青 M 2 | 退70一件', '26028 藏青M×2 ¥140'],
+    ['purchase | 26021 粉色 26 4, 26021 粉色 27 4 | 统一四十一条', '26021 粉色26×4 粉色27×4 ¥320'],
+    // The others are among the five.
+    ['transfer | 26014 3 | 凑够五个，另外两个拿帆布的', '26014 ×5'],
+    ['sale | 26011 黑色 M 1 | 凑三件，另外两件要灰色的', '26011 灰色M×2 黑色M×1 ¥267'],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],
