@@ -4,7 +4,7 @@ import { AMOUNT, END, SPEC_ONLY } from './amounts'
 import { isReturn, type Page } from './page'
 import { countPieces } from './plans/held'
 import { isOneCell } from './plans/lines'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
@@ -19,8 +19,10 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler', says: 'enough' },
-    `没它 没有它 给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('按', '进价|进货价', '退|算')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
+    `没它 没有它 没得退 没的退 没法退 给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
   ],
+  [{ kind: 'filler', says: 'inAll' }, '只剩'],
+  [{ kind: 'deed', deed: 'add' }, '放 放上 塞 塞上 搁 捎 捎上 捎带'],
   [
     { kind: 'filler' },
     `照 好卖 还好卖 好销 卖得好 走得快 能卖 还能卖 还卖得掉 卖得掉 在店里 在这里 不用全退 不用全部退 不用都退 次品 残次品 瑕疵品 对方 人家 他们 厂家 厂里 同意`,
@@ -29,7 +31,7 @@ const STAYING: WordTable<ScreenWord> = [
 const readStaying = readTable(STAYING)
 /** "XL昨天卖掉了", "杏色我们自己要卖，换成白色", "藏青我自己要卖，不给" and "卡其不好卖，换米色" */
 const readOwn = readPattern<ScreenWord>(
-  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?(?:[，,][就先]?不[给调送发退]了?(?=$))?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)|(?<=[^，。,；;！!件条个双套只])(?:昨[天晚]|今[天早]|刚才?|刚刚|已经|前[天几]天?|又|都|被人?)*(?<!(?:说|店|街|[他她]们|那边)[^，。,；;]*)(?:卖[掉脱]|买走)了?(?=$|[，。,；;！!])/,
+  /(?:[我咱]们?)?(?:店里)?自己(?:还|也)?要(?:卖|留|用)的?(?:[，,][就先]?不[给调送发退]了?(?=$))?|(?:不好卖|卖不[动掉出]|没人[要买])了?(?=[，,]换)|(?<=[^，。,；;！!件条个双套只]|[那这][件条个双套只])(?:昨[天晚]|今[天早]|刚才?|刚刚|已经|前[天几]天?|又|都|被人?)*(?<!(?:说|店|街|[他她]们|那边)[^，。,；;]*)(?:卖[掉脱光完]|买走|找不[着到]|丢)了?(?:[，,](?:没有?(?:退|调|发)?|先?不[写记录])了?)?(?=$|[，。,；;！!])/,
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
@@ -64,7 +66,9 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readTheirs,
     readGiven,
     readSound,
-    ...(isReturn(page) ? [readRefused, readTakenBack, readTheirDebt, readRefundOfEach] : []),
+    ...(isReturn(page)
+      ? [readRefused, readTakenBack, readTheirDebt, readAtCost, readRefundOfEach]
+      : []),
     readSetOff,
     ...readDebtOf,
     readKept,
@@ -87,7 +91,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
 
 /** "26050黑色M有问题，退两件": why they go back changes nothing. */
 const readFaults = readPattern<ScreenWord>(
-  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|[洗穿]过|下过水|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?)(?:的|了)?)/,
+  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|扣子)?(?:有|都|全|太|点儿?|些|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|[洗穿]过|下过水|(?<=拉链|扣子)(?:都|有点)?坏|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?|(?:不好卖|卖不[动掉出]|没人[要买])(?!了?[，,]换))(?:的|了)?)/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -106,7 +110,7 @@ const readRefund = readPattern<ScreenWord>(
 /** "当初一百二进的，退也按一百二": what was paid then, and what is given back now */
 const readBoughtFor = readPattern<ScreenWord>(
   new RegExp(
-    `(?:当[初时]|那时候?|上次|原来)?是?(?:${AMOUNT}[进买拿]的?[，,])?退(?:也|就|还)*[按给算](?=${AMOUNT})`,
+    `(?:当[初时]|那时候?|上次|原来)?是?(?:${AMOUNT}[进买拿]的?[，,](?:退|就|也|还)*|退(?:也|就|还)*)[按给算](?=${AMOUNT})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'priceName', role: 'price' }),
@@ -126,7 +130,6 @@ const readBack = readPattern<ScreenWord>(
   () => ({ kind: 'deed', deed: 'fetch' }),
 )
 const readMoved = readTable<ScreenWord>([
-  [{ kind: 'deed', deed: 'add' }, '放 放上 塞 塞上'],
   [{ kind: 'deed', deed: 'more' }, build('再|又|多', '塞|放|匀|发|送|调', '|上')],
   [{ kind: 'deed', deed: 'send' }, build('移|挪|匀|搬|转', '|了|过去|给|走')],
   [
@@ -154,7 +157,7 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
 /** "钱从下次货款里扣", and "剩下抵账": nothing is paid now, as with every return. */
 const readSetOff = readPattern<ScreenWord>(
   new RegExp(
-    `(?:钱|货款)?[就都]?不用?[收退要给](?:现金|钱|现款|现钱)${END}|(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
+    `(?:钱|货款)?[就都]?不用?[收退要给拿](?:现金|钱|现款|现钱)${END}|(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler', says: 'enough' }),
@@ -162,6 +165,14 @@ const readSetOff = readPattern<ScreenWord>(
 /** "让厂家欠着", and "剩下的他们欠着" */
 const readTheirDebt = readPattern<ScreenWord>(
   new RegExp(`(?:剩下的?)?[先让就]*(?:厂[家里商]|供应商|对方|[他她]们)[先还就]*欠着${END}`),
+  KNOWN - 2,
+  () => ({ kind: 'filler', says: 'enough' }),
+)
+/** "还是按原来进价退" */
+const readAtCost = readPattern<ScreenWord>(
+  new RegExp(
+    `(?:还是|就)?[按照](?:原来|当时|上次)?的?(?:进货?价|拿货价|成本价?)(?:退|算|来|结)?${END}`,
+  ),
   KNOWN - 2,
   () => ({ kind: 'filler', says: 'enough' }),
 )
@@ -199,7 +210,7 @@ const readKept = readPattern<ScreenWord>(
 )
 /** "洗洗还能卖": why it stays */
 const readSellable = readPattern<ScreenWord>(
-  new RegExp(`(?!${UNIT})[^，。,；;！!\\d]{0,3}还能[卖穿用]掉?的?${END}`),
+  new RegExp(`[^，。,；;！!\\d${PIECES}]{0,3}还能[卖穿用]掉?的?${END}`),
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -299,7 +310,7 @@ const OTHERS_LEFT = new RegExp(
 /** "按三十退" */
 const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(
-    `(?<=按(?:进价|进货价|单价)?${NUMBER}块?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?${END}`,
+    `(?<=(?<!\\d{3})${NUMBER}(?:块钱?|元)?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),

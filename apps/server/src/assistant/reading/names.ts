@@ -74,7 +74,7 @@ const AXIS = '(?:颜色|色|尺码|码)'
 /** "三个色" and "一码一件"; but 换一个颜色 is another. */
 const readEvery = readPattern<ScreenWord>(
   new RegExp(
-    `(?<![换大小])(?:(?:[两二三四五六七八九]|(?<!\\d)\\d)(?:[个种]${AXIS}|色(?=[各每SML]))|(?<![十百])一个?${AXIS}(?=[来拿要发进]?${NUMBER}))`,
+    `(?<![换大小])(?:(?:[两二三四五六七八九]|(?<!\\d)\\d)(?:[个种]${AXIS}|色(?=[都也各每SML]))|(?<![十百])一个?${AXIS}(?=[来拿要发进]?${NUMBER}))`,
   ),
   KNOWN - 1,
   () => ({ kind: 'each' }),

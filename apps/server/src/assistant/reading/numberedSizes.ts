@@ -59,7 +59,7 @@ export function isSwap(word: SpokenWord | undefined): boolean {
 }
 
 function isNumber(size: string): boolean {
-  return /^\d+$/.test(size)
+  return /^\d+码?$/.test(size)
 }
 
 function hasNumberedSizes({ context }: Page): boolean {

@@ -54,7 +54,7 @@ function swapThose(text: string, page: Page): string | undefined {
 
 /** "S跟M一样多", where both stand there */
 const AS_MANY =
-  /^([^，,。]{1,6}?)的?(?:数量|[件条个]数)?[也就要]*[跟和同与]([^，,。]{1,6}?)的?一样多$/
+  /^([^，,。]{1,6}?)的?(?:数量|[件条个]数)?[也就要]*[跟和同与]([^，,。]{1,6}?)的?[退调发进拿]?一样多$/
 function countAsOther(text: string, page: Page): string | undefined {
   const [, name = '', like = ''] = AS_MANY.exec(text) ?? []
   const [held, quantity] = [name, like].map((each) => {

@@ -121,7 +121,7 @@ const readTooMany = readPattern<ScreenWord>(
   () => ({ kind: 'deed', deed: 'remove' }),
 )
 const readSamePrice = readPattern<ScreenWord>(
-  /(?:价格|价钱|价|钱)都?一样的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
+  /(?:价格|价钱|价|钱|折扣)[都也]?(?:一样|相同)的?|(?:一样|同样|原来)的?(?:价格|价钱?)/,
   KNOWN,
   () => ({ kind: 'filler', says: 'enough' }),
 )

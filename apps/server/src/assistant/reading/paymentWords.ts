@@ -124,7 +124,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   // "三百现金，找她零钱"
   money(`找(?:了|给|回|${PERSON})*(?:零钱?|钱)了?${END}`, ENOUGH),
   // "抵货款，不收现金"
-  money(`不[收付要](?:现金?|现钱|现款)${END}`, ENOUGH),
+  money(`不[收付要拿给](?:现金?|现钱|现款)${END}`, ENOUGH),
   // "付现五百"
   money(`现(?=${AMOUNT})`, { kind: 'method', method: 'cash' }),
   money(`一半(?=${METHOD})`, FILLER),

@@ -1,11 +1,13 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
+import { keepBack } from './keptBack'
 import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
 import { countRight, simplify } from './plainly'
 import { countPieces } from './plans/held'
-import { findProduct, isOneCell, linesOf } from './plans/lines'
+import { findProduct, linesOf } from './plans/lines'
+import { POINTED_AT } from './pointedAt'
 import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 import { countPlainly } from './stocktakeWords'
@@ -94,7 +96,7 @@ const addBeside: Rephrase = (text) => text.replace(STAYING, '')
 
 /** "米色少发一条，按七条记", "卖掉两件了，退八件" of ten, and "29的多来了一条，六条" of five: the second says how many there are. */
 const RECKONED = new RegExp(
-  `(?:[多少缺漏][发来送到给装扫录数]?|卖[掉出]?)了?(${NUMBER})${UNIT}了?${PAUSE}((?:[就先按算记共是]|一共)*)[退调发送]?${COUNT}[记算入收]?$`,
+  `(?:[多少缺漏][发来送到给装扫录数]?|卖[掉出]?|修好|丢|送人)[了过]?(${NUMBER})${UNIT}了?${PAUSE}((?:[就先按算记共是剩]|一共|只有?)*)[退调发送]?${COUNT}[记算入收]?$`,
 )
 const countInstead: Rephrase = (text, page) => {
   const [all = '', step, said, count, unit] = RECKONED.exec(text) ?? []
@@ -112,7 +114,7 @@ const countInstead: Rephrase = (text, page) => {
 }
 
 function countCells(lines: ReturnType<typeof linesOf>): readonly number[] {
-  return lines.flatMap(({ cells = [] }) => cells.map(({ quantity }) => quantity))
+  return lines.flatMap(({ cells, quantity = 0 }) => cells?.map((cell) => cell.quantity) ?? quantity)
 }
 
 /** "十件，哦不，九件", of ten, and "一条不够，两条", of one */
@@ -176,13 +178,18 @@ const nameKinds: Rephrase = (text, page) => {
     : undefined
 }
 
-/** "刚扫的删了", where only one colour and size stands */
-const SCANNED = /刚[才刚]?[扫录打点记]的(?:那[件条个行款])?/
-const nameScanned: Rephrase = (text, page) =>
-  isOneCell(page) ? text.replace(SCANNED, '上面的') : undefined
+/** "他只收四件，一个色两件", of two colours: the first is what all come to. */
+const SUM_OF_EACH = new RegExp(
+  `^[^，,。\\d]{0,6}?${COUNT}${PAUSE}(?=[每一]个?(?:颜?色|尺?码)[^，,。\\d]?${COUNT}$)`,
+)
+const dropSum: Rephrase = (text, page) => {
+  const [said, all, , each] = SUM_OF_EACH.exec(text) ?? []
+  const isSum = readNumber(all) === (readNumber(each) ?? 0) * countCells(linesOf(page)).length
+  return said && isSum ? text.replace(said, '') : undefined
+}
 
 /** "豆绿没来，划掉", then "另外两个颜色各补两件": those that still stand there */
-const REFUSED = /(?:不[要收退调]|没[来到发有]|[划去删拿]掉)了?$/
+const REFUSED = /(?:不[要收退调]|没[来到发有]|[划去删拿]掉|留(?:下|着卖?|店里)?)了?$/
 const nameLeft: Rephrase = (text, _page, before) =>
   REFUSED.test(before) ? text.replace(/^另外?的?(?=[两三四五]个?(?:颜?色|尺?码))/, '') : undefined
 
@@ -199,7 +206,7 @@ const countEach: Rephrase = (text, page) => {
 
 /** "再拿一件，一共三件", beside two: the end only says what all come to. */
 const MORE = new RegExp(
-  `([再又][^，,。\\d]{0,6}?${COUNT}[^，,。]*)${PAUSE}?(?:一共|总共|共|就|凑[够成足到]?)是?${COUNT}了?$`,
+  `([再又加添][^，,。\\d]{0,6}?${COUNT}[^，,。]*)(?:${PAUSE}?(?:一共|总共|共|就|凑[够成足到]?)|${PAUSE})是?${COUNT}了?$`,
 )
 const addUp: Rephrase = (text, page) => {
   const [, , more, , all] = MORE.exec(text) ?? []
@@ -233,13 +240,6 @@ const keepFit: Rephrase = (text, page) => {
     : undefined
 }
 
-/** "前面那件不要了", of two goods */
-const EARLIER = new RegExp(`^(?:最?前面|先前|上面)那?(?=${UNIT}(?:不要|[去拿删]掉|算了|退))`)
-const nameEarlier: Rephrase = (text, page) =>
-  linesOf(page).length === 2 && countPieces(linesOf(page)) === 2
-    ? text.replace(EARLIER, '第一')
-    : undefined
-
 /** "三个坏的没收，入二十二个", of 25 */
 const UNFIT_FIRST = new RegExp(
   `^${COUNT}(?:是|有)?(?:破|坏|次品|瑕疵|问题|开线)[了的]*(?:[没不][收要进]|退了?)?了?${PAUSE}实?(?:[收进入]|入库)[到了]?${COUNT}$`,
@@ -255,10 +255,12 @@ const REPHRASES = [
   countPacked,
   keepFit,
   countFit,
-  nameEarlier,
+  dropSum,
   shareOut,
   simplify,
+  ...POINTED_AT,
   priceAlike,
+  keepBack,
   addUp,
   keepOthers,
   takeOthers,
@@ -274,7 +276,6 @@ const REPHRASES = [
   countEach,
   nameKinds,
   nameLeft,
-  nameScanned,
   tellOfOthers,
   ...PIECES_OF_OTHERS,
 ]

@@ -73,7 +73,9 @@ function readOtherGoods(text: string, page: Page): string | undefined {
   const isOne = line && !another && (line.cells ?? []).length < 2 && !isStocktake(page)
   if (!other || !isOne || !number || isExchange(page) || other.includes(number)) return undefined
   const { axis1Value: color = '', axis2Value: size = '' } = line.cells?.[0] ?? {}
-  const named = other.replace(SAME_SPECS, color + size)
+  // "款号扫错了，是26008": its colour and size were right.
+  const isOfNumber = /[款货]号/.test(text) && /^\d+$/.test(other)
+  const named = isOfNumber ? other + color + size : other.replace(SAME_SPECS, color + size)
   // In which colour and size, nobody said yet.
   return /^\d+$/.test(named) ? undefined : `${named}，${line.quantity}件，${number}不要了`
 }

@@ -137,7 +137,7 @@ function isPriceOf(
 }
 
 const ORIGINAL =
-  /(?:[原正照标]|正常|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^[不没]有?打(?:折|$)|^不送/
+  /(?:[原正照标]|正常|标签|吊牌)价(?!格?不|是?[\d一二两三四五六七八九])|^(?:还是|就)?[按照].*(?:进货?|拿货|成本)价?[退算来结]?$|^[不没]有?打(?:折|$)|^不送/
 
 /** "针织衫原价": as the shop asks or pays for it, whatever was taken off before. */
 function nameOriginalPrice(

@@ -2007,6 +2007,39 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],
+    // Who tells why some stay, or how many there were, means none of the others.
+    [
+      'purchaseReturn | 26011 黑色 M 5 | 有两件还能卖，不退了 | 又翻出一件，四件',
+      '26011 黑色M×4 ¥160',
+    ],
+    ['purchaseReturn | 26067 3, 26014 1 | 格纹的修好了一个，两个', '26067 ×2 ¥66；26014 ×1 ¥53'],
+    // A size is no price, and of other goods that are flawed, too, only those that are counted go back.
+    [
+      'purchaseReturn | 26021 雾蓝 26 4 | 26码卖得动，改退29的 | 粉色也开线，27退两条',
+      '26021 粉色27×2 雾蓝29×4 ¥264',
+    ],
+    ['sale | 26064 雾蓝 XL 3 | 焦糖也要，L两条', '26064 焦糖L×2 雾蓝XL×3 ¥445'],
+    // What isn't taken in money takes no pieces away.
+    [
+      'purchaseReturn | 26048 焦糖 M 2, 26048 焦糖 L 2 | 每个码再添一件 | 不拿现金，抵货款',
+      '26048 焦糖M×3 焦糖L×3 ¥516',
+    ],
+    // Goods are called by their price, or by how they stand there.
+    [
+      'purchaseReturn | 26013 雾蓝 M 1, 26007 雾蓝 M 1 | 贵的那件留着卖 | 剩下那件退一百一',
+      '26007 雾蓝M×1 ¥110',
+    ],
+    // What the supplier keeps back, and what goods cost again as they did at first
+    ['purchaseReturn | 26067 3 | 不止三个，五个 | 扣十五块折旧', '26067 ×5 ¥150'],
+    [
+      'purchaseReturn | 26008 墨绿 XL 1 | 这件两百一退 | 灰的XL也退一件，按进价',
+      '26008 灰色XL×1 墨绿XL×1 ¥428',
+    ],
+    // One of each size, of which one is gone
+    [
+      'purchaseReturn | | 26045退一手，酒红，每码一条 | 2XL卖掉了，没有 | 九十五一条退',
+      '26045 酒红M×1 酒红L×1 酒红XL×1 ¥285',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -46,6 +46,22 @@ export const COUNTS: readonly Plainer[] = [
   [new RegExp(`${FLAWED}(?:就|只有|有)(${COUNT})${PAUSE}就?退\\1$`), '退$1'],
   [new RegExp(`^${FLAWED}(?=(?:一共|总共)${COUNT}${PAUSE}[都全]退$)`), ''],
   [new RegExp(`(?<=[到来]了)(?!\\d{4})(${NUMBER})$`), '$1件'],
+  // "有五条压着，退三条", and "架上只剩三件，那就三件"
+  [new RegExp(`有${COUNT}[^，,。\\d${PIECES}]{0,3}${PAUSE}(?=[就只先]*[退调发送]${COUNT}$)`), ''],
+  [new RegExp(`(?<=[剩有]下?了?(${COUNT}))${PAUSE}(?:那|就|只|[退调发送要拿])+\\1$`), ''],
+  // "一样退两条", of two goods or sizes; but of 也一样退两条 the count is what is alike.
+  [new RegExp(`^一样(?=[退调发送拿要来]${COUNT}$)`), '每样'],
+  // "退一手，酒红，每码一条": as many as there are sizes
+  [new RegExp(`(?:${NUMBER})[手套](?=${PAUSE}(?:[^，,。\\d]{1,4}${PAUSE})?每个?[尺码色颜])`), ''],
+  // "有一条昨天卖掉了"
+  [
+    new RegExp(
+      `^([^，,。\\d有其]{0,5}?)(?:其中)?有?(${COUNT})(?:已经|刚才?|昨天|今天|前天|都|被?客?人)*(?:卖[掉光出]|买走|找不[着到]|丢)了$`,
+    ),
+    '$1少$2',
+  ],
+  // "六件太多，去掉四件"
+  [new RegExp(`^${COUNT}(?:有?点|太)多了?${PAUSE}(?=[去拿减撤划]掉?${COUNT}$|少)`), ''],
   // "M到了八件，还差两件"
   [new RegExp(`(?<=[到来收]了?${COUNT})${PAUSE}还[差少缺]${COUNT}没?[到来]?$`), ''],
   // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
@@ -67,6 +83,8 @@ export const COUNTS: readonly Plainer[] = [
     '',
   ],
   [new RegExp(`^还是(?=[要拿]${COUNT}吧?$)`), ''],
+  // "不不，还是五件"
+  [new RegExp(`^(?:不+|不对|算了)${PAUSE}还是[要拿退调发]?(?=${COUNT}吧?$)`), '不对，'],
   // "要一条算了", and "给她两件得了"
   [
     new RegExp(`(?<=(?<![不别再又多还加])[要拿给来调退留][她他]?${COUNT})(?:算了|得了|拉倒)$`),

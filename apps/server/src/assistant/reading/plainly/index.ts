@@ -10,7 +10,7 @@ const PLAINER = [...COUNTS, ...SPECS, ...GOODS, ...MONEY]
 
 /** Why another count holds, on every screen: "酒红的没这么多，三条", "不止一件，三件" and "27码的扫重了，只有一条" */
 const MISCOUNTED = new RegExp(
-  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?(?=[，,][^，,]{0,3}[就只是])|后面[漏少][了打写输]*个零|[多漏][扫录打]了?|[扫写打录算记]成${COUNT}了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
+  `(?:没有?[这那]么多|不止(?:${COUNT})?|(?:同一[件条个款])?[扫录打数点记]重了?(?=[，,][^，,]{0,3}[就只是])|后面[漏少][了打写输]*个零|[数点]错了|(?:数量?|[件条个]数)[也都还]?(?:[不没]对|[写打录记报数]?错)了?|[多漏][扫录打]了?|[扫写打录算记]成${COUNT}了?)${PAUSE}(?=(是|只)?[有是]?(${COUNT}[了吧]?$)?)`,
 )
 export const countRight = (text: string): string =>
   text.replace(MISCOUNTED, (_all, told, count) => (count && !told ? '是' : ''))

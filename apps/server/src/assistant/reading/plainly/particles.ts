@@ -13,6 +13,9 @@ const SOMEBODY =
 
 const DIGITS = '零一二两三四五六七八九十百千万点第\\d'
 /** "二七两条" and "二八二九各一条", of waists; but "三五条" are some. */
+const WAIST = '(?:二十[五六七八九]|三十[一二三四五六]?)码?'
+/** "二十七、二十八、二十九各一条" */
+const LISTED_WAISTS = new RegExp(`${WAIST}(?:[、和跟到至]${WAIST})+(?!${UNIT}|[块元折毛])`, 'g')
 const SAID_WAISTS = new RegExp(
   `(?<![${DIGITS}])(?:二[五六七八九]|三[一二三四五六])+(?!${UNIT}|[块元折毛角分%]|[${DIGITS}](?!${UNIT}))`,
   'g',
@@ -48,6 +51,21 @@ const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
   // "给分店配点短袖，26041白色两件": the number says which.
   [/(?:点儿?|些)[^，,。\d]{2,5}[，,](?=\d{4,})/g, ''],
   [/啥/g, '什么'],
+  // "小码压根卖不动": how sure somebody is
+  [/压根儿?|根本|简直|果然|居然|竟然|偏偏|索性|好歹/g, ''],
+  [/(?<=^|[，,])但(?!是)/g, ''],
+  // "退价和进价一样"
+  [/退货?价[也就]?[和跟同按照](?:进货?|原)价(?:一样|相同|[走算来])?/g, '按原价'],
+  // "更正，M五件", and "数错，七件"
+  [/(?<=^|[，,])(?:更正|纠正|改正|订正|修正)(?:一?下)?[，,]/g, '不对，'],
+  [/([扫数说写打录记报看听]错)(?=[，,])/g, '$1了'],
+  // "那个……两件": who looks for a word has said none yet.
+  [/(?<=^|[，,])(?:[那这]个|嗯|呃|就是)*…+/g, ''],
+  // "31的退光", and "还厂里"
+  [/([退送发调])(?:光|干净)(?=了?(?:$|[，,]))/g, '全$1'],
+  [/还(?:给|回)?(?=厂[里家商])/g, '退'],
+  // "退掉些，焦糖S两条"
+  [/(?<=[退拿要进调发来][掉走了]?)一?[些点](?=[，,])/g, ''],
   [/阿拉/g, '我们'],
   [/甭|勿(?=[要用])/g, '不'],
   [/没得(?!换)/g, '没有'],
@@ -90,6 +108,8 @@ const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
   [/侬/g, '你'],
   [/今朝/g, '今天'],
   [/如今/g, '现在'],
+  [/小中大码?(?!号)|大中小码?(?!号)/g, '小码、中码、大码'],
+  [/全价(?![格钱])/g, '原价'],
   [/现[钱钞]/g, '现金'],
   [/当中(?=[一两三四五六七八九十\d]+[件条个])/g, '其中'],
   [/一模一样/g, '一样'],
@@ -119,5 +139,9 @@ const WRITTEN = /备注|[注写标]明|标注|说明/
 export function useKnownWords(text: string, page: Page): string {
   if (isForm(page) || WRITTEN.test(text)) return text
   const plain = SAME.reduce((said, [other, known]) => said.replace(other, known), text)
-  return plain.replace(SAID_WAISTS, writeWaists)
+  return plain
+    .replace(SAID_WAISTS, writeWaists)
+    .replace(LISTED_WAISTS, (said) =>
+      said.replace(/[二三十五六七八九一四]+/g, (one) => `${readNumber(one)}`),
+    )
 }

@@ -92,7 +92,7 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isOfEvery = said.some(({ kind, text }) => {
       return (
         kind === 'each' &&
-        (countsAll(text, line) || (!isSale(page) && /^每个?[颜色码尺]/.test(text)))
+        (countsAll(text, line) || (!isSale(page) && /^[每一]个?[颜色码尺]/.test(text)))
       )
     })
     // "各要两条", where one of each stands
