@@ -1,9 +1,10 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
-import { AMOUNT, END, SPEC_ONLY } from './amounts'
+import { END, SPEC_ONLY } from './amounts'
 import { isReturn, type Page } from './page'
 import { countPieces } from './plans/held'
 import { isOneCell } from './plans/lines'
+import { readRefundWords } from './refundWords'
 import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
 import type { ScreenWord } from './vocabulary'
@@ -12,7 +13,10 @@ const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
   // On the document, or here?
   [{ kind: 'unclear' }, `只留 ${build('厂家|厂里|供应商|他们|他', '补|给补|会补|再补')}`],
-  [{ kind: 'dearer', sign: -1 }, '留 扣下 拿出来 拿出 取出 取出来 放回 放回来'],
+  [
+    { kind: 'dearer', sign: -1 },
+    '留 扣下 收回 抽出 抽出来 抽掉 撤回 拿出来 拿出 取出 取出来 放回 放回来',
+  ],
   [
     { kind: 'deed', deed: 'remove' },
     `${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别|不用|不必', SENDING, '|了|过去')}`,
@@ -66,17 +70,13 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readTheirs,
     readGiven,
     readSound,
-    ...(isReturn(page)
-      ? [readRefused, readTakenBack, readTheirDebt, readAtCost, readRefundOfEach]
-      : []),
-    readSetOff,
-    ...readDebtOf,
+    ...(isReturn(page) ? [readRefused, readTakenBack] : []),
+    ...readRefundWords(page),
     readKept,
     readSellable,
-    readBehindAmount,
     readFaults,
     readSent,
-    ...(isReturn(page) ? [readRefund, readBoughtFor] : [readBack]),
+    ...(isReturn(page) ? [] : [readBack]),
     readOthersLeft(page),
     readHalf(page),
     readRest(page),
@@ -84,7 +84,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
     readTaken,
     readTooMany,
     ...(isReturn(page)
-      ? [readToSupplier, readTotal, readGood]
+      ? [readToSupplier, readGood]
       : [readMoved, readSentAway, readSentTo, readShared]),
   ]
 }
@@ -100,20 +100,6 @@ const readSent = readPattern<ScreenWord>(
   /(?:今天|明天|马上|下午|晚上|等下|一会儿?)(?:就|再)?(?:[发送调寄退拿带])走?(?:了|过去)?(?=$|[，。,；;！!])|[少多](?:[发送调寄退拿带给])一?点儿?|漏了个?|[缺断少](?:码|货|色)了?(?=[，,])|(?:一起|一并|一块儿?)(?=[退发带调送拿])/,
   KNOWN - 2,
   () => ({ kind: 'filler' }),
-)
-/** "退价只给五十" */
-const readRefund = readPattern<ScreenWord>(
-  new RegExp(`退(?:货|款|的)?价(?:格|钱)?(?:只|就|按|给|算|是)*(?=${NUMBER})`),
-  KNOWN - 1,
-  () => ({ kind: 'priceName', role: 'price' }),
-)
-/** "当初一百二进的，退也按一百二": what was paid then, and what is given back now */
-const readBoughtFor = readPattern<ScreenWord>(
-  new RegExp(
-    `(?:当[初时]|那时候?|上次|原来)?是?(?:${AMOUNT}[进买拿]的?[，,](?:退|就|也|还)*|退(?:也|就|还)*)[按给算](?=${AMOUNT})`,
-  ),
-  KNOWN - 2,
-  () => ({ kind: 'priceName', role: 'price' }),
 )
 /** "包给一个", "给他们三个" and "包退一个", of three that stand there */
 const readGiven = readPattern<ScreenWord>(
@@ -154,52 +140,6 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
   })
 }
 
-/** "钱从下次货款里扣", and "剩下抵账": nothing is paid now, as with every return. */
-const readSetOff = readPattern<ScreenWord>(
-  new RegExp(
-    `(?:钱|货款)?[就都]?不用?[收退要给拿](?:现金|钱|现款|现钱)${END}|(?:钱|货款)?[就都]?[从在][^，。,；;！!]{0,6}[款账货]里?[扣抵]掉?${END}|(?:钱|货款|款子?|剩下的?)?[就都]?(?:抵|冲|扣|算|记)(?:在|到|进)?(?:下次|以后|之前|上次)?的?(?:货款|欠款|账)(?:上|里)?了?${END}`,
-  ),
-  KNOWN - 1,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "让厂家欠着", and "剩下的他们欠着" */
-const readTheirDebt = readPattern<ScreenWord>(
-  new RegExp(`(?:剩下的?)?[先让就]*(?:厂[家里商]|供应商|对方|[他她]们)[先还就]*欠着${END}`),
-  KNOWN - 2,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "还是按原来进价退" */
-const readAtCost = readPattern<ScreenWord>(
-  new RegExp(
-    `(?:还是|就)?[按照](?:原来|当时|上次)?的?(?:进货?价|拿货价|成本价?)(?:退|算|来|结)?${END}`,
-  ),
-  KNOWN - 2,
-  () => ({ kind: 'filler', says: 'enough' }),
-)
-/** "每个退五十", and "一件只肯退七十" */
-const readRefundOfEach = readPattern<ScreenWord>(
-  new RegExp(`[每一]${UNIT}(?:只|就|给|能|肯|按)*退(?=${AMOUNT})`),
-  KNOWN - 2,
-  () => ({ kind: 'per' }),
-)
-/** "抵嘉禾服饰的欠款" */
-const readDebtOf: readonly WordReader<ScreenWord>[] = [
-  readPattern(
-    new RegExp(`[抵冲]掉?(?=[^，。,；;！!]{2,8}的(?:货款|欠款|账款?)${END})`),
-    KNOWN - 1,
-    () => ({
-      kind: 'filler',
-      says: 'enough',
-    }),
-  ),
-  readPattern(
-    new RegExp(`(?<=[抵冲][^，。,；;！!]{2,9})的(?:货款|欠款|账款?)${END}`),
-    KNOWN - 1,
-    () => ({
-      kind: 'filler',
-    }),
-  ),
-]
 /** "29的我们留一条，只送两条": what leaves is said behind it. */
 const readKept = readPattern<ScreenWord>(
   new RegExp(
@@ -252,12 +192,6 @@ const readToSupplier = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'giveBack' }),
 )
-/** "一共退一百五" */
-const readTotal = readPattern<ScreenWord>(
-  new RegExp(`(?:一共|总共|合计|全部)(?:就|只|给|能|算)*退(?=${NUMBER}(?:块钱?|元)?${END})`),
-  KNOWN - 2,
-  () => ({ kind: 'total' }),
-)
 /** "退三件，留一件", of four */
 function readRest({ context: { productLines = [] } }: Page): WordReader<ScreenWord> {
   const pieces = countPieces(productLines)
@@ -306,12 +240,4 @@ function readOthersLeft({ context: { productLines = [] } }: Page): WordReader<Sc
 }
 const OTHERS_LEFT = new RegExp(
   `(?:(?:另外?|剩下|那)(${NUMBER})?${UNIT}(?:还|都|先)*(?:能卖|卖得掉|留着卖?|留下|留店里|不[退调发])|(?:其[他它余]|剩下|另外|余下)的?(?:都|全|就|先)*(?:[发送调]走?|留着?卖?|留下|留店里))了?${END}`,
-)
-/** "按三十退" */
-const readBehindAmount = readPattern<ScreenWord>(
-  new RegExp(
-    `(?<=(?<!\\d{3})${NUMBER}(?:块钱?|元)?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?${END}`,
-  ),
-  KNOWN - 1,
-  () => ({ kind: 'filler' }),
 )

@@ -4,7 +4,7 @@ import type { Page } from './page'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
 import { findPiles, pilesOf, sumOf } from './plans/piles'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 
 const COUNT = `(${NUMBER})${UNIT}`
 
@@ -73,4 +73,30 @@ function countCalled(name: string, page: Page): readonly number[] {
   return isWhole ? [sum] : piles.map(({ quantity }) => quantity)
 }
 
-export const OTHER_PIECES = [changeNamed, swapSome, swapThose, countAsOther]
+/** "两件是米色，一件是杏色", of three grey ones, and "米色两件，其余还是灰色" */
+const OF_SPEC = new RegExp(`^有?${COUNT}(?:其实|都|全)*(是?)${OTHER_SPEC}$`, 'i')
+const SPEC_OF = new RegExp(`^${OTHER_SPEC}有?${COUNT}$`, 'i')
+const OF_REST = new RegExp(
+  `^(?:剩下?|其[他它余]|另外?)的?(?:${NUMBER}[${PIECES}])?(?:[都全]|还|才)*(是?)${OTHER_SPEC}$`,
+  'i',
+)
+function tellApart(text: string, page: Page): string | undefined {
+  const [pile, another] = pilesOf(page)
+  const clauses = text.split(/[，,]/)
+  const rest = OF_REST.exec(clauses.at(-1) ?? '')
+  const told = (rest ? clauses.slice(0, -1) : clauses).map((clause) => {
+    const [, count, is = '', spec = ''] = OF_SPEC.exec(clause) ?? []
+    const [, name = spec, pieces = count] = SPEC_OF.exec(clause) ?? []
+    return { spec: name, is, pieces: readNumber(pieces) ?? 0 }
+  })
+  const sum = told.reduce((all, { pieces }) => all + pieces, 0)
+  const left = (pile?.quantity ?? 0) - sum
+  const isTold = rest ? left > 0 : left === 0 && told.every(({ is }) => is)
+  if (!pile || another || clauses.length < 2 || !isTold) return undefined
+  if (told.some(({ spec, pieces }) => spec === '' || pieces === 0)) return undefined
+  const all = rest ? [...told, { spec: rest[2] ?? '', pieces: left }] : told
+  const moved = all.filter(({ spec }) => findPiles(spec, [pile], page).length === 0)
+  return moved.map(({ spec, pieces }) => `${pieces}件换成${spec}`).join('，') || undefined
+}
+
+export const OTHER_PIECES = [tellApart, changeNamed, swapSome, swapThose, countAsOther]

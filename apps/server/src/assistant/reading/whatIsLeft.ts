@@ -42,4 +42,15 @@ function fillUp(text: string, page: Page): string | undefined {
     : undefined
 }
 
-export const WHAT_IS_LEFT = [refuseOne, sendOther, fillUp]
+/** "毛衣不退，退裙子", where both stand there */
+const RATHER =
+  /^([^，,。\d]{1,6}?)的?(?:不[退调发要]|留着|留下)了?[，,][只就]?[退调发要]([^，,。\d]{1,6}?)的?$/
+function keepOther(text: string, page: Page): string | undefined {
+  const [, gone = '', kept = ''] = RATHER.exec(text) ?? []
+  const piles = pilesOf(page)
+  const named = [gone, kept].map((name) => findPiles(name, piles, page))
+  const isClear = named.every(({ length }) => length > 0) && named.flat().length === piles.length
+  return isClear ? `${gone}不要了` : undefined
+}
+
+export const WHAT_IS_LEFT = [refuseOne, sendOther, fillUp, keepOther]

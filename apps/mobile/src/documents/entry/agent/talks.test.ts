@@ -2016,7 +2016,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // A size is no price, and of other goods that are flawed, too, only those that are counted go back.
     [
       'purchaseReturn | 26021 雾蓝 26 4 | 26码卖得动，改退29的 | 粉色也开线，27退两条',
-      '26021 粉色27×2 雾蓝29×4 ¥264',
+      '26021 雾蓝29×4 粉色27×2 ¥264',
     ],
     ['sale | 26064 雾蓝 XL 3 | 焦糖也要，L两条', '26064 焦糖L×2 雾蓝XL×3 ¥445'],
     // What isn't taken in money takes no pieces away.
@@ -2040,6 +2040,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | | 26045退一手，酒红，每码一条 | 2XL卖掉了，没有 | 九十五一条退',
       '26045 酒红M×1 酒红L×1 酒红XL×1 ¥285',
     ],
+    // All pieces are told, or those that are left
+    ['sale | 26034 灰色 M 5 | 两件是米色，三件是杏色', '26034 米色M×2 杏色M×3 ¥395'],
+    ['purchase | 26034 灰色 M 5 | L两件，其余还是M', '26034 灰色M×3 灰色L×2 ¥200'],
+    // Yuan, and no pieces
+    ['purchaseReturn | 26056 黑色 S 3 | 厂家只给八十一条', '26056 黑色S×3 ¥240'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -6,6 +6,8 @@ import { PAUSE, type Plainer } from './plainer'
 
 export const MONEY: readonly Plainer[] = [
   [new RegExp(`(每[${PIECES}])少退(?=${NUMBER}(?:块钱?|元)?$)`), '$1减'],
+  // "厂家只给八十一条": no pieces
+  [new RegExp(`[只就]?给(?=${NUMBER}(?:块钱?|元)?[一每]${UNIT}$)`), ''],
   // "杏色的人家只给四十五": what such a piece costs
   [
     new RegExp(

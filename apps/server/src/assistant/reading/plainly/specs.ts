@@ -61,6 +61,9 @@ export const SPECS: readonly Plainer[] = [
     ),
     '$1$3，$2',
   ],
+  // "其中一件是米色的，不是灰色"
+  [new RegExp(`(?<=(?<!不)是${OTHER_SPEC})${PAUSE}不是${OTHER_SPEC}$`, 'i'), ''],
+  [new RegExp(`(?<=[加补添]${COUNT}[^，,。]+)(?:顶上|顶替|代替)$`), ''],
   // "再加条三十的，一个色"
   [new RegExp(`(?<=${PAUSE})(?:也是|还是)?一个(?=(?:颜?色|尺?码)的?$)`), '同'],
   // "雾蓝的也照这样来一套"
