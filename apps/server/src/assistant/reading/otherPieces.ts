@@ -27,7 +27,7 @@ function changeNamed(text: string, page: Page): string | undefined {
 
 /** "粉色五件里有两件是L", "这十件有一半是M码的" and "28的里面两条改成30" */
 const PARTLY = new RegExp(
-  `^(\\d\\d码?的?|[^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+)(?:(${NUMBER})${UNIT}|一半)(?:其实|应该|都)*(?:是|[改换]成)${OTHER_SPEC}$`,
+  `^(\\d\\d码?的?|[^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+|(?=一半))(?:(${NUMBER})${UNIT}|一半)(?:其实|实际|应该|都)*(?:是|[改换]成?)${OTHER_SPEC}$`,
   'i',
 )
 function swapSome(text: string, page: Page): string | undefined {
@@ -35,13 +35,13 @@ function swapSome(text: string, page: Page): string | undefined {
   const held = name ? countCalled(name, page) : [countPieces(linesOf(page))]
   const all = readNumber(said) ?? held[0] ?? 0
   const moved = readNumber(some) ?? all / 2
-  const isOfHeld = held.includes(all) && (name !== '' || said !== undefined) && moved < all
+  const isOfHeld = held.includes(all) && (name !== '' || said !== undefined || !some) && moved < all
   return other && isOfHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
 }
 
 /** "28那十条是豆绿", where there are ten */
 const THOSE = new RegExp(
-  `^([^，,。]{1,4}?)的?[那这]${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  `^([^，,。]{1,4}?)的?(?:[那这]|(?=.*[实该都全]是))${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
   'i',
 )
 function swapThose(text: string, page: Page): string | undefined {

@@ -64,7 +64,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   ),
   // "钱没带够，先付两百", and "发票另开"
   money('(?:钱|现金)(?:没带够|没带那么多|不够)了?[，,](?=.*[付给收])', FILLER),
-  money(`发票(?:另开|后补|不[用要]开?|${LATER}[开补给寄])了?${END}`, ENOUGH),
+  money(`(?:发票|开票)(?:另[开算]|后补|不[用要]开?|${LATER}[开补给寄])了?${END}`, ENOUGH),
   // "不赊了，她当场付清"
   money('不[赊欠]账?了?[，,]', FILLER),
   // "货款没付", and "先不收钱"

@@ -1,7 +1,7 @@
 /** What people say of goods that come in from a supplier. */
 
 import { END } from './amounts'
-import { UNIT } from './spokenNumbers'
+import { NUMBER, UNIT } from './spokenNumbers'
 import { KNOWN, readPattern, readTable, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
 
@@ -27,8 +27,18 @@ const readHandedOver = readPattern<ScreenWord>(
   () => ({ kind: 'reckoned', control: 'payInFull' }),
 )
 
+/** "多寄了两件，退回去": whether they were counted, nobody knows; and of "钱退给我了", what for. */
+const readTooMany = readPattern<ScreenWord>(
+  new RegExp(
+    `多[发送寄装来到]了?${NUMBER}${UNIT}(?=[，,][^，,]*[退带拿]回?)|[钱款]都?退[给回]?[我咱]们?了?`,
+  ),
+  KNOWN - 3,
+  () => ({ kind: 'unclear' }),
+)
+
 export const PURCHASE_WORDS: readonly WordReader<ScreenWord>[] = [
   readWords,
   readNotTaken,
+  readTooMany,
   readHandedOver,
 ]

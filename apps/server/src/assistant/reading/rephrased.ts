@@ -1,5 +1,6 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
+import { TELL_DELIVERY } from './deliveries'
 import { keepBack } from './keptBack'
 import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
@@ -66,7 +67,7 @@ export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
 
 /** "鹅黄留一件，另一件拿豆绿S", and "一条就好，另一条拿豆绿", of two */
 const KEPT = new RegExp(
-  `^(?:[哦哎啊她他说了]*${PAUSE})?[^，,。\\d]{0,6}?(?:留${COUNT}|${COUNT}就?[好行够]了?)${PAUSE}${OTHERS}${COUNT}${BECOMING}([^，,。]+)$`,
+  `^(?:[哦哎啊她他说了]*${PAUSE})?[^，,。\\d]{0,6}?(?:[留就]${COUNT}|${COUNT}就?[好行够]了?)${PAUSE}(?:${OTHERS}|那)${COUNT}(?:${BECOMING}|都?是)([^，,。]+)$`,
 )
 const swapOthers: Rephrase = (text, page) => {
   const [, kept, , left, , moved, unit, other] = KEPT.exec(text) ?? []
@@ -259,6 +260,7 @@ const REPHRASES = [
   shareOut,
   simplify,
   ...POINTED_AT,
+  ...TELL_DELIVERY,
   priceAlike,
   keepBack,
   addUp,

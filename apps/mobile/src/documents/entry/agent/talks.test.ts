@@ -2045,6 +2045,37 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['purchase | 26034 灰色 M 5 | L两件，其余还是M', '26034 灰色M×3 灰色L×2 ¥200'],
     // Yuan, and no pieces
     ['purchaseReturn | 26056 黑色 S 3 | 厂家只给八十一条', '26056 黑色S×3 ¥240'],
+    // What a delivery lacks, or has broken, isn't bought; what is only late is asked about.
+    ['purchase | 26014 10 | 数了下，十二个 | 有两个坏的，让司机带回去了', '26014 ×10 ¥530'],
+    [
+      'purchase | 26009 黑色 M 2, 26008 灰色 M 2 | 灰的那个没到货，划掉 | 雾蓝断货了，没来',
+      '26009 黑色M×2 ¥212',
+    ],
+    [
+      'purchase | 26033 白色 L 3, 26033 黑色 L 3 | 白外套有一件带污渍，不收 | 黑的明天到',
+      '26033 黑色L×3 白色L×2 ¥650',
+    ],
+    // Pieces that are still owed are no money, and one that came for nothing makes the others no gift.
+    [
+      'purchase | 26003 藏青 M 5, 26003 米色 M 6 | 多的这件算送的 | 他说少的明天补 | 一百块先给他',
+      '26003 藏青M×5 米色M×6 ¥363；收付100',
+    ],
+    // How pieces are shared out, read out, or left out
+    [
+      'purchase | 26043 白色 S 6 | 这六件三个码平均分 | 米色六件，也这么分',
+      '26043 白色S×2 白色M×2 白色L×2 米色S×2 米色M×2 米色L×2 ¥480',
+    ],
+    ['purchase | | 26053灰色S到XL，二三三二', '26053 灰色S×2 灰色M×3 灰色L×3 灰色XL×2 ¥510'],
+    ['sale | | 26042豆绿每个码一条，XL不要', '26042 豆绿S×1 豆绿M×1 豆绿L×1 ¥267'],
+    [
+      'purchase | 26006 黑色 M 2, 26006 黑色 XL 3 | 杏色也来一份，不过XL不要',
+      '26006 黑色M×2 黑色XL×3 杏色M×2 ¥567',
+    ],
+    // The price is that of the goods that were spoken of last.
+    [
+      'purchase | 26001 鹅黄 M 3 | 还有背心裙26055焦糖S一条 | 那个七十五',
+      '26001 鹅黄M×3 ¥366；26055 焦糖S×1 ¥75',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -170,7 +170,7 @@ function planProduct(
   const changed = groups.filter(
     ({ deed }) => deed === 'set' || deed === 'only' || deed === 'remove',
   )
-  const wanted = linesOf(page).length === 0 ? withoutRefused(groups) : groups
+  const wanted = line ? groups : withoutRefused(part, context)
   if (wanted.length < groups.length)
     return planProduct({ ...part, groups: [...wanted] }, lines, context)
   const replacing = line ? undefined : replaceOnlyGoods(part, context)
