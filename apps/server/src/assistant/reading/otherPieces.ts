@@ -64,6 +64,19 @@ function countAsOther(text: string, page: Page): string | undefined {
   return held && quantity ? `${name}改成${quantity}件` : undefined
 }
 
+/** "XL比L多退一条" */
+const BESIDE_OTHER = new RegExp(
+  `^([^，,。\\d]{1,5}?|\\d\\d码?)的?(?:要|就)?比([^，,。]{1,5}?)的?(多|少)[退调发进拿要]?${COUNT}$`,
+)
+function countBesideOther(text: string, page: Page): string | undefined {
+  const [, name = '', like = '', step, more] = BESIDE_OTHER.exec(text) ?? []
+  const [pile, another] = like ? findPiles(like, pilesOf(page), page) : []
+  const pieces = (pile?.quantity ?? 0) + (readNumber(more) ?? 0) * (step === '少' ? -1 : 1)
+  if (!pile || another || pieces <= 0) return undefined
+  const isHeld = findPiles(name, pilesOf(page), page).length > 0
+  return isHeld ? `${name}改成${pieces}件` : `再加${name}${pieces}件`
+}
+
 /** "衬衣", "焦糖" and "28" */
 function countCalled(name: string, page: Page): readonly number[] {
   const piles = findPiles(name, pilesOf(page), page)
@@ -99,4 +112,11 @@ function tellApart(text: string, page: Page): string | undefined {
   return moved.map(({ spec, pieces }) => `${pieces}件换成${spec}`).join('，') || undefined
 }
 
-export const OTHER_PIECES = [tellApart, changeNamed, swapSome, swapThose, countAsOther]
+export const OTHER_PIECES = [
+  tellApart,
+  changeNamed,
+  swapSome,
+  swapThose,
+  countAsOther,
+  countBesideOther,
+]

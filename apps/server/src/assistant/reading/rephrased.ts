@@ -82,8 +82,12 @@ const SENT = new RegExp(
 const SENT_OF = new RegExp(
   `^${COUNT}里[头面]?[只就]?([调送发拨退])${COUNT}${PAUSE}(?:另外?|剩下?的?)?${COUNT}(?:自己|[给在]?店里)*留[^，,。]*$`,
 )
+/** "两条有污渍的退，两条留着", of four */
+const SENT_FIRST = new RegExp(
+  `^${COUNT}[^，,。\\d]{0,6}?([调送发退])走?${PAUSE}(?:另外?|剩下?的?)?${COUNT}(?:自己|[给在]?店里)*留[^，,。]*$`,
+)
 const sendOthers: Rephrase = (text, page) => {
-  const said = text.replace(SENT_OF, '留$6$7，另外$4$5$3')
+  const said = text.replace(SENT_OF, '留$6$7，另外$4$5$3').replace(SENT_FIRST, '留$4$5，另外$1$2$3')
   const [, kept, , moved, unit, deed = ''] = SENT.exec(said) ?? []
   const pieces = (readNumber(kept) ?? 0) + (readNumber(moved) ?? 0)
   if (!moved || countPieces(linesOf(page)) !== pieces) return undefined

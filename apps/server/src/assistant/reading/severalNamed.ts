@@ -3,6 +3,7 @@
 import { isExchange, isStocktake, type Page } from './page'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf, readLabel } from './plans/lines'
+import { pilesOf } from './plans/piles'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 /** "两条裙子换L", and "裙子都要M" */
@@ -44,7 +45,36 @@ function refuseAllNamed(text: string, page: Page): string | undefined {
   return text.replace(said, numbers.map((number) => `${number}不要了`).join('，'))
 }
 
+/** "毛衣都退三件", of two that stand there */
+const EACH_COUNTED = new RegExp(
+  `^([^，,。\\d都]{1,6}?)(?:都|全都|各)(?:[要拿来退调发送进]|[加减改补]到|改成?)?(${NUMBER}${UNIT})$`,
+)
+function countEachNamed(text: string, page: Page): string | undefined {
+  const [, name, count] = EACH_COUNTED.exec(text) ?? []
+  const lines = name ? findProduct({ kind: 'product', name }, page) : []
+  const numbers = lines.map((line) => readLabel(line).number)
+  const isPlain = lines.length > 1 && lines.every(({ cells = [] }) => cells.length < 2)
+  if (!isPlain || numbers.includes('')) return undefined
+  return numbers.map((number) => `${number}改成${count}`).join('，')
+}
+
+/** "全部退一半" */
+const HALVED = /^(?:全部?|都|统统|各|每[款种样])+(?:只|先|就)?[要拿退调发送]?一半$/
+function halveAll(text: string, page: Page): string | undefined {
+  const piles = HALVED.test(text) ? pilesOf(page) : []
+  const isEven = piles.every(({ quantity, number }) => quantity % 2 === 0 && number !== '')
+  if (piles.length === 0 || !isEven) return undefined
+  return piles.map(({ called, quantity }) => `${called}改成${quantity / 2}件`).join('，')
+}
+
 export function nameEach(text: string, page: Page): string {
   if (isExchange(page) || isStocktake(page)) return text
-  return swapEachNamed(text, page) ?? refuseEach(text, page) ?? refuseAllNamed(text, page) ?? text
+  return (
+    swapEachNamed(text, page) ??
+    refuseEach(text, page) ??
+    refuseAllNamed(text, page) ??
+    countEachNamed(text, page) ??
+    halveAll(text, page) ??
+    text
+  )
 }

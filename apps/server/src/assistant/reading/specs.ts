@@ -76,14 +76,23 @@ function readNumberRange(sizes: readonly string[]): WordReader<SpecWord> {
   })
 }
 
-const readAnySpec: readonly WordReader<SpecWord>[] = [
-  readList(
-    KNOWN_COLORS.flatMap((name) =>
+const PATTERN = /^(?:碎花|条纹|格子|豹纹|迷彩)$/
+/** "碎花的退两条", of a 碎花茶歇裙 in black */
+function readKnownColors({ colors, products }: ShopWords): WordReader<SpecWord> {
+  const isOfName = (said: string) =>
+    PATTERN.test(said) &&
+    !colors.some((color) => color.includes(said)) &&
+    products.some(({ name }) => name.includes(said))
+  return readList(
+    KNOWN_COLORS.filter((name) => !isOfName(name)).flatMap((name) =>
       [name, `${name.replace(/色$/, '')}色`].map(
         (said) => [said, { kind: 'color', value: said }] as const,
       ),
     ),
-  ),
+  )
+}
+
+const readAnySpec: readonly WordReader<SpecWord>[] = [
   readPattern(SHADED, KNOWN, ([value]) => ({ kind: 'color', value })),
   readPattern(ANY_COLOR, GUESSED_COLOR, ([value]) => ({ kind: 'color', value })),
   readPattern(
@@ -108,9 +117,10 @@ function sizeOf(size: string): SpecWord {
 }
 
 export function readSpecs(
-  { colors, sizes }: ShopWords,
+  words: ShopWords,
   axes: Readonly<Partial<Record<SpecAxis, string>>> = {},
 ): readonly WordReader<SpecWord>[] {
+  const { colors, sizes } = words
   const ofShop = [...new Set([...colors, ...colors.map(shorten)])].map(
     (said) => [said, { kind: 'color', value: said }] as const,
   )
@@ -133,6 +143,7 @@ export function readSpecs(
       ...named,
       ...headings.map(([said, axis]) => [said, { kind: 'axis', axis }] as const),
     ]),
+    readKnownColors(words),
     ...readAnySpec,
   ]
 }

@@ -229,7 +229,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [
     { kind: 'each' },
     `各 各来 各要 各拿 各个 各自 每个规格 ${build('两|几', '样|款|种', '都')} ${build('每', '样|个|种|款')}
-     ${build('每|每个|各|各个', `${CODES}|${COLORS}`)} ${build('全|全部|所有|所有的', `${CODES}|颜色|花色`)}`,
+     ${build('每|每个|每种|每一个|各|各个', `${CODES}|${COLORS}`)} ${build('全|全部|所有|所有的', `${CODES}|颜色|花色`)}`,
   ],
   [{ kind: 'rest' }, `尾款 余款 别的 剩的 ${build(LEFT, '|的')}`],
   [{ kind: 'all' }, '全部 所有 所有商品 全部商品 整单 全单 整批 全场'],

@@ -32,7 +32,7 @@ function sendOther(text: string, page: Page): string | undefined {
 
 /** "凑够五个，另外两个拿格纹的", where three stand there */
 const FILLED_UP = new RegExp(
-  `^[^，,。\\d]{0,4}?(?:[凑补配]|一共|总共)[够足成到齐是要]*${COUNT}${PAUSE}(?:另外?|剩下?|[差缺])的?${COUNT}[拿要用配换来加](.+)$`,
+  `^[^，,。\\d]{0,4}?(?:[凑补配]|一共|总共)[够足成到齐是要退]*${COUNT}${PAUSE}(?:另外?|剩下?|[差缺])的?${COUNT}[拿要用配换来加退是](.+)$`,
 )
 function fillUp(text: string, page: Page): string | undefined {
   const [, all, more, other] = FILLED_UP.exec(text) ?? []

@@ -2076,6 +2076,16 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26001 鹅黄 M 3 | 还有背心裙26055焦糖S一条 | 那个七十五',
       '26001 鹅黄M×3 ¥366；26055 焦糖S×1 ¥75',
     ],
+    // A pattern in a name is no colour, and several goods are counted, or halved, at once.
+    [
+      'purchaseReturn | 26058 墨绿 L 2, 26022 雾蓝 M 1 | 碎花的退两条 | 衬衫裙都退四条 | 全部退一半',
+      '26058 墨绿L×2 ¥112；26022 雾蓝M×2 ¥226',
+    ],
+    ['purchaseReturn | 26067 2 | 哎不对，退三个 | 每个扣两块，按三十退', '26067 ×3 ¥90'],
+    [
+      'purchaseReturn | 26040 白色 L 3 | 破洞的两条，退掉 | XL比L多退一条',
+      '26040 白色L×2 白色XL×3 ¥305',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -9,7 +9,7 @@ const SAME_AGAIN = new RegExp(`[少漏][扫录打记算写数点]了?(${COUNT})$
 /** "三件L两件XL", and "XL四件，L三件" */
 const TWO_PILES = `(?:${COUNT}${OTHER_SPEC}${PAUSE}?${COUNT}${OTHER_SPEC}|${OTHER_SPEC}${COUNT}${PAUSE}?${OTHER_SPEC}${COUNT})`
 const FLAWED =
-  '(?:带子|拉链|扣子|袖子|领子|袖口|领口)?(?:断|坏|破|开线|脱线|掉色|褪色|起球|脏|有洞)了?的'
+  '(?:带子|拉链|扣子|袖子|领子|袖口|领口)?有?(?:断|坏|破洞?|开线|脱线|掉色|褪色|起球|脏|洞|污渍|线头|色差|瑕疵)了?的'
 
 /** "黑色L", "30的", or nothing */
 const SPEC = '(\\d\\d码?的?|[^，,。\\d]{0,6}?的?)'
@@ -182,6 +182,19 @@ export const COUNTS: readonly Plainer[] = [
     ),
     '就这些',
   ],
+  // "不对，退三条"
+  [
+    new RegExp(
+      `(?<=^[哎哦啊]?(?:[哎哦啊]${PAUSE})?(?:不对|[说记数]?错了)${PAUSE})[退调发送](?=${COUNT}$)`,
+    ),
+    '',
+  ],
+  // "破洞的两条，退掉", "数量加一" and "这三条里一条不退"
+  [new RegExp(`^${FLAWED}(?=${COUNT}${PAUSE}[就都先]*退[掉回]?去?$)`), '退'],
+  [new RegExp(`^(?:数量|[件条个]数)再?([加减])(${NUMBER})$`), '$1$2件'],
+  [new RegExp(`^[这那]?${COUNT}里[头面]?有?(?=${COUNT}不[退调发]了?$)`), '有'],
+  // "翻倍，八条"
+  [new RegExp(`^翻(?:[一了个倍番]*[倍番])了?${PAUSE}(?=${COUNT}$)`), '一共'],
   // "裤子涨到三条", and "一个都没坏，不退了"
   [new RegExp(`[涨提升添]到(?=${COUNT})`), '加到'],
   [new RegExp(`^一${UNIT}[都也]没(?:坏|问题|毛病|开线)了?${PAUSE}`), '全部'],

@@ -27,9 +27,17 @@ export function readOutcome(steps: readonly ScreenAgentStep[], page: Page): read
   const piles = productLines.flatMap(pilesOf)
   for (const step of steps) {
     if (step.op === 'tap') empty(piles, removedBy(step.targetRef, productLines))
-    if (step.op === 'invoke') carryOut(step, piles, page)
+    if (step.op === 'invoke') for (const each of splitByLine(step)) carryOut(each, piles, page)
   }
   return piles
+}
+
+/** What is set for several lines at once, for each of them */
+function splitByLine(step: Invocation): readonly Invocation[] {
+  const { target } = step.args
+  const lineRefs = isPlainRecord(target) ? target.lineRefs : undefined
+  if (!Array.isArray(lineRefs)) return [step]
+  return lineRefs.map((lineRef) => ({ ...step, args: { ...step.args, lineRef } }))
 }
 
 /** Below zero where fewer pieces are left. */
