@@ -41,15 +41,16 @@ function swapSome(text: string, page: Page): string | undefined {
 
 /** "28那十条是豆绿", where there are ten */
 const THOSE = new RegExp(
-  `^([^，,。]{1,4}?)的?(?:[那这]|(?=.*[实该都全]是))${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  `^([^，,。]{1,4}?)的?[那这]?${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
   'i',
 )
 function swapThose(text: string, page: Page): string | undefined {
   const [said, name = '', count] = THOSE.exec(text) ?? []
   const [held, another] = said ? countCalled(name, page) : []
-  return held !== undefined && another === undefined && held === readNumber(count)
-    ? text.replace(said ?? '', `${name}换成`)
-    : undefined
+  const moved = readNumber(count) ?? 0
+  if (!said || held === undefined || another !== undefined || moved > held) return undefined
+  // "粉色的两条是28码", of three
+  return text.replace(said, moved < held ? `${name}${moved}件换成` : `${name}换成`)
 }
 
 /** "S跟M一样多", where both stand there */
@@ -95,7 +96,10 @@ const OF_REST = new RegExp(
 )
 function tellApart(text: string, page: Page): string | undefined {
   const [pile, another] = pilesOf(page)
-  const clauses = text.split(/[，,]/)
+  const half = (pile?.quantity ?? 0) / 2
+  // "一半是L"
+  const isHalf = Number.isInteger(half) && /^有?一半/.test(text)
+  const clauses = (isHalf ? text.replaceAll('一半', `${half}件`) : text).split(/[，,]/)
   const rest = OF_REST.exec(clauses.at(-1) ?? '')
   const told = (rest ? clauses.slice(0, -1) : clauses).map((clause) => {
     const [, count, is = '', spec = ''] = OF_SPEC.exec(clause) ?? []
@@ -104,8 +108,8 @@ function tellApart(text: string, page: Page): string | undefined {
   })
   const sum = told.reduce((all, { pieces }) => all + pieces, 0)
   const left = (pile?.quantity ?? 0) - sum
-  const isTold = rest ? left > 0 : left === 0 && told.every(({ is }) => is)
-  if (!pile || another || clauses.length < 2 || !isTold) return undefined
+  const isTold = rest ? left > 0 : (isHalf || left === 0) && told.every(({ is }) => is)
+  if (!pile || another || (clauses.length < 2 && !isHalf) || !isTold) return undefined
   if (told.some(({ spec, pieces }) => spec === '' || pieces === 0)) return undefined
   const all = rest ? [...told, { spec: rest[2] ?? '', pieces: left }] : told
   const moved = all.filter(({ spec }) => findPiles(spec, [pile], page).length === 0)

@@ -9,7 +9,13 @@ import { PIECES, UNIT } from './spokenNumbers'
 const EARLIER = new RegExp(`^(?:最?前面|先前|上面)那?(?=${UNIT}(?:不要|[去拿删]掉|算了|退))`)
 function nameEarlier(text: string, page: Page): string | undefined {
   const isOfTwo = linesOf(page).length === 2 && countPieces(linesOf(page)) === 2
-  return isOfTwo ? text.replace(EARLIER, '第一') : undefined
+  const said = isOfTwo ? text.replace(EARLIER, '第一') : text
+  const { length } = linesOf(page)
+  // "中间那款不退", of three
+  if (length === 3) return said.replace(/中间的?那[款个]/g, '第二款')
+  return length === 2
+    ? said.replace(/前面的?那款/g, '第一款').replace(/后面的?那款/g, '第二款')
+    : said
 }
 
 /** "刚扫的删了", and "这款先不退", where only one colour and size stands */
@@ -38,4 +44,12 @@ function nameByPrice(text: string, page: Page): string | undefined {
   return said && number ? text.replace(said, number) : undefined
 }
 
-export const POINTED_AT = [nameEarlier, nameScanned, refuseAll, nameByPrice]
+/** "31那款退四件" */
+function nameByEnd(text: string, page: Page): string {
+  return text.replace(/(?<!\d)(\d\d)(?:号|的)?那[款个]/, (said, end) => {
+    const [line, another] = linesOf(page).filter((each) => readLabel(each).number.endsWith(end))
+    return line && !another ? readLabel(line).number : said
+  })
+}
+
+export const POINTED_AT = [nameEarlier, nameScanned, refuseAll, nameByPrice, nameByEnd]

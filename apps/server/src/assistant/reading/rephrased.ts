@@ -101,7 +101,7 @@ const addBeside: Rephrase = (text) => text.replace(STAYING, '')
 
 /** "米色少发一条，按七条记", "卖掉两件了，退八件" of ten, and "29的多来了一条，六条" of five: the second says how many there are. */
 const RECKONED = new RegExp(
-  `(?:[多少缺漏][发来送到给装扫录数]?|卖[掉出]?|修好|丢|送人)[了过]?(${NUMBER})${UNIT}了?${PAUSE}((?:[就先按算记共是剩]|一共|只有?)*)[退调发送]?${COUNT}[记算入收]?$`,
+  `(?:[扫数录打算]?[多少缺漏][发来送到给装扫录数算记打点写退]?|卖[掉出]?|修好|丢|送人)[了过]?(${NUMBER})${UNIT}了?${PAUSE}((?:[就先按算记共是剩]|一共|只有?)*)[退调发送]?${COUNT}[记算入收]?$`,
 )
 const countInstead: Rephrase = (text, page) => {
   const [all = '', step, said, count, unit] = RECKONED.exec(text) ?? []
@@ -174,7 +174,8 @@ const swapAll: Rephrase = (text, page, before) =>
     : undefined
 
 /** "两款毛衣都添一件L", where no other goods stand */
-const KINDS = /^([两三四五])[款种样]([^，,。\d]{1,6}?)(?=[都各])/
+const KINDS =
+  /^([两三四五])[款种样]([^，,。\d]{1,6}?)(?=[都各](?![换改要]成?(?:[\dX]*[SML]|\d\d)码?))/i
 const nameKinds: Rephrase = (text, page) => {
   const [, all, name = ''] = KINDS.exec(text) ?? []
   const { length } = all ? findProduct({ kind: 'product', name }, page) : []

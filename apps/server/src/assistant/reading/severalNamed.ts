@@ -8,7 +8,7 @@ import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 /** "两条裙子换L", and "裙子都要M" */
 const SWAPPED = new RegExp(
-  `^(?:(${NUMBER})${UNIT})?([^，,。\\d都]{1,6}?)(都|全都|全部)?((?:[换改]成?|要)(?:[\\dX]*[SML]|\\d\\d)码?的?)(?=$|[，,])`,
+  `^(?:(${NUMBER})(?:${UNIT}|[款种样]))?([^，,。\\d都]{1,6}?)(都|全都|全部)?((?:[换改]成?|要)(?:[\\dX]*[SML]|\\d\\d)码?的?)(?=$|[，,])`,
   'i',
 )
 function swapEachNamed(text: string, page: Page): string | undefined {

@@ -22,7 +22,7 @@ function refuseOne(text: string, page: Page): string | undefined {
 
 /** "29好卖，退30的", where only 29 stands there */
 const SOLD_WELL =
-  /^([^，,。\d]{1,4}|\d\d码?)的?(?:[还都也]?(?:好卖|好销|卖得[动好掉]|能卖)|没(?:问题|毛病)|不退|留着)了?[，,][是要改]?退([^，,。\d]{1,4}|\d\d码?)的$/
+  /^([^，,。\d]{1,4}|\d\d码?)的?(?:[还都也]?(?:好卖|好销|卖得[动好掉]|能卖)|没(?:问题|毛病)|不退|留着)了?[，,][是要改]?退([^，,。\d]{1,4}(?=的$)|\d\d码?(?=的?$)|[^，,。\d]{0,3}(?:\dX|X*)[SML](?=码?$))(?:的|码)?$/i
 function sendOther(text: string, page: Page): string | undefined {
   const [, name = '', other = ''] = SOLD_WELL.exec(text) ?? []
   const piles = pilesOf(page)

@@ -2086,6 +2086,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | 26040 白色 L 3 | 破洞的两条，退掉 | XL比L多退一条',
       '26040 白色L×2 白色XL×3 ¥305',
     ],
+    // What goes back is counted with its price, and half of it, or two of three, may be something else.
+    ['purchaseReturn | 26063 焦糖 L 2 | 退四件，按八十 | 一半是XL', '26063 焦糖L×2 焦糖XL×2 ¥320'],
+    [
+      'purchaseReturn | 26044 白色 M 3, 26031 粉色 S 2 | 31那款退四件 | 白的太多了，一件',
+      '26044 白色M×1 ¥61；26031 粉色S×4 ¥256',
+    ],
+    // Fewer instead of those that came in, and fewer of all
+    ['sale | 26027 白色 M 2 | 再来五件 | 多了，加四件 | 多了，减一件', '26027 白色M×5 ¥295'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

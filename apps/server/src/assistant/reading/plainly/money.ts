@@ -43,6 +43,10 @@ export const MONEY: readonly Plainer[] = [
   [/^(?:供[应货]商|厂[里家商方]|老板)(?:那边|给)?(?=总价|整单|一共|让|便宜|优惠|抹|减)/, ''],
   [new RegExp(`(?:进价|价钱?|价格)?[报开](?:价|给)*[我咱]?们?的?是?(?=${AMOUNT}$)`), '单价'],
   [new RegExp(`(每[${PIECES}])少退(?=${AMOUNT}$)`), '$1减'],
+  // "价给低点，七十"
+  [new RegExp(`价[格钱]?[给要算再]?(?:低|便宜|少|高)一?[点些]${PAUSE}(?=${AMOUNT}$)`), '单价'],
+  // "格纹的每个三十"
+  [new RegExp(`(?<=^|${PAUSE}|的)每个(?=${AMOUNT}$)`), '单价'],
   // "厂家只给八十一条": no pieces
   [new RegExp(`[只就]?给(?=${AMOUNT}[一每]${UNIT}$)`), ''],
   // "杏色的人家只给四十五": what such a piece costs
@@ -55,7 +59,7 @@ export const MONEY: readonly Plainer[] = [
   // "每件要扣两块钱，退三十八", and "宽松的数量不动，按三十二一件"
   [
     new RegExp(
-      `[每一]${UNIT}[要得]?(?:扣|减|少退|便宜|降)[了掉]?${AMOUNT}${PAUSE}[就按算是退给]*(?=${AMOUNT}[退算]?$)`,
+      `(?:[每一]${UNIT}|退?价[格钱]?)[要得]?(?:扣|减|少退|少|便宜|降)[了掉]?${AMOUNT}${PAUSE}[就按算是退给]*(?=${AMOUNT}[退算]?$)`,
     ),
     '单价',
   ],

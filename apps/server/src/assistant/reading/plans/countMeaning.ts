@@ -1,7 +1,15 @@
 /** What a count means for goods that stand on the screen already: by what was said, and by how many there are. */
 
 import { splitClauses } from '../clauses'
-import { isExchange, isForm, isPurchase, isStocktake, isTransfer, type Page } from '../page'
+import {
+  isExchange,
+  isForm,
+  isPurchase,
+  isReturn,
+  isStocktake,
+  isTransfer,
+  type Page,
+} from '../page'
 import type { Group, Part, Reading } from '../parts'
 import { readNumber } from '../spokenNumbers'
 import { isDeed } from '../state'
@@ -66,7 +74,7 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     const isAlso = group?.says === 'alike' && group.specs.length === 0 && isDeed(deeds[0], 'add')
     if (group?.count && !other && isAlso)
       return { ...part, groups: [{ ...group, deed: 'more', says: undefined }] }
-    if (!group?.count || other || !isBare(group) || !isOfHeld) return part
+    if (!group?.count || other || !isBare(group, page) || !isOfHeld) return part
     // "东街分店要十五件", of those that stand there to be sent
     const isForShop = isTransfer(page) && said.some(({ kind }) => kind === 'shop')
     const isMoved = deeds.every((deed) => {
@@ -124,7 +132,7 @@ function tellsEvery(parts: readonly Part[], page: Page): boolean {
   const lines = linesOf(page)
   const goods = parts.flatMap((part) => (part.kind === 'goods' ? [part] : []))
   const named = goods.flatMap(({ of, groups: [group, other] }) => {
-    const isTold = group?.says === 'inAll' || (group && isBare(group))
+    const isTold = group?.says === 'inAll' || (group && isBare(group, page))
     const isPlain = group?.count && !other && group.specs.length === 0 && isTold
     const found = of?.kind === 'product' && !of.number && isPlain ? findProduct(of, page) : []
     return found.length === 1 ? found : []
@@ -162,7 +170,7 @@ function countNamed(part: Part, clauses: readonly (readonly SpokenWord[])[], pag
   const [line, another] = of || specs.length === 0 ? lines : holding
   // "酒红和白色不要，米色要三件"
   const counted = groups.filter(({ deed, count }) => deed !== 'remove' || count)
-  if (!line || another || !counted.every((group) => group.count && isBare(group))) return part
+  if (!line || another || !counted.every((group) => group.count && isBare(group, page))) return part
   const tell = (group: Group): Group =>
     counted.includes(group) ? { ...group, says: 'inAll' } : group
   const inAll = { ...part, groups: groups.map(tell) }
@@ -240,7 +248,9 @@ function isOfWish({ kind, text }: SpokenWord): boolean {
   )
 }
 
-function isBare({ deed, says, isAdded, total, prices }: Group): boolean {
+/** "退三件，按八十" says what goes back, whatever each of them brings. */
+function isBare({ deed, says, isAdded, total, prices }: Group, page: Page): boolean {
+  const isPriced = Object.keys(prices).length > 0 && (!isReturn(page) || isPurchase(page))
   const isMore = deed !== 'add' || isAdded || (says !== undefined && says !== 'enough')
-  return !isMore && total === undefined && Object.keys(prices).length === 0
+  return !isMore && total === undefined && !isPriced
 }
