@@ -2071,6 +2071,15 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchase | 26006 黑色 M 2, 26006 黑色 XL 3 | 杏色也来一份，不过XL不要',
       '26006 黑色M×2 黑色XL×3 杏色M×2 ¥567',
     ],
+    // Why it is told changes nothing of it.
+    [
+      'purchase | 26028 墨绿 L 3 | 墨绿L换成豆绿L吧，他送错了 | 藏青S两件漏记了 | 豆绿L就来了一件，说好三件的',
+      '26028 藏青S×2 豆绿L×1 ¥216',
+    ],
+    [
+      'purchase | 26041 灰色 M 10 | 灰色M十件，里头三件是粉的 | 粉的挑出一件勾丝的，退了',
+      '26041 灰色M×7 粉色M×2 ¥270',
+    ],
     // The price is that of the goods that were spoken of last.
     [
       'purchase | 26001 鹅黄 M 3 | 还有背心裙26055焦糖S一条 | 那个七十五',
