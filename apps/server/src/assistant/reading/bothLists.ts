@@ -8,6 +8,10 @@ const COUNT = `${NUMBER}${UNIT}`
 const SO_MANY = new RegExp(
   `^(?:[总一]?共|合计|有|是)*(${COUNT})[，,]?(?:也|全|都)+[这那]么?样?(?:换|退换)的?$`,
 )
+/** "两边都改成一件", and "退两件换两件" */
+const EACH = new RegExp(
+  `^(?:(?:两[边头]|退的[和跟]?[换拿]的)(?:全|都|也|各|改成?|是|成)*(${NUMBER})${UNIT}?|退(${NUMBER})${UNIT}[，,]?换\\2${UNIT})$`,
+)
 /** "27换28", then "一共两条" */
 const IN_ALL = new RegExp(`^[总一]共(${COUNT})$`)
 const OTHER_SIZE = /^((?:X*|\dX)[SML]|\d\d)码?的?(?:也|全|都)+改成?((?:X*|\dX)[SML]|\d\d)码?的?$/i
@@ -21,17 +25,13 @@ interface List {
   readonly piles: readonly Pile[]
 }
 
-const MIXED_UP = /^[搞弄扫放记录][反倒]了$/
 const REALLY =
   /^(退|[拿送带]回来?|[拿换带挑]走?)(?:回来?|了)*的(?:那[件条个双套])?(?:其实|应该)*是([^，,。\d]{1,6}?)的?$/
 
-/** "退的是卡其，拿的是雾蓝", and "搞反了", of one piece that came back and one that is taken */
-function sayWhatTheyAre(text: string, lists: readonly List[], before: string): string | undefined {
+/** "退的是卡其，拿的是雾蓝", of one piece that came back and one that is taken */
+function sayWhatTheyAre(text: string, lists: readonly List[]): string | undefined {
   const [[back, other], [out, another]] = [lists[0]?.piles ?? [], lists[1]?.piles ?? []]
   if (!back || !out || other || another || back.number !== out.number) return undefined
-  if (MIXED_UP.test(text) && before === '') {
-    return `退的${back.called}改成${out.color}${out.size}，拿的${out.called}改成${back.color}${back.size}`
-  }
   const told = text.split(/[，,]/).map((clause) => REALLY.exec(clause))
   if (told.length !== 2 || !told.every(Boolean)) return undefined
   return told
@@ -50,7 +50,10 @@ export function tellBothLists(said: string, page: Page, before = ''): string {
   const lists = LISTS.map(([verb, list]) => ({ verb, piles: pilesOf(showList(page, list)) }))
   const [first, second] = lists.map(({ piles: [pile, another] }) => (another ? 0 : pile?.quantity))
   const isSwap = first && first === second && before.includes('换')
-  const [, count] = SO_MANY.exec(text) ?? ((isSwap && IN_ALL.exec(text)) || [])
+  const [, inBoth, alike] = EACH.exec(text) ?? []
+  const each = inBoth ?? alike
+  const [, count] =
+    (each && [text, `${each}件`]) || SO_MANY.exec(text) || (isSwap && IN_ALL.exec(text)) || []
   if (count) {
     const told = lists.map(({ verb, piles: [pile, another] }) => {
       return pile && !another ? `${verb}的${pile.called}一共${count}` : ''
@@ -58,7 +61,7 @@ export function tellBothLists(said: string, page: Page, before = ''): string {
     // Of several colours and sizes nobody knows how many of each.
     return told.every(Boolean) ? told.join('，') : '都这么换'
   }
-  const swapped = sayWhatTheyAre(text, lists, before)
+  const swapped = sayWhatTheyAre(text, lists)
   if (swapped) return swapped
   const [, size, other] = OTHER_SIZE.exec(text) ?? []
   const changes = lists.map(({ verb, piles }) =>

@@ -68,7 +68,7 @@ export const DIFFERENCES: readonly WordReader<ScreenWord>[] = [
     readNumber(said),
   ]),
   readDifference(
-    `${START}(${NUMBER})(?:块钱?|元)?(${WHO}|[收补]了?)?(?:[退找]了?)?(?=${METHOD}([退找])?)`,
+    `${START}(${NUMBER})(?:块钱?|元)?(${WHO}[付给转]?了?|[收补]了?)?(?:[全都]*[退找]了?)?(?=${METHOD}([退找])?)`,
     ([said, yuan, who, way]) => [
       way || /[退找]/.test(said) ? 'refunded' : who ? 'collected' : 'either',
       readNumber(yuan),

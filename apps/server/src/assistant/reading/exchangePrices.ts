@@ -7,10 +7,10 @@ import { amountOf, countPieces } from './plans/held'
 import { UNIT } from './spokenNumbers'
 
 const BACK = '(?:退|拿|送|还)(?:回来?|掉)了?的|退的|旧的'
-const OUT = '(?:新|给[她他])?(?:拿|换|挑|买|要)(?:走|去|出去)?的|新的|给[她他]的'
+const OUT = '(?:新|给[她他])?(?:拿|换|挑|买|要)(?:走|出?去?)的|换[出走](?=[那这])|新的|给[她他]的'
 const LISTS = { salesExchangeReturn: [BACK, '退'], salesExchangeOut: [OUT, '拿'] } as const
 const START = '(?<=^|[，。,；;！!])'
-const PRICE = `([按算是收]|一律)*(${AMOUNT})[算收卖给]?的?${END}`
+const PRICE = `([按算是收]|一律)*(${AMOUNT})[算收卖给退]?的?${END}`
 
 const OF_BOTH = new RegExp(
   `${START}(?:(?:${BACK})[和跟、]?(?:${OUT})|(?:${OUT})[和跟、]?(?:${BACK})|两[边头])(?:也|全|都|各)*${PRICE}`,

@@ -28,6 +28,18 @@ const FULL_NAME = new RegExp(
 const NICKNAME = new RegExp(`[老小]${SURNAME}`)
 const SHOP = /(?:(?![调到往给从去发送])[\u4e00-\u9fff]){1,4}店/
 
+/** A colour elsewhere, but not of goods that are called so: "茶歇裙，碎花的" */
+const PATTERNED = ['碎花', '条纹', '格子', '豹纹', '迷彩']
+function readPatterned({ products, colors }: ShopWords): WordReader<ScreenWord> {
+  const names = PATTERNED.filter((name) => {
+    return !colors.includes(name) && products.some((product) => product.name.includes(name))
+  })
+  return readList<ScreenWord>(
+    names.map((name) => [name, { kind: 'product', name }] as const),
+    KNOWN - 1,
+  )
+}
+
 /** More than any known word costs, and less than a word that nobody knows. */
 const GUESS = 4 * KNOWN
 const LONGER_GUESS = 6 * KNOWN
@@ -131,6 +143,7 @@ export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
       words.products.map(({ name }) => name),
       (name) => ({ kind: 'product', name }),
     ),
+    readPatterned(words),
     readShortenedNames(words),
     readNumbers(words),
     readEvery,

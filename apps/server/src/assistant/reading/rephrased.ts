@@ -291,6 +291,6 @@ export function rephrase(text: string, page: Page, before = ''): string {
   const counted = countRight(text)
   if (isStocktake(page)) return countPlainly(counted, before)
   const right = keepThatOne(counted, page)
-  if (isExchange(page)) return right
+  if (isExchange(page)) return simplify(right)
   return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)
 }

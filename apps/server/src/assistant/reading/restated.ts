@@ -3,6 +3,7 @@
 import { AMOUNT, END } from './amounts'
 import { tellBothLists } from './bothLists'
 import { withoutKind } from './corrections'
+import { nameExchanged } from './exchangedPieces'
 import { namePricedList } from './exchangePrices'
 import { changeStep } from './otherStep'
 import { isExchange, isPurchase, isStocktake, type Page } from './page'
@@ -32,7 +33,7 @@ export function isInstead(text: string, restated: string): boolean {
 /** As it should have been said. */
 export function restate(text: string, page: Page, before: string | undefined): string {
   const asked = useKnownWords(text, page).replace(ANSWERED, '$1$2，')
-  const said = tellBothLists(namePricedList(asked, page), page, before)
+  const said = tellBothLists(namePricedList(nameExchanged(asked, page, before), page), page, before)
   return (
     readReversed(said, page, before) ??
     readOtherGoods(said, page) ??
@@ -95,15 +96,26 @@ function readOtherPrice(text: string, page: Page): string | undefined {
   return text.replace(all, `${ahead}${readNumber(second?.replace(/块钱?|元/, ''))}块${each}`)
 }
 
-const DIFFERENCE = new RegExp(`^[^，,。\\d]{0,4}?([补贴退找])[^，,。\\d]{0,3}?${AMOUNT}$`)
-const OTHER_AMOUNT = new RegExp(
-  `^(?:[哦哎啊不对算了]+[，,])?[补贴退找]?(${AMOUNT})(?:好了|算了|就[行好]|得了|吧)*$`,
+const DIFFERENCE = new RegExp(
+  `^[^，,。\\d的件条个裤裙衣衫包]{0,4}?([补贴退找收])[^，,。\\d按算件条个]{0,3}?${AMOUNT}(?=$|[，,])`,
 )
-/** "补三十", then "不，二十五好了": no piece costs as little. */
+const OTHER_AMOUNT = new RegExp(
+  `^(?:[哦哎啊不对算了]+[，,])?(?:[改算]成?|[那就只还是]|给[她他])*[补贴退找收]?(${AMOUNT})(?:好了|算了|就[行好]|得了|吧)*$`,
+)
+const PRICED_LIST = new RegExp(`^([^，,]*的[^，,]*[按算收])${AMOUNT}[退卖算]?$`)
+const WAIVED = /^(?:算了|那?就|都|也|给?[她他]|钱|[，,])*(?:不[收要]|不用?[补给付]|免|抹)了吧?$/
+/** "补三十", then "不，二十五好了" or "算了，不收了": no piece costs as little, and none goes. */
 export function tellDifference(text: string, page: Page, before = ''): string {
   const [, verb] = isExchange(page) ? (DIFFERENCE.exec(before) ?? []) : []
+  // "收十块", "改成五块", and then "不收了"
+  const isToldAgain = isExchange(page) && OTHER_AMOUNT.test(before) && /[收补付免]/.test(text)
+  if ((isToldAgain || /[补贴收]/.test(verb ?? '')) && WAIVED.test(text)) return '差价免了'
   const [, amount] = OTHER_AMOUNT.exec(text) ?? []
-  return verb && amount ? verb + amount : text
+  if (verb && amount) return verb + amount
+  // "退的按一百五", then "改成一百四"
+  const isPrice = isExchange(page) && amount && !/[补贴退找收]/.test(text)
+  const [, priced] = isPrice ? (PRICED_LIST.exec(before) ?? []) : []
+  return priced ? priced + amount : text
 }
 
 /** "数反了，S六条，M三条", of six and three; nothing where what is told beside it doesn't fit. */

@@ -2004,6 +2004,49 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // The others are among the five.
     ['transfer | 26014 3 | 凑够五个，另外两个拿帆布的', '26014 ×5'],
     ['sale | 26011 黑色 M 1 | 凑三件，另外两件要灰色的', '26011 灰色M×2 黑色M×1 ¥267'],
+    // Why a piece on an exchange isn't taken, and what is instead
+    [
+      'exchange | 退 26013 藏青 XL 1, 26033 白色 L 1 | 白的不耐脏，她改要黑的 | 新的那件太大，M吧',
+      '退 26013 藏青XL×1 ¥449；换 26033 黑色M×1 ¥309',
+    ],
+    [
+      'exchange | 退 26025 卡其 L 1, 26033 杏色 L 1, 26033 黑色 L 1 | 杏色不要了，黑色要',
+      '退 26025 卡其L×1 ¥309；换 26033 黑色L×1 ¥309',
+    ],
+    // What she adds is told again, or given up: it is no price, and nothing goes.
+    [
+      'exchange | 退 26069 雾蓝 27 1, 26024 雾蓝 28 1 | 收十块 | 改成五块 | 算了，不收了',
+      '退 26069 雾蓝27×1 ¥159；换 26024 雾蓝28×1 ¥169；优惠10',
+    ],
+    [
+      'exchange | 退 26069 雾蓝 27 1, 26024 雾蓝 28 1 | 退的按一百五 | 改成一百四 | 抹个零，收二十九',
+      '退 26069 雾蓝27×1 ¥140；换 26024 雾蓝28×1 ¥169',
+    ],
+    // What is told of one list leaves the other as it is.
+    [
+      'exchange | 退 26065 墨绿 M 1, 26051 灰色 M 2 | 退货那件是白色，不是墨绿 | 灰色一条就好，另一条要黑色 | 白色没问题，不退了',
+      '换 26051 灰色M×1 黑色M×1 ¥298',
+    ],
+    // What came back and what is taken were mixed up, with what they cost.
+    [
+      'exchange | 退 26029 米色 S 1, 26032 灰色 M 1 | 退的按九十 | 弄反了，灰的是还回来的，米色的她拿走',
+      '退 26032 灰色M×1 ¥109；换 26029 米色S×1 ¥90',
+    ],
+    // All that came back is swapped, and one of them stays with her after all.
+    [
+      'exchange | 退 26015 酒红 28 1, 退 26015 黑色 28 1 | 都换三十码 | 黑色那条她留着，不换了',
+      '退 26015 酒红28×1 ¥169；换 26015 酒红30×1 ¥169',
+    ],
+    // One more of what is taken never comes back.
+    [
+      'exchange | 退 26009 雾蓝 L 1 | 换26007黑色L，杏色也要一件L | 杏色的拿掉',
+      '退 26009 雾蓝L×1 ¥249；换 26007 黑色L×1 ¥259',
+    ],
+    // What was paid once is the price of what came back.
+    [
+      'exchange | 退 26021 粉色 28 1, 26021 雾蓝 28 1 | 原来卖八十 | 九块不收了',
+      '退 26021 粉色28×1 ¥80；换 26021 雾蓝28×1 ¥89；优惠9',
+    ],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],

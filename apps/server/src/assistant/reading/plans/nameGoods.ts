@@ -8,7 +8,7 @@ import { isCalled, type ProductWords } from '../words'
 import { hasTool } from './answer'
 import { isBought } from './change'
 import { findShade } from './held'
-import { kindOf, linesOf, nameOf, readLabel } from './lines'
+import { kindOf, nameOf, readLabel } from './lines'
 
 /** "T恤" and "160" alone are no new goods. A text asks. */
 export function nameGoods(
@@ -99,7 +99,9 @@ function ofKind(
   const isOf = (several: string) => (known: ProductWords) =>
     several.includes(kindOf(known.name) ?? '-')
   const counted = kinds ? fitting.filter(isOf(kinds)) : fitting
-  const standing = linesOf(page).map((line) => kindOf(readLabel(line).name) ?? '')
+  const standing = (page.context.productLines ?? []).map(
+    (line) => kindOf(readLabel(line).name) ?? '',
+  )
   const beside = counted.filter(isOf(standing.join('')))
   if (beside.length === 1) return beside
   return counted.length > 0 ? counted : fitting
