@@ -95,7 +95,7 @@ const readTotal = readPattern<ScreenWord>(
 /** "按三十退" */
 const readBehindAmount = readPattern<ScreenWord>(
   new RegExp(
-    `(?<=(?<!\\d{3})${NUMBER}(?:块钱?|元)?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?${END}`,
+    `(?<=(?<!\\d{3})${NUMBER}(?:块钱?|元)?(?:[一每]${UNIT})?)退(?:给?[我咱]们?|回来)?吧?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'filler' }),

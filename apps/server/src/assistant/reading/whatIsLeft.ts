@@ -1,6 +1,6 @@
 /** What goes, told by what is left: "她留两件，S的放回去" is "S的不要了". */
 
-import type { Page } from './page'
+import { isPurchase, isReturn, isTransfer, type Page } from './page'
 import { countPieces } from './plans/held'
 import { linesOf } from './plans/lines'
 import { findPiles, pilesOf, sumOf } from './plans/piles'
@@ -53,4 +53,16 @@ function keepOther(text: string, page: Page): string | undefined {
   return isClear ? `${gone}不要了` : undefined
 }
 
-export const WHAT_IS_LEFT = [refuseOne, sendOther, fillUp, keepOther]
+/** "有一条昨天卖掉了", and "客人又拿走一件", of goods that were to leave; at a till they are sold. */
+const SOLD = new RegExp(
+  `^([^，,。\\d有其]{0,5}?)(?:其中)?有?${COUNT}(?:已经|刚才?|昨天|今天|前天|都|被?客?人)*(?:卖[掉光出]?|买走|修好|找不[着到]|丢)了$`,
+)
+const TAKEN_AWAY = new RegExp(
+  `^(?:客人|顾客|有人|[她他])(?:又|刚才?|已经|昨天)*(?:[拿买挑要]走|买)了?${COUNT}(?:走)?了?$`,
+)
+function dropSold(text: string, page: Page): string | undefined {
+  const isLeaving = isTransfer(page) || (isReturn(page) && !isPurchase(page))
+  return isLeaving ? text.replace(SOLD, '$1少$2件').replace(TAKEN_AWAY, '少$1件') : undefined
+}
+
+export const WHAT_IS_LEFT = [dropSold, refuseOne, sendOther, fillUp, keepOther]

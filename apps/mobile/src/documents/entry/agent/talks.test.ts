@@ -2146,6 +2146,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // Fewer instead of those that came in, and fewer of all
     ['sale | 26027 白色 M 2 | 再来五件 | 多了，加四件 | 多了，减一件', '26027 白色M×5 ¥295'],
+    // What a customer has taken can't go back any more; at a till it is sold.
+    ['purchaseReturn | 26039 杏色 M 4 | 客人又拿走一件 | 有一件昨天卖掉了', '26039 杏色M×2 ¥142'],
+    ['sale | 26039 杏色 M 4 | 客人又拿走一件', '26039 杏色M×5 ¥745'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
