@@ -2047,6 +2047,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26021 粉色 28 1, 26021 雾蓝 28 1 | 原来卖八十 | 九块不收了',
       '退 26021 粉色28×1 ¥80；换 26021 雾蓝28×1 ¥89；优惠9',
     ],
+    // The only garment may be called otherwise, but a shirt is no pullover.
+    ['purchase | 26005 酒红 M 6 | 针织衫没来', '26005 酒红M×6 ¥234'],
+    ['sale | 26025 焦糖 L 1 | 大衣不要了', ''],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],

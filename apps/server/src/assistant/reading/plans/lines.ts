@@ -91,12 +91,26 @@ export function numbersOn({ context: { productLines = [] } }: Page): readonly st
   return productLines.flatMap((line) => readLabel(line).number || [])
 }
 
-/** "大衣四百二", of the only coat that stands there, whatever the shop calls it */
+/** "大衣四百二", of the only coat that stands there, whatever the shop calls it; but no shirt is a 毛衣. */
 export function findKind(name: string, page: Page): readonly ProductLine[] {
   const kind = kindOf(name)
-  const lines = linesOf(page).filter((line) => kindOf(readLabel(line).name) === kind)
+  const sort = sortOf(name)
+  const lines = linesOf(page).filter((line) => {
+    const { name: title } = readLabel(line)
+    const isOther = sort >= 0 && sortOf(title) >= 0 && sortOf(title) !== sort
+    return kindOf(title) === kind && !isOther
+  })
   return kind && lines.length === 1 ? lines : []
 }
+
+/** What is worn on top, by what nobody mixes up */
+const SORTS = [
+  /衬[衫衣]/,
+  /毛衣|毛衫|针织|套头|开衫/,
+  /T恤|短袖|背心|吊带/i,
+  /大衣|风衣|外套|西装|夹克|袄|羽绒/,
+]
+const sortOf = (name: string): number => SORTS.findIndex((sort) => sort.test(name))
 
 /** Nothing for a name that may be of anything. */
 export function kindOf(name: string): string | undefined {
