@@ -60,6 +60,8 @@ export interface CartItem {
   bookQuantitySnapshot?: number | undefined
   /** Who may not see the books must not read them off the counts at which a stocktake starts. */
   countsFromZero?: boolean | undefined
+  /** Cells of a stocktake that were counted, even if there are as many as the books say. */
+  countedCells?: readonly string[] | undefined
   supplierId?: string | undefined
   supplierName?: string | undefined
   /** "spoken" when its colour and size came from speech. */

@@ -76,7 +76,16 @@ const inventoryCheckSchema = z.strictObject({
       z.strictObject({
         lineRef: refText,
         ...countedQuantities,
-        cells: z.array(z.strictObject({ ...axisValues, ...countedQuantities })).optional(),
+        cells: z
+          .array(
+            z.strictObject({
+              ...axisValues,
+              ...countedQuantities,
+              /** Somebody has counted it, even if there are as many as the books say. */
+              isCounted: z.boolean().optional(),
+            }),
+          )
+          .optional(),
       }),
     )
     .optional(),

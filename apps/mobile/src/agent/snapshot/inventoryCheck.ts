@@ -41,18 +41,19 @@ function registerRestoreTool(registry: ToolRegistry, canViewInventory: boolean):
 }
 
 function describeCount(line: CartItem) {
-  const { id: lineRef, skuState } = line
+  const { id: lineRef, skuState, countedCells = [] } = line
   return {
     lineRef,
     actualQuantity: getInventoryCheckActualQuantity(line),
     bookQuantity: getInventoryCheckBookQuantitySnapshot(line),
     ...(skuState &&
       isMatrixSkuState(skuState) && {
-        cells: allCells(skuState).map(({ colorName, sizeName, quantity, inventory }) => ({
+        cells: allCells(skuState).map(({ key, colorName, sizeName, quantity, inventory }) => ({
           axis1Value: colorName,
           axis2Value: sizeName,
           actualQuantity: quantity,
           bookQuantity: inventory,
+          ...(countedCells.includes(key) && { isCounted: true }),
         })),
       }),
   }

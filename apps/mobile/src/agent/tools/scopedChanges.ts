@@ -20,6 +20,7 @@ import type { CartItem } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { getInventoryCheckBookQuantitySnapshot } from '../../cart/policies/inventoryCheck'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
+import { forgetCounted } from '../../cart/spec/countedCells'
 import type { CartLineCommit } from '../../cart/ui/stores/cartStore'
 import {
   applyDealPriceMutation,
@@ -63,8 +64,10 @@ export function prepareScopedCartChanges(
     case 'quantity':
       return planEach(selected, (line) => planQuantity(line, change.params))
     case 'restoreBook':
-      return planEach(selected, (line) =>
-        planBookQuantity(line, change.params, lines.indexOf(line) + 1),
+      return planEach(
+        selected,
+        (line) => planBookQuantity(line, change.params, lines.indexOf(line) + 1),
+        forgetCounted,
       )
   }
 }
@@ -160,6 +163,7 @@ function bookOf({ colorName, sizeName, inventory }: SkuAllocation) {
 function planEach(
   lines: readonly CartItem[],
   planLine: (line: CartItem) => LineQuantityPlan,
+  finish?: (candidate: CartItem, plan: SpecQuantityPlan) => void,
 ): ScopedCartChangePlan {
   const commits: CartLineCommit[] = []
   for (const line of lines) {
@@ -170,6 +174,7 @@ function planEach(
     if (!result.ok && !isAlreadySo(result.error)) {
       return refuse(`${result.error.code}:${result.error.detail ?? ''}`)
     }
+    finish?.(candidate, quantityPlan)
     commits.push(commitOf(line, candidate))
   }
   return planned(commits)

@@ -17,6 +17,7 @@ import {
 import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import { captureMatrixAllocationKeys, finalizeCartItemMatrix } from '../pricing/cells'
 import { readSpecAxisFillers } from '../specFillers'
+import { noteCounted } from './countedCells'
 import {
   projectArchivedLineState,
   projectPurchaseState,
@@ -60,8 +61,12 @@ export function applyProductLineSpecCommandToCartItem(
     commandForLine(changed, command),
     readSpecAxisFillers(),
   )
-  if (!result.ok) return result
+  if (!result.ok) {
+    if (isAlreadySo(result.error)) noteCounted(line, command.quantityPlan)
+    return result
+  }
   projectState(changed, result.state)
+  noteCounted(changed, command.quantityPlan)
   focusChangedColor(changed, command)
 
   const spec = { ...changed, skuState: ensureCartSkuState(changed) }

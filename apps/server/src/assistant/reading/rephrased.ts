@@ -6,12 +6,12 @@ import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { isExchange, isStocktake, type Page } from './page'
 import { countRight, simplify } from './plainly'
+import { countPlainly } from './plainly/stocktake'
 import { countPieces } from './plans/held'
 import { findProduct, linesOf } from './plans/lines'
 import { POINTED_AT } from './pointedAt'
 import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
-import { countPlainly } from './stocktakeWords'
 import { WHAT_IS_LEFT } from './whatIsLeft'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
@@ -289,7 +289,7 @@ const REPHRASES = [
 
 export function rephrase(text: string, page: Page, before = ''): string {
   const counted = countRight(text)
-  if (isStocktake(page)) return countPlainly(counted, before)
+  if (isStocktake(page)) return countPlainly(counted, page, before)
   const right = keepThatOne(counted, page)
   if (isExchange(page)) return simplify(right)
   return REPHRASES.reduce((said, change) => change(said, page, before) ?? said, right)

@@ -16,7 +16,7 @@ import { nameEach } from './severalNamed'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const REVERSED =
-  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[两俩这]?个?(?:颜色|码|尺码)|[^，,]{1,4}[和跟][^，,]{1,3}?|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:反|颠倒)了[，,]?(?:(?:对调|[换调改倒])(?:一下|过来|回来)$)?(.*)$/
+  /^(?:[哦哎啊呀诶等不对一下]*[，,])?[哦哎啊呀诶]*(?:刚才|我|他|她|[这那]?[两俩]个|[两俩这]?个?(?:颜色|码|尺码)|[^，,]{1,4}[和跟][^，,]{1,3}?|的|数量?|件数|价格|价钱|价)*[说数写记打弄搞录报算听看填标]?(?:(?:反|颠倒)了|(?<=数.?)(?:对调|互换)(?:一下|过来)?了?)[，,]?(?:(?:对调|[换调改倒])(?:一下|过来|回来)$)?(.*)$/
 const PRICED = new RegExp(`${AMOUNT}${END}`, 'g')
 const COUNTED = new RegExp(`${NUMBER}(?=${UNIT})`, 'g')
 /** "黄的才是一百" */
@@ -167,8 +167,7 @@ const REVERSED_NAMES =
 function swapCounts(names: readonly string[], text: string, page: Page): string | undefined {
   const piles = pilesOf(page)
   const named = names.flatMap((name) => findPiles(name, piles, page))
-  // What was counted may be as many as the books say: then it is named.
-  const [first, second, another] = names.length > 0 || isStocktake(page) ? named : piles
+  const [first, second, another] = names.length > 0 ? named : piles
   if (!first || !second || another || first.quantity === second.quantity) return undefined
   if (/[价钱]/.test(text)) return undefined
   // Of two in M and one grey one in L, nobody knows whether their colours, their sizes or their counts were mixed up.

@@ -16,7 +16,7 @@ const readBooks = readPattern<ScreenWord>(
   () => ({ kind: 'filler' }),
 )
 const START = '(?<=^|[，。,；;！!])'
-const PLACE = `(?:零?散|仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中底])*`
+export const PLACE = `(?:零?散|仓库|库房|橱窗|货架|架子?|柜[子台]?|箱子?|抽屉|袋子?|试衣间|更衣室|阁楼|门口|里屋|角落|收银台|模特身?|(?:[那这后前外旁楼店车地桌](?=[上里下边头面])))(?:[上里下边头面后前旁外中底])*`
 /** "仓库还有五件", "外加散的两件" and "模特身上还穿着一件", beside those that were counted on the shelf */
 const readStanding = readPattern<ScreenWord>(
   new RegExp(
@@ -107,9 +107,11 @@ const readCountedTwice = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
-/** "扫重了，两件": they are too many, or all that there are. */
+/** "扫重了，两件" and "漏了，两件": they are too many or too few, or all that there are. */
 const readTwiceOrAll = readPattern<ScreenWord>(
-  new RegExp(`(?:[数扫录点盘算]重复?|重复[数扫录点盘算])了?[，,](?=${NUMBER}${UNIT}${END})`),
+  new RegExp(
+    `(?:[数扫录点盘算]重复?|重复[数扫录点盘算]|(?<=^|[，。,；;])[看数点扫]?漏)了?[，,](?=${NUMBER}${UNIT}${END})`,
+  ),
   KNOWN - 2,
   () => ({ kind: 'unclear' }),
 )
@@ -118,53 +120,6 @@ const readWhyLess = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )
-
-const PLAINER: readonly (readonly [said: RegExp, plain: string])[] = [
-  // "黑色数多了一件"
-  [new RegExp(`([扫录数点盘记算])([多少])了(?=${NUMBER}${UNIT})`), '$2$1了'],
-  // "九件里五件M四件L", and "L码应该五件，我少扫了"
-  [new RegExp(`^${NUMBER}${UNIT}里[头面]?(?=${NUMBER}${UNIT}(?![^，,]*是))`), ''],
-  [
-    new RegExp(
-      `(?<=${NUMBER}${UNIT})[，,](?:我|刚才|前面)*(?:[少多漏][扫录数点盘记算]|[扫录数点盘记算][少多漏错])了$`,
-    ),
-    '',
-  ],
-  // "M里头有一件拿错了，是鹅黄M"
-  [new RegExp(`(?<=里[头面]?有?${NUMBER}${UNIT})[拿放挂混]错了[，,](?=是)`), ''],
-  // "一只带子断掉了，不好算的，八只"
-  [
-    new RegExp(
-      `^有?${NUMBER}${UNIT}[^，,。\\d]{1,8}[，,]不[能好]?算[的数]?[，,](?=${NUMBER}${UNIT}$)`,
-    ),
-    '',
-  ],
-  // "减两件，刚刚卖掉了"
-  [new RegExp(`(?<=减${NUMBER}${UNIT})[，,][刚才已经]*卖[掉出]了?(?:${NUMBER}${UNIT})?$`), ''],
-  // "橱窗里那条也算上", and "漏了柜子里两件，加上"
-  [new RegExp(`^${PLACE}的?那([件条个双套])[也都要]*[算加][上进][去来]?$`), '再加一$1'],
-  [new RegExp(`(?<=[漏少][扫录数点盘记算]?了?)${PLACE}的?那?(?=${NUMBER}${UNIT})`), ''],
-  // "黑色的数量也一样"
-  [/的?(?:数量?|[件条个]数)(?=[也都]*一样$)/, '的'],
-]
-/** "S M L分别是2、3、1", then "藏青4、0、2": in the same sizes */
-const SIZE = '(?:(?:\\dX|X*)[SML]|\\d\\d)码?'
-const LIST = '\\d{1,2}(?:[、 ]\\d{1,2})+'
-const SIZED = new RegExp(
-  `(${SIZE}(?:[、，, ]*${SIZE})+)(?:分别|依次)*[是有]?(${LIST})[件条]?$`,
-  'i',
-)
-const UNSIZED = new RegExp(`^([^，,。\\dSMLX每]{1,4}?)的?[是有]?(${LIST})[件条]?$`, 'i')
-function nameSizes(text: string, before: string): string {
-  const [, sizes, counted = ''] = SIZED.exec(before) ?? []
-  const [, name, counts = ''] = UNSIZED.exec(text) ?? []
-  const isSame = counts.split(/[、 ]/).length === counted.split(/[、 ]/).length
-  return sizes && name && isSame ? `${name}${sizes}分别是${counts}` : text
-}
-
-/** What is counted, in fewer or plainer words */
-export const countPlainly = (text: string, before: string): string =>
-  PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), nameSizes(text, before))
 
 export const STOCKTAKE_WORDS: readonly WordReader<ScreenWord>[] = [
   readCounting,
@@ -195,7 +150,7 @@ export function addToCounts(words: readonly SpokenWord[]): readonly SpokenWord[]
     if (isOfTotal && !/[再又加]/.test(word.text)) return meaning(word, { kind: 'unclear' })
     // "26040白色M，货架上两条，模特身上一条": only the second come on top.
     const isFirst =
-      isNamed && index < first && isDeed(word, 'more') && !/[再又加多漏]/.test(word.text)
+      isNamed && index < first && isDeed(word, 'more') && !/[再又加多少漏]/.test(word.text)
     return isFirst
       ? meaning(word, { kind: 'filler' })
       : addToCount(word, words[index - 1], words.slice(index + 1))

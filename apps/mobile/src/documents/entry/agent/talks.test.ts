@@ -1732,6 +1732,44 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26051 灰色S×1 ¥149；26017 墨绿S×1 ¥149；26070 卡其M×2 ¥378',
     ],
     ['purchase | 26067 10 | 包到了十二个 | 多的两个是白送的', '26067 ×12 ¥396'],
+    // What was counted is known, even where it agrees with the books, and so is the colour that it has.
+    [
+      'stocktake | 26028 豆绿 M 4 | 多数了一件 | L应该两件 | XL空了，一件不剩',
+      '26028 豆绿M×3（账面4） 豆绿L×2（账面3） 豆绿XL×0（账面4）',
+    ],
+    [
+      'stocktake | 26031 灰色 S 1 | 灰色其他码子一件都没有 | 雾蓝M压根没有',
+      '26031 雾蓝M×0（账面3） 灰色S×1（账面3） 灰色M×0（账面3） 灰色L×0（账面3） 灰色XL×0（账面2） 灰色2XL×0（账面3）',
+    ],
+    // Pieces that are others join those that were counted, and nobody has counted the first.
+    [
+      'stocktake | 26015 焦糖 27 1, 26015 焦糖 28 1 | 27那条标签贴错了，也是28 | 28里混了条酒红的',
+      '26015 酒红28×1（账面3） 焦糖28×1（账面3）',
+    ],
+    [
+      'stocktake | | 26062藏青，S三条M三条L两条 | 说错颜色了，那是卡其',
+      '26062 卡其S×3（账面4） 卡其M×3（账面4） 卡其L×2（账面3）',
+    ],
+    // Why there are more or fewer is told beside how many there are.
+    [
+      'stocktake | 26032 黑色 2XL 3 | 刚才出去一件2XL，减掉 | 仓库里还有一包，五件',
+      '26032 黑色2XL×7（账面0）',
+    ],
+    ['stocktake | 26014 8 | 帆布的少数了一个 | 漏了，两个', '26014 ×9'],
+    [
+      'stocktake | 26061 藏青 S 12 | S五件，M四件，剩下是L',
+      '26061 藏青S×5（账面2） 藏青M×4（账面3） 藏青L×3（账面1）',
+    ],
+    ['stocktake | 26054 豆绿 L 8 | 八件？我看看，十八件', '26054 豆绿L×18（账面3）'],
+    // Of goods that are named, the colour that was counted is meant, unless there are several.
+    ['stocktake | 26009 黑色 M 4 | 西装外套L两件', '26009 黑色M×4（账面0） 黑色L×2（账面0）'],
+    [
+      'stocktake | 26009 黑色 M 4, 26009 雾蓝 M 4 | 西装外套L两件',
+      '26009 雾蓝M×4（账面3） 黑色M×4（账面0）',
+    ],
+    // None are gone that nobody has spoken of.
+    ['stocktake | | 甜美冰丝圆领T恤一共九件 | 码数都是2XL', '26034'],
+    ['stocktake | 26069 杏色 26 2 | 28的加一条', '26069 杏色26×2（账面3）'],
     // Counted wrong, or otherwise than the others.
     [
       'stocktake | 26035 米色 M 12, 26035 粉色 M 9, 26035 白色 M 8 | 米色和粉色的数写反了 | 白色的扫重了，只有七件 | 数反了',

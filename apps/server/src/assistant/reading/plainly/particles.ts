@@ -29,7 +29,7 @@ function writeWaists(said: string): string {
 
 const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
   // "噢，粉的她放回去了", and "哎哟，少了一件"
-  [new RegExp(`(?<=^|${PAUSE})(?:噢|喔|欸|嗳|嗨|嘿|嚯|喏|哎[哟呦]喂?)+`, 'g'), '哦'],
+  [new RegExp(`(?<=^|${PAUSE})(?:噢|喔|欸|嗳|嗨|嘿|嚯|喏|咦|哎[哟呦]喂?)+`, 'g'), '哦'],
   // "两件咯", "灰的嘛" and "不要喽"
   [new RegExp(`(?<=[^，。,；;！!])[噢喔哦哟呦嘛噻呐哇呀啊哈哩咧]+${END}`, 'g'), ''],
   [new RegExp(`(?<=[的了码号色SML\\d件条个双套])[啦喽咯]+${END}`, 'gi'), ''],
@@ -166,7 +166,7 @@ const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
     /(?<=[\u4e00-\u9fff]{2})(?<!刚才|[前后上下][面头]|[这那]边)那款(?=[\u4e00-\u9fff]{0,3}[裤裙包衫衣恤袖套装])/g,
     '',
   ],
-  [/(其[他它余])的?码(?!数)/g, '$1尺码'],
+  [/(其[他它余])的?码子?(?!数)/g, '$1尺码'],
 ]
 /** What is written into a field stays as it was said. */
 const WRITTEN = /备注|[注写标]明|标注|说明/

@@ -1,12 +1,12 @@
 /** Of which goods a sentence speaks that names none: "再来一件", "黑色不要了" and "打九折". */
 
-import type { GoodsBefore } from '../before'
+import { type GoodsBefore, sharedSpecs } from '../before'
 import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
-import { addToCounted, nameGone, toldCells, withCounted, withCounts } from './counted'
+import { addToCounted, countedCells, nameGone, toldCells, withCounted, withCounts } from './counted'
 import { amountOf, countPieces, findShade, hasTotal, heldCells, isLowered, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine, readLabel } from './lines'
@@ -63,12 +63,15 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const beside = countBeside(part.groups, before, context.said, toldCells(line, { before, page }))
   const said = beside
     .map(nameWrong(counted))
-    .map(nameColor(before?.shared))
+    .map(nameColor(before?.shared ?? sharedSpecs(countedCells(line, context))))
     .map(nameGone(counted, context.said))
   // "粉色是四件", too, is said of what was counted.
   const isChanged = said.every(({ deed, says }) => deed === 'set' || says === 'inAll')
   const named = nameSpecs(said, (before && !isChanged) || isAllGone ? line : counted, before)
   const groups = [...addToCounted(named, line, { ...context, before })]
+  // "都是2XL", before anything was counted, would leave none in the other sizes.
+  const isNone = ({ count }: Group) => count?.quantity === 0
+  if (named.some(isNone) && !said.some(isNone)) return '请说每个颜色尺码各几件'
   // "白的跟雾蓝的一样": nobody knows which of these were counted, and which stand there as the books have them.
   if (said.some(({ says, count }) => says === 'alike' && !count)) return '盘点请直接说一共有几件'
   if (isOfFoundOrAll(said, { ...context, before })) return '盘点请直接说一共有几件'

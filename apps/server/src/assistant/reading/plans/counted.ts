@@ -1,6 +1,7 @@
 /** What a stocktake has counted, and what was found beside it. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
+import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
 import type { Page } from '../page'
 import type { Group } from '../parts'
@@ -29,7 +30,7 @@ export function addToCounted(
       ((deed === 'more' || isAdded) && /[加再还又漏着没]|也有|少[扫录记算数点]/.test(said))
     if (!count || !isMore || !line) return group
     // "橱窗里还挂着两件L": of those that nobody has counted yet, more may be on the shelf.
-    if (/着/.test(said) && specs.length > 0 && !isCounted(group, shown, context)) return group
+    if (specs.length > 0 && !isCounted(group, shown, context)) return group
     const cells = line.cells?.map((cell) => ({ ...cell, quantity: cell.actualQuantity }))
     const [counted, other] = cells
       ? heldCells({ ...shown, cells }, specs)
@@ -48,13 +49,17 @@ export function nameCounted(
   context: Context,
 ): readonly Group[] {
   const cells = countedCells(line, context).map((cell) => ({ ...cell, quantity: 1 }))
+  const { colors } = sharedSpecs(cells)
   return groups.map((group) => {
     const [cell, another] = heldCells({ cells }, group.specs)
     const isRight = group.deed === 'set' || (group.says === 'inAll' && group.specs.length === 1)
     const isOne = cellsOf(group.specs).length < 2 && !group.isEach && !group.to
-    return isRight && isOne && group.count && cell && !another
-      ? { ...group, specs: [specsOf(cell)] }
-      : group
+    if (isRight && isOne && group.count && cell && !another) {
+      return { ...group, specs: [specsOf(cell)] }
+    }
+    // "针织的M五条", where blue ones were counted
+    const specs = group.specs.map((spec) => (spec.colors.length > 0 ? spec : { ...spec, colors }))
+    return group.count && !group.isEach && !group.to ? { ...group, specs } : group
   })
 }
 
@@ -106,23 +111,27 @@ export function toldCells(line: ProductLine, { before, page }: Pick<Context, 'be
   return (before?.told ?? [])
     .filter((each) => isOfLine(each, line))
     .flatMap(({ cells: told = [] }) => told)
-    .filter(({ axis1Value = '', axis2Value = '', quantity }) =>
-      cells.some(({ axis1Value: color, axis2Value: size, actualQuantity }) => {
-        const isSame = isSameSpecValue(axis1Value, color, 'color')
-        return isSame && isSameSpecValue(axis2Value, size, 'size') && actualQuantity === quantity
-      }),
+    .filter((told) =>
+      cells.some((cell) => isToldCell(cell)(told) && cell.actualQuantity === told.quantity),
     )
+}
+
+/** Whether a colour and size that were told are these. */
+export function isToldCell({ axis1Value: color, axis2Value: size }: CountedCell) {
+  return (told: NonNullable<GoodsBefore['cells']>[number]): boolean =>
+    isSameSpecValue(told.axis1Value ?? '', color, 'color') &&
+    isSameSpecValue(told.axis2Value ?? '', size, 'size')
+}
+
+type CountedCell = NonNullable<NonNullable<ReturnType<typeof readLine>>['cells']>[number]
+
+export function wasCounted({ isCounted, actualQuantity, bookQuantity }: CountedCell): boolean {
+  return isCounted === true || actualQuantity !== bookQuantity
 }
 
 /** What was counted otherwise than it stands in the books was counted for sure, and so was what was spoken of last. */
 export function countedCells(line: ProductLine, context: Context) {
   const spoken = isSpokenOf(line, context) ? (context.before?.cells ?? []) : []
   const cells = readLine(line, context.page)?.cells ?? []
-  return cells.filter(({ axis1Value: color, axis2Value: size, actualQuantity, bookQuantity }) => {
-    const isSpoken = spoken.some(
-      ({ axis1Value = '', axis2Value = '' }) =>
-        isSameSpecValue(axis1Value, color, 'color') && isSameSpecValue(axis2Value, size, 'size'),
-    )
-    return actualQuantity !== bookQuantity || isSpoken
-  })
+  return cells.filter((cell) => wasCounted(cell) || spoken.some(isToldCell(cell)))
 }

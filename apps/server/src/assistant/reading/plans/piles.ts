@@ -3,7 +3,7 @@
 import { withoutKind } from '../corrections'
 import type { Page } from '../page'
 import { PIECES } from '../spokenNumbers'
-import { readLine } from './counted'
+import { readLine, wasCounted } from './counted'
 import { findProduct, kindOf, linesOf, type ProductLine, readLabel } from './lines'
 
 export interface Pile {
@@ -16,13 +16,13 @@ export interface Pile {
   readonly quantity: number
 }
 
-/** Of a stocktake, only what was counted otherwise than it is in the books. */
+/** Of a stocktake, only what was counted. */
 export function pilesOf(page: Page): readonly Pile[] {
   return linesOf(page).flatMap((line) => {
     const counts = readLine(line, page)
-    const counted = counts?.cells?.flatMap(({ actualQuantity, bookQuantity, ...cell }) => {
-      return actualQuantity === bookQuantity ? [] : { ...cell, quantity: actualQuantity }
-    })
+    const counted = counts?.cells
+      ?.filter(wasCounted)
+      .map(({ actualQuantity, ...cell }) => ({ ...cell, quantity: actualQuantity }))
     const quantity = counts?.actualQuantity ?? line.quantity ?? 0
     const cells = counted ?? line.cells ?? []
     const { number } = readLabel(line)

@@ -4,6 +4,8 @@ import { cellsOf } from '../cells'
 import type { Page } from '../page'
 import type { Group } from '../parts'
 import { type Answer, ask, invokeOnList } from './answer'
+import { withCounts } from './counted'
+import { heldCells } from './held'
 import type { ProductLine } from './lines'
 
 /** "第二行恢复账面", "按库存填数量" */
@@ -17,7 +19,10 @@ export function countByBooks(
     : { scope: 'all' }
   const cells = cellsOf(specs)
   if (deed === 'restore') {
-    const named = cells.length > 0 && { cells }
+    // "墨绿的不盘了": in each of its sizes
+    const held = (lines ?? []).flatMap((line) => heldCells(withCounts(line, page), specs))
+    const all = held.map(({ axis1Value, axis2Value }) => ({ axis1Value, axis2Value }))
+    const named = cells.length > 0 && { cells: all.length > 0 ? all : cells }
     return invokeOnList(page, 'restoreInventoryCheckBookQuantities', { target, ...named })
   }
   if (cells.length > 0) return ask('按库存填写的是整款商品，请只说货号')
