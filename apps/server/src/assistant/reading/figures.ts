@@ -166,7 +166,9 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
   ),
   // "加个包", and "来条26062"
   readPattern(
-    new RegExp(`(?<=[来拿要加添搭买卖换退送配带装有进补取挑选订开缺差](?:了|掉)?)([${PIECES}])`),
+    new RegExp(
+      `(?<=[来拿要加添搭买卖换退送配带装有进补取挑选订开缺差放塞捎发调寄匀](?:了|掉)?)([${PIECES}])`,
+    ),
     KNOWN,
     ([unit = '']) => ({
       kind: 'count',

@@ -19,7 +19,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'deed', deed: 'remove' },
-    `全留 都留 ${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别|不用|不必', SENDING, '|了|过去')}`,
+    `全留 都留 ${build('|全|都|先|自己', '留', '着|下|店里', '|卖|自己卖')} ${build('|先|就|都', '不|别|不用|不必', `${SENDING}|去`, '|了|过去')}`,
   ],
   [
     { kind: 'filler', says: 'enough' },
@@ -55,9 +55,11 @@ const readSound = readPattern<ScreenWord>(
   KNOWN - 2,
   () => ({ kind: 'filler' }),
 )
-/** "S她们自己有", and "格纹包东街分店有": it isn't needed there. */
+/** "S她们自己有", "29不用" and "格纹包东街分店有": it isn't needed there. */
 const readTheirs = readPattern<ScreenWord>(
-  new RegExp(`(?:(?:[她他]们|那边|店里)+|(?<=[^，。,；;！!]店))(?:自己|都|也|还)*有货?了?${END}`),
+  new RegExp(
+    `(?:(?:[她他]们|那边|店里)+|(?<=[^，。,；;！!][店街路]))(?:自己|都|也|还)*(?:有货?|不缺)了?${END}|(?<=[色码SML\\d款红黑白蓝绿黄灰紫粉棕糖青其]的?)(?:不用|去不了)了?${END}`,
+  ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )

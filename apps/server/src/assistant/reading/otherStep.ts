@@ -4,7 +4,7 @@ import { isExchange, isStocktake, type Page } from './page'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 const WRONG =
-  '[哦哎啊呀诶唉，,]*(?:(?:不对|不是|不|[说记数看弄搞算写点]?[错反]了|(?:[加退拿扫]?多了|太多了?)(?=[，,][再又加补添]))[啊呀，,]*)+(?:应该|是|要)*'
+  '[哦哎啊呀诶唉，,]*(?:(?:不对|不是|不|算了|[说记数看弄搞算写点]?[错反]了|(?:[加退拿扫]?多了|太多了?)(?=[，,][再又加补添]))[啊呀，,]*)+(?:应该|是|要)*'
 const FEWER = '少减'
 const STEP = `[再又多加补添${FEWER}]`
 /** "少扫了一条": one more. */

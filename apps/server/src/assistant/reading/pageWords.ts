@@ -59,7 +59,7 @@ export function readPageWords(page: Page): WordReader<ScreenWord> {
     readSizeIs,
     readAllOfThese(page),
     ...readAllAre(page),
-    ...(productLines.length === 0 ? [readInstead] : []),
+    ...(productLines.length === 0 && !isExchange(page) ? [readInstead] : []),
     readMiscounted,
     ...(isPurchase(page) ? PURCHASE_WORDS : []),
     ...(isPurchase(page) || isStocktake(page) ? [] : [readTooMany]),
@@ -205,9 +205,13 @@ function readNotOnly(lines: readonly ProductLine[]): WordReader<ScreenWord> {
   )
 }
 /** "改拿马海毛针织衫", once the list is empty */
-const readInstead = readPattern<ScreenWord>(/改(?=[拿要买选])/, KNOWN - 1, () => ({
-  kind: 'filler',
-}))
+const readInstead = readPattern<ScreenWord>(
+  /[改换](?=[拿要买选调发送配]|\d{4})/,
+  KNOWN - 1,
+  () => ({
+    kind: 'filler',
+  }),
+)
 const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|[混夹][了着进]*)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
 const readSome = readPattern<ScreenWord>(

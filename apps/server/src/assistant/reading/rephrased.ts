@@ -12,14 +12,14 @@ import { findProduct, linesOf } from './plans/lines'
 import { POINTED_AT } from './pointedAt'
 import { priceAlike } from './pricedAlike'
 import { NUMBER, readNumber, UNIT } from './spokenNumbers'
-import { WHAT_IS_LEFT } from './whatIsLeft'
+import { isOfOthersOnly, WHAT_IS_LEFT } from './whatIsLeft'
 
 type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
 const COUNT = `(${NUMBER})(${UNIT})`
 const PAUSE = '[，,。]'
-const BECOMING = '都?(?:[换改变](?:成|为)?|要|拿|来)'
-const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?|[空多]出来?的)'
+const BECOMING = '都?(?:[换改变](?:成|为|发|拿|要)?|要|拿|来)'
+const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?|[空多腾省匀]出来?的)'
 
 /** "灰色两条就够", then "另外两条换鹅黄M": those two have gone already, and so have those of "另外一件不要了". */
 const OTHER_PIECES = new RegExp(
@@ -55,7 +55,7 @@ const WANTED_AGAIN = /^(?:[哎哦她他您]|客人)*又想?要了?(?=$|[，,])/
 /** "只要两件", then "剩下两件换L": those that stand there, or the two that have gone. */
 export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
   // "裙子不要了", then "又想要了，要M的": of the skirt, which is gone.
-  if (WANTED_AGAIN.test(text)) return true
+  if (WANTED_AGAIN.test(text) || isOfOthersOnly(text)) return true
   // "要五件M", of eight, then "另外三件换成S": of the five that are left, or of those that have gone.
   const [told, more] = before.match(new RegExp(COUNT, 'g')) ?? []
   const isWhole = !more && readNumber(told?.slice(0, -1)) === countPieces(linesOf(page))

@@ -126,7 +126,7 @@ const SURE_SAYINGS: typeof SAYINGS = [
   // "两条下次": they haven't come yet.
   [`(?:剩下?|余下|另外?|其他)?的?${NUMBER}${UNIT}都?${LATER}[来发补到送]?${END}`, ENOUGH],
   // "时尚丽人补货", and "按三十九一件结"
-  [`[补订送发交取供]货了?${END}|(?<=${NUMBER}${UNIT})结${END}`, FILLER],
+  [`[补订送发交取供备配]货了?${END}|(?<=${NUMBER}${UNIT})结${END}`, FILLER],
   // "还是七十五吧", and "一百六没谈拢，最后一百五": what is named last holds.
   [
     `还是[按给算收]?(?=${AMOUNT})|(${NUMBER})就(?=\\1)|(?<!\\d)(?!\\d{4})${NUMBER}(?:块钱?|元)?(?:不好听|太少|太低|太高|太贵|没谈[拢成妥]|谈不[拢成]|不肯|没答应)了?[，,]?(?=(?:最[后终]|后来|就|还是|那|再?(?:便宜|少|减|让|优惠))*${NUMBER})`,

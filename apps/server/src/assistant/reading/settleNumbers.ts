@@ -64,10 +64,12 @@ export function settleNumber(word: NumberWord, around: Surroundings): SpokenWord
   const before = settled.filter(isSaid).at(-1)
   const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
-  // "把M改成九", where nothing has a price; but "换成28" and "改成28的" tell a size.
+  // "把M改成九", where nothing has a price; but "换成28" and "改成28的" tell a size, as trousers have.
   const isUnpriced = isStocktake(page) || isTransfer(page)
   const isEnd = !next || next.kind === 'pause'
-  const isOfSize = around.isDescribing || isSwap(before)
+  const isHeldSize =
+    isTransfer(page) && known.sizes.includes(digits) && isNumberedSize(digits, before, around)
+  const isOfSize = around.isDescribing || isSwap(before) || isHeldSize
   if (isUnpriced && isEnd && isDeed(before, 'set') && !isOfSize) return count
   if (isForm(page)) return word
   // "黑M十，灰M十，一共二十": nobody gets twenty pieces for as many yuan.

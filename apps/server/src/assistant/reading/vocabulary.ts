@@ -176,7 +176,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [cue('supplier'), '供应商 供货商 退给'],
   [
     cue('target'),
-    `${build('调|发|送|寄|拨|移|挪|运|拿|带|转', '到|往')} 调给 到 往 去 ${build('调入|目标', '|店|门店')}`,
+    `${build('调|发|送|寄|拨|移|挪|运|拿|带|转', '到|往')} 调给 到 往 去 ${build('调入|目标|目的', '|店|门店')} ${build('目的地|收货店|接收店', '|是')}`,
   ],
   [cue('source'), '从 调出店'],
   [cue('anyone'), '给'],

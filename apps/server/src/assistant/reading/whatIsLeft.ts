@@ -65,4 +65,42 @@ function dropSold(text: string, page: Page): string | undefined {
   return isLeaving ? text.replace(SOLD, '$1少$2件').replace(TAKEN_AWAY, '少$1件') : undefined
 }
 
-export const WHAT_IS_LEFT = [dropSold, refuseOne, sendOther, fillUp, keepOther]
+/** "衬衫都给东街", and "格子的都送，东街": they stand there already. */
+const ALL_SENT =
+  /^([^，,。\d]{1,6}?)的?(?:[都全]部?)+[给送发调带拿][到给往去]?[，,]?(?=[^，,。\d]{2,5}$)/
+function sendHeld(text: string, page: Page): string | undefined {
+  const name = ALL_SENT.exec(text)?.[1]
+  const isHeld = name !== undefined && findPiles(name, pilesOf(page), page).length > 0
+  return isHeld && isTransfer(page) ? text.replace(ALL_SENT, '给') : undefined
+}
+
+/** "各减一个", of several goods */
+function countOfEach(text: string, page: Page): string | undefined {
+  const lines = linesOf(page)
+  const isOfLines = lines.length > 1 && lines.every(({ cells = [] }) => cells.length < 2)
+  return isOfLines ? text.replace(/^各(?=再?[加减多少])/, '每款') : undefined
+}
+
+const OTHERS_GO =
+  /^(?:剩下?|其[他它余]|余下|另外|别)的?(?:[就都先全也]*(?:[不别][要用拿买退调进发送给带]|[去拿删撤]掉|放回去?)|[就都先全也]*留?[在着]?(?:店里|自己卖))了?吧?$/
+/** "发三件" or "各发两件", then "剩下的不发了": no more of them. Of several, other ones may be meant. */
+function keepCounted(text: string, page: Page, before: string): string | undefined {
+  const isOfAll = pilesOf(page).length === 1 ? before !== '' : /^[各每都]/.test(before)
+  return OTHERS_GO.test(text) && isOfAll ? '就这些' : undefined
+}
+
+/** Said alone, "剩下的不发了" doesn't tell what is left. */
+export function isOfOthersOnly(text: string): boolean {
+  return OTHERS_GO.test(text)
+}
+
+export const WHAT_IS_LEFT = [
+  dropSold,
+  refuseOne,
+  sendOther,
+  fillUp,
+  keepOther,
+  sendHeld,
+  countOfEach,
+  keepCounted,
+]

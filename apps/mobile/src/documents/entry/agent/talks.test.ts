@@ -2190,6 +2190,32 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // What a customer has taken can't go back any more; at a till it is sold.
     ['purchaseReturn | 26039 杏色 M 4 | 客人又拿走一件 | 有一件昨天卖掉了', '26039 杏色M×2 ¥142'],
     ['sale | 26039 杏色 M 4 | 客人又拿走一件', '26039 杏色M×5 ¥745'],
+    // What is left of them isn't what was just chosen, and a size is no count.
+    ['transfer | 26011 黑色 M 5 | 东街说三件够了 | 其余放回去', '26011 黑色M×3；到分店'],
+    [
+      'transfer | 26011 黑色 M 5, 26011 灰色 M 2 | 黑的发东街 | 剩下的不发了',
+      '26011 灰色M×2 黑色M×5；到分店',
+    ],
+    ['transfer | | 26060藏青28、29各两条，给东街 | 29改成30', '26060 藏青28×2 藏青30×2；到分店'],
+    ['transfer | 26004 杏色 27 2 | 加三条28 | 算了加两条', '26004 杏色27×2 杏色28×2'],
+    // The second count holds, whatever the verb, and so does why there are fewer.
+    ['transfer | | 东街要五个26014 | 我们也不多，给三个', '26014 ×3；到分店'],
+    ['transfer | 26003 藏青 M 5 | 拨三件去东街 | 不对，拨四件', '26003 藏青M×4；到分店'],
+    ['transfer | 26048 焦糖 M 2 | M刚卖掉一条，只能给一条了', '26048 焦糖M×1'],
+    // All of them go already, and what isn't needed there stays.
+    [
+      'transfer | 26005 酒红 L 2, 26044 白色 M 1 | 衬衫都给东街 | 各减一件 | 白的不用',
+      '26005 酒红L×1；到分店',
+    ],
+    // Who has some already gets others, and all sizes are as many as the goods come in.
+    [
+      'transfer | 26034 灰色 XL 2, 26034 杏色 XL 2 | 杏色东街自己有，换成米色 | 明天送东街',
+      '26034 灰色XL×2 米色XL×2；到分店',
+    ],
+    [
+      'transfer | 26062 墨绿 S 2 | 其他码也照两条给 | 都给M码',
+      '26062 墨绿S×2 墨绿M×2 墨绿L×2 墨绿XL×2',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -8,6 +8,8 @@ import { COUNT, PAUSE, type Plainer } from './plainer'
 const SAME_AGAIN = new RegExp(`[少漏][扫录打记算写数点]了?(${COUNT})${PAUSE}(?=再?[加补来添拿]\\1)`)
 /** "三件L两件XL", and "XL四件，L三件" */
 const TWO_PILES = `(?:${COUNT}${OTHER_SPEC}${PAUSE}?${COUNT}${OTHER_SPEC}|${OTHER_SPEC}${COUNT}${PAUSE}?${OTHER_SPEC}${COUNT})`
+/** What is done with pieces that are wanted or leave */
+const GIVING = '[要给发调拨送退拿带进]'
 const FLAWED =
   '(?:带子|拉链|扣子|袖子|领子|袖口|领口)?有?(?:断|坏|破洞?|开线|脱线|掉色|褪色|起球|脏|洞|污渍|线头|色差|瑕疵)了?的'
 
@@ -15,6 +17,35 @@ const FLAWED =
 const SPEC = '(\\d\\d码?的?|[^，,。\\d]{0,6}?的?)'
 
 export const COUNTS: readonly Plainer[] = [
+  // "杏色两件，灰色不变"
+  [
+    new RegExp(`^([^，,。\\d]{1,5}?)(${COUNT})(?=${PAUSE}[^，,。]{1,5}(?:不变|不动|照旧|没变)$)`),
+    '$1改成$2',
+  ],
+  // "百褶裙不够，给一条", and "四件灰的里头两件是白的"
+  [new RegExp(`(?<=^[^，,。\\d]{2,5})不够了?${PAUSE}[就只]*[给发调](?=${COUNT}$)`), '只给'],
+  [new RegExp(`^(${COUNT})([^，,。\\d]{1,4}的)(?=里[头面]?${COUNT}是)`), '$2$1'],
+  // "灰色抽两件出来"
+  [new RegExp(`抽(${COUNT})出来?$`), '少$1'],
+  // "灰的白的都给到六件", "28跟着三条" and "其他码照两条给"
+  [new RegExp(`[给配拿发]到(?=${COUNT}$)`), '改成'],
+  [new RegExp(`(?<=^[^，,。]{1,4})跟[着上]?(?=${COUNT}$)`), '也'],
+  [new RegExp(`[照按](${COUNT})[给拿来配发带](?=$|${PAUSE})`), '各$1'],
+  // "M刚卖掉一条，只能给一条了", and "我们才三件，都给它"
+  [
+    new RegExp(
+      `(?:刚才?|已经|昨天|今天|又)*卖[掉出]?了?${COUNT}了?${PAUSE}[就只]+(?:能|剩|肯|有)*${GIVING}?(${COUNT})了?$`,
+    ),
+    '只给$1',
+  ],
+  [
+    new RegExp(
+      `^[我咱]们?(?:店里|这[里边])?[就只才还剩有]+(${COUNT})了?${PAUSE}[就全]*都${GIVING}(?:[它他她]们?|过去|去|走)?了?$`,
+    ),
+    '是$1',
+  ],
+  // "粉色的反过来，M一件L两件"
+  [new RegExp(`(?<=^[^，,。\\d]{1,4})(?:[反倒]过来|正好相反)(?=${PAUSE}.*${COUNT})`), ''],
   [SAME_AGAIN, ''],
   // "先打一件26020酒红M"
   [new RegExp(`^(?:先|再|帮我|给她)*打(?=${NUMBER}[${PIECES}]\\d{4})`), ''],
@@ -144,7 +175,26 @@ export const COUNTS: readonly Plainer[] = [
   // "按十九件付", and "L短了一件"
   [new RegExp(`^[就都先]*按(?!.*[十百]一)(${COUNT})[付给结收入记]钱?$`), '是$1'],
   [new RegExp(`(?<!太|有点|偏)短了?(?=${COUNT})`), '少'],
-  [new RegExp(`^不要${COUNT}${PAUSE}要(?=${COUNT}$)`), '是'],
+  [new RegExp(`^不${GIVING}${COUNT}了?${PAUSE}${GIVING}(?=${COUNT}$)`), '是'],
+  // "不对，调四件", "五个太多，给三个" and "三条才对"
+  [new RegExp(`^(?:[哦哎啊]*不对|[说报记]?错了)${PAUSE}[调发拨匀退](?=${COUNT}$)`), '不对，'],
+  [
+    new RegExp(
+      `^${COUNT}(?:太|有点|有些|还是|是|${GIVING})*多了?${PAUSE}(?:[就先只]|${GIVING})*(?=${COUNT}$)`,
+    ),
+    '是',
+  ],
+  [new RegExp(`(?<=${COUNT})(?:才对|才是|(?:就?差不多|正好)了?)$`), '就行'],
+  // "再加粉色L，一条就够"
+  [
+    new RegExp(
+      `^((?:再|又|还|多)[^，,。\\d]{0,3}?${OTHER_SPEC})${PAUSE}(${COUNT})(?:就?[够行好]|就?可以)了?$`,
+      'i',
+    ),
+    '$1$3',
+  ],
+  // "帆布包三个也去", and "四件一块儿走"
+  [new RegExp(`(?<=${COUNT})[也都]?(?:一起|一块儿?)?[去走]$`), ''],
   // "只发得出两条", "再放两件L的进去，同色" and "每件少退四块"
   [new RegExp(`(?<=[发调送拿退][得的]?)得?出来?(?=${COUNT}$)`), ''],
   // "一半留店里，一半送东街分店"
@@ -171,7 +221,9 @@ export const COUNTS: readonly Plainer[] = [
   [new RegExp(`(?<=[到来收]了?${COUNT})${PAUSE}还?[差少缺]了?${COUNT}没?[到来]?$`), ''],
   // "三件里去掉一件白的", and "三件里一件卡其，一件豆绿，一件焦糖"
   [
-    new RegExp(`^${COUNT}里[头面]?(?=[去拿删减]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`),
+    new RegExp(
+      `^${COUNT}里[头面]?(?=[去拿删减换]掉?${COUNT}|${COUNT}[^，,。]{1,4}${PAUSE}${COUNT})`,
+    ),
     '',
   ],
   // "六条到了四条", and "订的六条，实收五条"
@@ -232,7 +284,7 @@ export const COUNTS: readonly Plainer[] = [
   // "2XL我一件没拿", "M刚被人买走，撤掉" and "M我扣一件下来"
   [new RegExp(`(?<=[^，,。])[我她他]一${UNIT}[都也]?没[拿要]啊?$`), '不要'],
   [/[刚已经]*被(?:人|客人|顾客|[她他])?[买拿挑订][走掉]?了?(?=[，,])/, ''],
-  [new RegExp(`(?<=[留扣]下?${COUNT})下?来$`), ''],
+  [new RegExp(`(?<=[留扣]下?${COUNT})下?来(?=$|${PAUSE})`), ''],
   // "有两条粉的开线，没收"
   [
     new RegExp(
@@ -240,5 +292,5 @@ export const COUNTS: readonly Plainer[] = [
     ),
     '$2有$1开线，不收',
   ],
-  [new RegExp(`^[哎唉]?算了[，,](?=${COUNT}[^不]*$)`), '不对，'],
+  [new RegExp(`^[哎唉]?算了[，,]?(?=${COUNT}[^不]*$)`), '不对，'],
 ]

@@ -78,7 +78,7 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     // "东街分店要十五件", of those that stand there to be sent
     const isForShop = isTransfer(page) && said.some(({ kind }) => kind === 'shop')
     const isMoved = deeds.every((deed) => {
-      const isOfShop = isForShop && deed.text === '要'
+      const isOfShop = isForShop && /^[要拿]$/.test(deed.text)
       return isOfShop || (isDeed(deed, 'send', 'giveBack') && !/坏/.test(deed.text))
     })
     // "雾蓝退四条", of five
@@ -93,7 +93,7 @@ export function countInAll({ parts, words }: Reading, page: Page): readonly Part
     // "各退三件", too
     // "藏青给她们两条"
     const isGiven =
-      isForShop || (isTransfer(page) && said.some(({ text }) => /^给[她他]们?$/.test(text)))
+      isForShop || (isTransfer(page) && said.some(({ text }) => /^给(?:[她他]们?)?$/.test(text)))
     const isSent = isMoved && (deeds.length > 0 || isGiven)
     const isWhole = isRepeated || isOfThis || isWish || isSent
     // "两个颜色各三条", where there are two
