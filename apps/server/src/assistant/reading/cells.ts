@@ -11,6 +11,7 @@ import {
   countInPieces,
   type Prices,
 } from './pieces'
+import { sizeCounted } from './sizeCounted'
 import type { PriceRole } from './vocabulary'
 
 export const ASK_FOR_SPECS = '请说每个颜色尺码各几件'
@@ -78,7 +79,7 @@ function addMore(groups: readonly Group[]): readonly Group[] {
 }
 
 function countAsSaid(part: GoodsPart): CountedGoods | string {
-  const said = addMore(colorEach(part))
+  const said = addMore(sizeCounted(colorEach(part)))
   const groups = withColors(sizeEachColor(copyAlike(said)), part.insteadOf)
   const unit = groups.find(({ count }) => count)?.count?.unit
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))

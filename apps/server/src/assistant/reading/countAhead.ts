@@ -18,7 +18,15 @@ export function giveCountAhead(state: State): void {
 
 /** "杏色M没问题，焦糖是S", and "杏色是M，粉色是L": the first isn't what the second is. */
 export function isOtherNamed(clause: readonly SpokenWord[], state: State): boolean {
-  const before = state.goods?.groups.at(-1)
+  const { groups = [] } = state.goods ?? {}
+  const before = groups.at(-1)
+  // "一黑一灰，黑的XL，灰的M"
+  const isNamedAgain = ({ specs, count }: Group) =>
+    count !== undefined &&
+    clause.some((word) => {
+      return word.kind === 'color' && specs.some(({ colors }) => colors.includes(word.value))
+    })
+  if (groups.some(isNamedAgain) && clause.every(({ kind }) => kind !== 'count')) return true
   if (!before || before.count) return false
   const isTold = [clauseBefore(state), clause].every((said) => {
     return said.some(({ kind, text }) => kind === 'filler' && /是$/.test(text))

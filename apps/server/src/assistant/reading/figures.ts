@@ -153,7 +153,7 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     const value = readDiscount(said)
     return value === undefined ? undefined : { kind: 'percent', value }
   }),
-  readPattern(/半价|打?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
+  readPattern(/半价|(?:打个?)?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(
     new RegExp(
       `第(${NUMBER})(?:[行个款条](?:商品)?|件(?=[不换改要去删拿减])|(?=[、和]第?${NUMBER}行))`,

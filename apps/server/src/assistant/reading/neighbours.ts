@@ -4,6 +4,7 @@ import { nameWhoIsMeant } from './calledNames'
 import { countOfEach } from './countedTogether'
 import { joinProducts, meaning } from './joinProducts'
 import { isLikelyAmount } from './knownAmount'
+import { dropNamedAgain } from './namedAgain'
 import { nameInFull } from './nameInFull'
 import { partSize } from './numberedSizes'
 import type { Page } from './page'
@@ -42,7 +43,9 @@ export function settleNeighbours(
     }
   }
   const joined = countOfEach(joinProducts(settled, known.products), page)
-  return nameInFull(replaceRefused(dropRefused(swapGoods(joined, page)), page), known.products)
+  const { products } = known
+  const whole = nameInFull(replaceRefused(dropRefused(swapGoods(joined, page)), page), products)
+  return dropNamedAgain(whole, products)
 }
 
 /** "酒红那两件改七十": of pieces that were counted, it is the price that becomes another. */

@@ -40,11 +40,13 @@ export function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
   }
   return [
     readPattern(
-      new RegExp(`第二${UNIT}(?:打?(.{1,3})折|半价)`),
+      new RegExp(`第([二三四])${UNIT}(?:打?(.{1,3})折|半价)`),
       KNOWN - 1,
-      ({ input, index, 1: said }) => {
+      ({ input, index, 1: place, 2: said }) => {
         const percent = said && said !== '对' ? readDiscount(said) : -50
-        return percent === undefined ? undefined : takeOff(percent, 2, input.slice(0, index))
+        return percent === undefined
+          ? undefined
+          : takeOff(percent, readNumber(place) ?? 2, input.slice(0, index))
       },
     ),
     readPattern(
@@ -63,6 +65,17 @@ export function readOffers(page: Page): readonly WordReader<ScreenWord>[] {
       const free = held - (readNumber(said ?? '') ?? held)
       return (free > 0 ? takeOff(-100 * free, held, '') : undefined) ?? { kind: 'unclear' }
     }),
+    // "再来一件雾蓝，两件打九折", beside one: both, and of others nobody knows which.
+    readPattern(
+      new RegExp(
+        `(?<=[再又][^，,。]{0,3}(${NUMBER})${UNIT}[^，,。]*[，,])(${NUMBER})${UNIT}(?=打?[^，,。]{1,3}折${END})`,
+      ),
+      KNOWN - 2,
+      ([, added, all]) =>
+        held + (readNumber(added) ?? 0) === readNumber(all)
+          ? { kind: 'all', isOfThese: true }
+          : { kind: 'unclear' },
+    ),
     // "满四百减三十"
     readPattern(new RegExp(`满(${NUMBER})(?:块|元)?(?=减)`), KNOWN - 1, ([, said]) =>
       (readNumber(said) ?? 0) <= amountOf(linesOf(page)) ? FILLER : undefined,

@@ -1,6 +1,6 @@
 /** What people say on one screen only, or mean otherwise there than elsewhere. */
 
-import { END } from './amounts'
+import { END, FILLER, money, TOTAL } from './amounts'
 import { readExchangeWords, swapUnsaid } from './exchangeWords'
 import { meaning } from './joinProducts'
 import { readLeavingWords } from './leavingWords'
@@ -38,11 +38,15 @@ const KEPT: WordTable<ScreenWord> = [
   ],
 ]
 
+/** "白色的退掉", of what isn't sold yet */
+const LEFT_HERE: WordTable<ScreenWord> = [[{ kind: 'deed', deed: 'remove' }, '退掉 退了']]
+
 export function readPageWords(page: Page): WordReader<ScreenWord> {
   const { productLines = [] } = page.context
   const isLeaving = isTransfer(page) || isReturn(page)
   const readWords = readTable([
     ...(isLeaving || isExchange(page) || isStocktake(page) ? [] : KEPT),
+    ...(page.toolNames.includes('addSalesProduct') ? LEFT_HERE : []),
     ...(isStocktake(page) ? [] : REALLY),
     ...readRelativeSizes(productLines),
   ])
@@ -126,9 +130,7 @@ const readSamePrice = readPattern<ScreenWord>(
   () => ({ kind: 'filler', says: 'enough' }),
 )
 /** "一套四百", of a jacket and a shirt */
-const readOutfit = readPattern<ScreenWord>(new RegExp(`一套(?=${AMOUNT})`), KNOWN - 1, () => ({
-  kind: 'total',
-}))
+const readOutfit = money(`一套(?=${AMOUNT})`, TOTAL)
 /** "上面的改成2XL", of the only goods there */
 const readAbove = readPattern<ScreenWord>(
   /(?:上面|前面)的?(?:那?[件条个行款])?/,
@@ -204,9 +206,9 @@ function readNotOnly(lines: readonly ProductLine[]): WordReader<ScreenWord> {
     ([, said = '']) => (names.includes(said) ? { kind: 'filler' } : undefined),
   )
 }
-/** "改拿马海毛针织衫", once the list is empty */
+/** "改拿马海毛针织衫" and "换一条26022雾蓝L", once the list is empty */
 const readInstead = readPattern<ScreenWord>(
-  /[改换](?=[拿要买选调发送配]|\d{4})/,
+  /[改换](?=[拿要买选调发送配])|换成?(?=一[件条个双套]|\d{4})/,
   KNOWN - 1,
   () => ({
     kind: 'filler',

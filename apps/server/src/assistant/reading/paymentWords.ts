@@ -20,7 +20,7 @@ const BETWEEN = `(?:一起|已经?|都|全部?|也|就|当场|直接|今天|刚|
 const LEFT =
   '(?:剩下?|尾数|尾巴|零头|余下|剩余|其[余他]|差|欠|少|尾款|余款|没付|余(?=[^下款]))的?(?:部分|钱|款)*'
 const PAY = '[付给收转汇交打结退]'
-const ODD_CHANGE = `(?:(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)|(?:几|${NUMBER})[毛分]钱?)(?:[她他就都也给]|${PERSON})*(?:[不别][要收算用]|[抹免去算省])[了掉吧]*`
+const ODD_CHANGE = `(?:(?:(?:几|${NUMBER})?[毛分块]+钱?的?)?(?:零头|零钱|尾数)|(?:几|${NUMBER})[毛分](?:${NUMBER}分?|钱)?)(?:[她他就都也给]|${PERSON})*(?:[不别][要收算用]|[抹免去算省])[了掉吧]*`
 const AWAY = '(?:过去|过来|回来|出去|到账?|掉|上|来)'
 
 /** Ahead of what was paid, and not of what it costs */
@@ -41,9 +41,9 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
   money(`货款(?=${AMOUNT}${METHOD}(?:已经?|都)*[付打转]?${AWAY}?了?${END})`, PAID),
   // "全款银行转过去了"
   money('(?:银行卡?|网银|对公)(?=[转付打汇](?!账))', { kind: 'method', method: 'other' }),
-  // "收了三张一百的"
+  // "收了三张一百的", and "收了她两张一百的"
   readPattern(
-    new RegExp(`(?<=[付给收]了?)(${NUMBER})张(${AMOUNT})的?`),
+    new RegExp(`(?<=[付给收]了?${PERSON}?)(${NUMBER})张(${AMOUNT})的?`),
     KNOWN - 1,
     ([, notes, each]) => ({
       kind: 'yuan',

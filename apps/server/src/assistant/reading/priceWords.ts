@@ -99,7 +99,7 @@ const PRICES: readonly WordReader<ScreenWord>[] = [
   }),
   // "涨到七十八了", and "整单谈到七百": whether of one or of all, the amount says itself.
   money(
-    `(?:后来|最后)?又?(?:(?:[涨降跌谈砍让减抬提调说讲]|便宜|优惠)价?到|[谈讲]成|恢复[到成]?)了?(?=${AMOUNT})`,
+    `(?:后来|最后)?又?(?:(?:[涨降跌谈砍让减抬提调说讲抹]|便宜|优惠)价?到|[谈讲]成|恢复[到成]?)了?(?=${AMOUNT})`,
     FILLER,
   ),
   // "原价129，卖她110", and "从64涨到68": only the last holds.
@@ -259,7 +259,7 @@ function readWrongCount(page: Page): readonly WordReader<ScreenWord>[] {
 /** What goes to somebody for nothing; a transfer only sends it. */
 const GIFTS: readonly WordReader<ScreenWord>[] = [
   money(
-    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送${PERSON}(?:的|了)?${END}|白送${END}|(?:[当算是]个?|(?<=[，,]))(?:赠品|[搭附白]?送的|搭的)${END}`,
+    `(?:[白就]?送${PERSON}的?[，,]?)?(?:(?<!先|暂时)不[要算收]钱|没[算收]钱|免费|不收费)|[白就]?送给?${PERSON}(?:的|了)?${END}|白送${END}|(?:[当算是]个?|(?<=[，,]))(?:赠品|[搭附白]?送的|搭的)${END}`,
     { kind: 'yuan', value: 0 },
   ),
   money(`(?:[白搭赠附]送|[搭附]?赠|送${PERSON})(?:${PERSON})?(?=${NUMBER}${UNIT}|[个件条双])`, {

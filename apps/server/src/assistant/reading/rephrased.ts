@@ -1,5 +1,6 @@
 /** Wishes about pieces that stand there, in the words of a plain change: "鹅黄留一件，另一件拿豆绿" is "一件换成豆绿". */
 
+import { CALLED_PIECES } from './calledPieces'
 import { TELL_DELIVERY } from './deliveries'
 import { keepBack } from './keptBack'
 import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
@@ -29,7 +30,7 @@ const OTHERS_GONE = new RegExp(
   `^${OTHERS}${COUNT}[就都先]*(?:不[要拿买退调]|[去拿删退]掉|放回去?)了?$`,
 )
 const FEWER = new RegExp(
-  `[只就][^，,。\\d]{0,3}${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?|太多[了啦][，,]${NUMBER}${UNIT}`,
+  `改成一${UNIT}|[只就][^，,。\\d]{0,3}${NUMBER}${UNIT}|${NUMBER}${UNIT}就?(?:[够行好]|可以)了?|太多[了啦][，,]${NUMBER}${UNIT}`,
 )
 const OTHER_ONE = new RegExp(`^(${OTHERS})那(?=${UNIT})`)
 const takeOthers: Rephrase = (text, page, before) =>
@@ -133,7 +134,7 @@ const countAnew: Rephrase = (text, page) => {
 
 /** "裙子要M的", of one that stands there in L, and "衬衣全都要L的" */
 const SIZED =
-  /^([^，,。\d]{2,6}?)(全都|全部?|都|也)?[要拿]((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
+  /^([^，,。\d]{2,6}?)(?:[她他]|客人)?(全都|全部?|都|也)?[要拿]((?:\dX|X*)[SML]|\d\d)(?:[码号]的?|的)?$/i
 const changeSize: Rephrase = (text, page, before) =>
   text
     .split(/(?<=[，,。])|(?=[，,。])/)
@@ -166,12 +167,16 @@ const nameAll: Rephrase = (text, page) => {
   return text.replace(said, said.includes('要') ? `一共${count}${unit}` : all)
 }
 
-/** "都换成L", before anything else was said of what stands there */
-const ALL_SWAPPED = /^(?:都|全部?|统统)+(?=[换改]成?(?:[\dX]*[SML]|\d\d)码?的?吧?$)/i
-const swapAll: Rephrase = (text, page, before) =>
-  before === '' && linesOf(page).length > 1
+/** "都换成L", before anything else was said of what stands there, and "两样都改M" */
+const ALL_SWAPPED =
+  /^(?:([两三四五])[样款种个])?(?:都|全部?|统统)+(?=[换改]成?(?:[\dX]*[SML]|\d\d)码?的?吧?$)/i
+const swapAll: Rephrase = (text, page, before) => {
+  const { length } = linesOf(page)
+  const kinds = readNumber(ALL_SWAPPED.exec(text)?.[1]) ?? (before === '' ? length : 0)
+  return length > 1 && kinds === length
     ? text.replace(ALL_SWAPPED, `${countPieces(linesOf(page))}件全部`)
     : undefined
+}
 
 /** "两款毛衣都添一件L", where no other goods stand */
 const KINDS =
@@ -268,6 +273,7 @@ const REPHRASES = [
   ...TELL_DELIVERY,
   priceAlike,
   keepBack,
+  ...CALLED_PIECES,
   addUp,
   keepOthers,
   takeOthers,

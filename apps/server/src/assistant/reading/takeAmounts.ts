@@ -144,7 +144,11 @@ function isOfGoods({ goods, clause, waiting }: State): boolean {
 
 /** Each of those that stand there may cost as much, and none is named. */
 function isPriceOfEach(value: number, { waiting, goods, clause, page }: State): boolean {
-  const isOfGoods = /^(?:每个|.[样款种]都)$/.test(waiting.get('each')?.text ?? '')
+  const isOfGoods = (
+    page.toolNames.includes('addSalesProduct')
+      ? /^(?:各|每个|.[样款种]都)$/
+      : /^(?:每个|.[样款种]都)$/
+  ).test(waiting.get('each')?.text ?? '')
   return isOfGoods && !goods?.clauses.has(clause) && isPriced(page) && isLikelyAmount(value, page)
 }
 

@@ -154,9 +154,9 @@ export function readProductCode(code: string): ProductWords {
 
 /** People leave out the middle of a name: a 帆布手提包 is a 帆布包, and a 慵懒冰丝短袖上衣 a 慵懒短袖. */
 export function isCalled(title: string, said: string): boolean {
-  const whole = title.toUpperCase().replace('衬衣', '衬衫')
+  const whole = sameGarment(title)
   // "裤子" is every 阔腿裤.
-  const name = withoutEnding(said.toUpperCase()).replace('衬衣', '衬衫')
+  const name = withoutEnding(sameGarment(said))
   if (whole.includes(name)) return true
   let at = -1
   const isInOrder = [...name].every((character) => {
@@ -165,6 +165,11 @@ export function isCalled(title: string, said: string): boolean {
   })
   const isWhole = whole.endsWith(name.slice(-1)) || /[长短]袖$/.test(name)
   return name.length > 2 && isInOrder && isWhole
+}
+
+/** Two names of one garment */
+function sameGarment(name: string): string {
+  return name.toUpperCase().replace('衬衣', '衬衫').replace('西装裤', '西裤')
 }
 
 /** 裙 for 裙子 */

@@ -2216,6 +2216,41 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'transfer | 26062 墨绿 S 2 | 其他码也照两条给 | 都给M码',
       '26062 墨绿S×2 墨绿M×2 墨绿L×2 墨绿XL×2',
     ],
+    // Sizes beside those that stand there, each by its own; and the price of one is no other piece.
+    [
+      'sale | 26015 黑色 28 1, 26035 白色 M 2 | T恤一件四十 | 裤子大一码',
+      '26015 黑色29×1 ¥169；26035 白色M×2 ¥80',
+    ],
+    [
+      'sale | 26002 藏青 28 1, 26036 白色 28 1 | 两条裤子都大一号 | 两条裤子一共四百',
+      '26002 藏青29×1 ¥219；26036 白色29×1 ¥209；优惠28',
+    ],
+    [
+      'sale | 26007 黑色 L 1, 26007 焦糖 M 1 | 黑色M，焦糖L，我扫反了',
+      '26007 黑色M×1 焦糖L×1 ¥518',
+    ],
+    // What was counted by its colour gets its size, and the parts of what is added are no more than that.
+    ['sale | | 宽松条纹毛衣两件，一黑一灰 | 黑的XL，灰的M', '26032 黑色XL×1 灰色M×1 ¥218'],
+    [
+      'sale | 26044 白色 M 1 | 衬衫再加两件雾蓝的，一件M一件L',
+      '26044 雾蓝M×1 雾蓝L×1 白色M×1 ¥417',
+    ],
+    ['sale | 26012 白色 S 1 | 衬衣多加一件 | 多加的那件要M', '26012 白色S×1 白色M×1 ¥258'],
+    // Goods called by another name, or named again for their price
+    [
+      'sale | 26006 黑色 M 1, 26022 黑色 L 1 | 毛衣便宜二十 | 外套打九折',
+      '26006 黑色M×1 ¥169；26022 黑色L×1 ¥239',
+    ],
+    [
+      'sale | 26022 黑色 L 1, 26005 酒红 M 1 | 衬衫打九折',
+      '26022 黑色L×1 ¥239；26005 酒红M×1 ¥80.1',
+    ],
+    [
+      'sale | 26045 雾蓝 L 1 | 拿一条26022黑色L，裙子算两百',
+      '26045 雾蓝L×1 ¥199；26022 黑色L×1 ¥200',
+    ],
+    // What goes back on the shelf was never sold.
+    ['sale | 26012 焦糖 M 1 | 这件衬衣退了 | 换26023，卡其M', '26023 卡其M×1 ¥149'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

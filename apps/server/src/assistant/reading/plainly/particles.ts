@@ -27,6 +27,8 @@ function writeWaists(said: string): string {
     .join('、')
 }
 
+const OF_GOODS = '(?=$|[，。,；;！!]|[^，。,；;！!]{0,4}[裤裙包衫衣恤套])'
+
 const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
   // "噢，粉的她放回去了", and "哎哟，少了一件"
   [new RegExp(`(?<=^|${PAUSE})(?:噢|喔|欸|嗳|嗨|嘿|嚯|喏|咦|哎[哟呦]喂?)+`, 'g'), '哦'],
@@ -103,9 +105,12 @@ const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
   [/一道(?=[^，。,；;！!]*[退换拿买送发调带算])/g, '一起'],
   [/找着/g, '找到'],
   [/拿到手/g, '收到'],
-  // "黑的多找到一件，仨"
-  [new RegExp(`(?<=${PAUSE})俩${END}`, 'g'), '两件'],
-  [new RegExp(`(?<=${PAUSE})仨${END}`, 'g'), '三件'],
+  // "黑的多找到一件，仨", and "仨T恤一百八"
+  [new RegExp(`(?<=^|${PAUSE})俩${OF_GOODS}`, 'g'), '两件'],
+  [new RegExp(`(?<=^|${PAUSE})仨${OF_GOODS}`, 'g'), '三件'],
+  // "两样一块儿九折"
+  [/一块儿/g, '一起'],
+  [/^[嗯呃额唔]+[…，,]+/, ''],
   [/(?<=[她他])贴(?=[\d一二两三四五六七八九十])/g, '补'],
   [/不[问跟向找][她他]们?要/g, '不要'],
   [/(?<=按.{1,3}价)来/g, '算'],

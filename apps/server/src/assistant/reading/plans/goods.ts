@@ -17,7 +17,7 @@ import { nameLast, planHeld } from './heldGoods'
 import { isSaidOfLast, keepAsItIs } from './kept'
 import { findPrices } from './knownPrices'
 import {
-  findKind,
+  findOtherwiseCalled,
   findPlaces,
   findProduct,
   isOfLine,
@@ -58,13 +58,7 @@ export function planGoods(said: GoodsPart, context: Context): readonly Answer[] 
       const others = linesOf(page).filter((line) => !named.includes(line))
       return others.length > 0 ? removeLines(others, page) : keepAsItIs(page, context)
     }
-    const isPriceOnly = part.groups.every(({ count, specs, prices, deed }) => {
-      return !count && specs.length === 0 && deed === 'add' && prices.price?.kind === 'set'
-    })
-    const isChange = part.groups.some(({ deed }) => deed === 'set' || deed === 'remove')
-    const isOther =
-      named.length === 0 && !of.number && part.groups.length > 0 && (isPriceOnly || isChange)
-    const lines = isOther ? findKind(of.name ?? '', page) : named
+    const lines = named.length > 0 ? named : findOtherwiseCalled(part, page)
     const priced = priceSeveral(part, lines)
     if (priced)
       return planLines(priced, lines.length < linesOf(page).length ? lines : undefined, {

@@ -221,8 +221,8 @@ function countAhead(part: GoodsPart, line: ProductLine): readonly Group[] | stri
     deed === 'add' && !first.isAdded && heldCells(line, named).length === heldCells(line, []).length
   const isTold = others.length > 1 && isWhole && heldCells(line, []).length > 0
   return goods.cells.map(({ quantity = 0, prices: own, ...name }) => ({
-    deed,
-    says: isTold ? 'inAll' : says,
+    deed: first.isAdded ? 'more' : isTold ? 'set' : deed,
+    says: isTold ? 'alike' : says,
     specs: [specsOf(name)],
     count: { ...count, quantity },
     prices: { ...goods.prices, ...own },

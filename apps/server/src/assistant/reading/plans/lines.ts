@@ -2,7 +2,7 @@
 
 import type { GoodsBefore } from '../before'
 import { activeList, type Page } from '../page'
-import type { NamedGoods, Place } from '../parts'
+import type { GoodsPart, NamedGoods, Place } from '../parts'
 import { isCalled, type ProductWords, readProductCode } from '../words'
 
 export type ProductLine = NonNullable<Page['context']['productLines']>[number]
@@ -37,11 +37,15 @@ export function findPlaces(places: readonly Place[], page: Page): readonly Produ
   return found
 }
 
-/** 2001 is a part of B2001, and 衬衫 of 条纹衬衫; whose number or name it is as a whole comes first. */
+/** 2001 is a part of B2001, and 衬衫 of 条纹衬衫, but rather than of 衬衫裙; whose number or name it is as a whole comes first. */
 export function findProduct(named: NamedGoods, page: Page): readonly ProductLine[] {
   const lines = linesOf(page)
   const whole = lines.filter((line) => isNamed(named, line, 'whole'))
-  return whole.length > 0 ? whole : lines.filter((line) => isNamed(named, line, 'partly'))
+  if (whole.length > 0) return whole
+  const partly = lines.filter((line) => isNamed(named, line, 'partly'))
+  const kind = kindOf(named.name ?? '')
+  const ofKind = partly.filter((line) => kind && kindOf(readLabel(line).name) === kind)
+  return ofKind.length > 0 ? ofKind : partly
 }
 
 export function readLabel({ label = '' }: ProductLine): ProductWords {
@@ -91,26 +95,46 @@ export function numbersOn({ context: { productLines = [] } }: Page): readonly st
   return productLines.flatMap((line) => readLabel(line).number || [])
 }
 
-/** "大衣四百二", of the only coat that stands there, whatever the shop calls it; but no shirt is a 毛衣. */
-export function findKind(name: string, page: Page): readonly ProductLine[] {
-  const kind = kindOf(name)
-  const sort = sortOf(name)
-  const lines = linesOf(page).filter((line) => {
-    const { name: title } = readLabel(line)
-    const isOther = sort >= 0 && sortOf(title) >= 0 && sortOf(title) !== sort
-    return kindOf(title) === kind && !isOther
-  })
-  return kind && lines.length === 1 ? lines : []
-}
-
-/** What is worn on top, by what nobody mixes up */
+/** What is worn on top, by what nobody mixes up; each is sold under several names. */
 const SORTS = [
-  /衬[衫衣]/,
-  /毛衣|毛衫|针织|套头|开衫/,
-  /T恤|短袖|背心|吊带/i,
-  /大衣|风衣|外套|西装|夹克|袄|羽绒/,
+  /衬[衫衣](?!裙)/,
+  /毛衣|毛衫|针织衫|套头衫|开衫/,
+  /T恤|短袖/i,
+  /大衣|风衣|外套|西装(?!裤)|夹克|袄|羽绒/,
 ]
 const sortOf = (name: string): number => SORTS.findIndex((sort) => sort.test(name))
+
+/** "大衣四百二", of the only coat that stands there, whatever the shop calls it; but no shirt is a 毛衣. */
+export function findKind(name: string, page: Page): readonly ProductLine[] {
+  const alike = findAlike(name, page)
+  const kind = kindOf(name)
+  const lines = linesOf(page).filter((line) => {
+    const { name: title } = readLabel(line)
+    return kindOf(title) === kind && (sortOf(name) < 0 || sortOf(title) < 0)
+  })
+  return alike.length > 0 ? alike : kind && lines.length === 1 ? lines : []
+}
+
+/** "毛衣打八折", of the only 套头衫 */
+function findAlike(name: string, page: Page): readonly ProductLine[] {
+  const sort = sortOf(name)
+  const lines = linesOf(page).filter((line) => sort >= 0 && sortOf(readLabel(line).name) === sort)
+  return lines.length === 1 ? lines : []
+}
+
+/** What is said of goods by another name, where it wants no more of them: "外套打九折", beside a shirt, may be about one that isn't there yet. */
+export function findOtherwiseCalled({ of, groups }: GoodsPart, page: Page): readonly ProductLine[] {
+  const name = of?.kind === 'product' && !of.number ? of.name : undefined
+  const isPriceOnly = groups.every(({ count, specs, prices, deed }) => {
+    return !count && specs.length === 0 && deed === 'add' && prices.price
+  })
+  const isChange = groups.some(({ deed }) => ['set', 'remove', 'less'].includes(deed))
+  if (!name || groups.length === 0 || !(isPriceOnly || isChange)) return []
+  const isRelative = groups.some(({ deed, prices: { price } }) => {
+    return deed === 'less' || (price && price.kind !== 'set')
+  })
+  return isRelative ? findAlike(name, page) : findKind(name, page)
+}
 
 /** Nothing for a name that may be of anything. */
 export function kindOf(name: string): string | undefined {

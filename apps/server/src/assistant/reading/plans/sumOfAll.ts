@@ -1,7 +1,7 @@
 /** "还有L，一共三件": so many with those that stand there. */
 
 import { askForSum, cellsOf } from '../cells'
-import type { Group } from '../parts'
+import type { Group, Specs } from '../parts'
 import { countHeld } from './held'
 import type { ProductLine } from './lines'
 
@@ -11,6 +11,8 @@ export function countBySum(
   line: ProductLine,
   said: string,
 ): readonly Group[] | string {
+  const parts = partAdded(groups)
+  if (parts) return parts
   const sum = groups.at(-1)
   const named = groups.slice(0, -1)
   if (!sum?.isSum || !sum.count || sum.specs.length > 0 || named.length === 0) return groups
@@ -35,4 +37,26 @@ export function countBySum(
     count: { quantity: own, unit },
   }
   return named.map((each) => (each === group ? completed : each))
+}
+
+/** "再加两件雾蓝的，一件M一件L": two in all, and not two beside these. */
+function partAdded([whole, ...parts]: readonly Group[]): readonly Group[] | undefined {
+  const [spec, another] = whole?.specs ?? []
+  const isAdded = whole?.deed === 'more' || whole?.isAdded
+  const isOfOther = ({ specs, count }: Group) =>
+    count !== undefined &&
+    specs.every(({ colors, sizes }) => (spec?.colors.length ? colors : sizes).length === 0)
+  const sum = parts.reduce((all, { count, specs }) => {
+    return all + (count?.quantity ?? 0) * cellsOf(specs).length
+  }, 0)
+  const isClear = spec && !another && spec.colors.length * spec.sizes.length === 0
+  if (!isAdded || !isClear || sum !== whole.count?.quantity || !parts.every(isOfOther)) {
+    return undefined
+  }
+  const complete = ({ first, colors, sizes }: Specs): Specs => ({
+    first,
+    colors: [...spec.colors, ...colors],
+    sizes: [...spec.sizes, ...sizes],
+  })
+  return parts.map((group) => ({ ...group, deed: 'more', specs: group.specs.map(complete) }))
 }

@@ -269,12 +269,10 @@ function isSizedLater(
   const isNamed = words.some((word) => {
     return word.kind === 'color' && isSameSpecValue(word.value, color, 'color')
   })
-  return (
-    isNamed &&
-    piles.some(({ axis1Value = '', before, after }) => {
-      return before === 0 && after > 0 && isSameSpecValue(color, axis1Value, 'color')
-    })
-  )
+  const own = piles.filter(({ axis1Value = '' }) => isSameSpecValue(color, axis1Value, 'color'))
+  // "藏青的换M" says that the one in S goes.
+  const isSwapped = own.some(({ before, after }) => after < before)
+  return isNamed && !isSwapped && own.some(({ before, after }) => before === 0 && after > 0)
 }
 
 /** "再来一件杏色", then "错了，是卡其": the one that came in, and not those that stood there. */
