@@ -219,7 +219,7 @@ const WAIVED = new RegExp(
   `${START}(?:差价?|差额|该?补|[那还就剩多要])*的?(${NUMBER})(?:块钱?|元)?(?:差价)?[，,]?(?:就|也|都|[她他])*(?:不用?[补收给付要]|别[补收给付]|免|算|抹)(?:了|掉|不收|吧)*$`,
 )
 const LESS = new RegExp(
-  `${START}(?:该?补的?(?:${NUMBER}(?:块钱?|元)?)?)?(?:就|再|给[她他])*(?:少[收补]|[抹免]掉?)(${NUMBER})(?:块钱?|元)?${END}`,
+  `${START}(?:该?补的?(?:${NUMBER}(?:块钱?|元)?)?)?(?:就|再|给[她他])*(?:少[收补]|[抹免]掉?|优惠)(${NUMBER})(?:块钱?|元)?${END}`,
 )
 /** "十块不收了", where she would have to add as much, and "少收两块" */
 function waive(text: string, page: Page): string | undefined {

@@ -207,13 +207,7 @@ function readNotOnly(lines: readonly ProductLine[]): WordReader<ScreenWord> {
   )
 }
 /** "改拿马海毛针织衫" and "换一条26022雾蓝L", once the list is empty */
-const readInstead = readPattern<ScreenWord>(
-  /[改换](?=[拿要买选调发送配])|换成?(?=一[件条个双套]|\d{4})/,
-  KNOWN - 1,
-  () => ({
-    kind: 'filler',
-  }),
-)
+const readInstead = money('[改换](?=[拿要买选调发送配])|换成?(?=一[件条个双套]|\\d{4})', FILLER)
 const OF_SEVERAL = `(?:其中|${NUMBER}${UNIT}里[头面]?|里[头面]?)(?:有|[混夹][了着进]*)?(?=${NUMBER}${UNIT}`
 /** "其中一件要L", and "七件里头有两件是L": they are swapped. */
 const readSome = readPattern<ScreenWord>(

@@ -2065,6 +2065,11 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26065 墨绿 M 1, 26051 灰色 M 2 | 退货那件是白色，不是墨绿 | 灰色一条就好，另一条要黑色 | 白色没问题，不退了',
       '换 26051 灰色M×1 黑色M×1 ¥298',
     ],
+    // Of two that came back one is swapped, as was said.
+    [
+      'exchange | 退 26001 白色 M 2 | 白色不喜欢，换豆绿M一条 | 没有M，换L',
+      '退 26001 白色M×2 ¥498；换 26001 豆绿L×1 ¥249',
+    ],
     // What came back and what is taken were mixed up, with what they cost.
     [
       'exchange | 退 26029 米色 S 1, 26032 灰色 M 1 | 退的按九十 | 弄反了，灰的是还回来的，米色的她拿走',

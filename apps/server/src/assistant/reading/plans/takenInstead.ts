@@ -27,6 +27,12 @@ export function takeForHeld(part: GoodsPart, page: Page): readonly GoodsPart[] |
   if (!given || given.length === 0) return undefined
   const isOfOther = part.of !== undefined && part.of !== part.insteadOf?.of
   if (isOfOther) return undefined
+  const [{ line: only, cells: [cell, more] = [] } = {}, others] = given
+  // "白色不喜欢，换豆绿M一条", of two
+  if (only && cell && !more && !others && group.count) {
+    const cells = [{ ...cell, quantity: group.count.quantity }]
+    return [takeFor(part, group, { line: only, cells })]
+  }
   return given.map(({ line, cells }) => takeFor(part, group, { line, cells }))
 }
 
