@@ -2093,6 +2093,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // The only garment may be called otherwise, but a shirt is no pullover.
     ['purchase | 26005 酒红 M 6 | 针织衫没来', '26005 酒红M×6 ¥234'],
     ['sale | 26025 焦糖 L 1 | 大衣不要了', ''],
+    // Sizes said in full are no pieces and no prices, where trousers cost more than that.
+    [
+      'stocktake | 26015 焦糖 27 2, 26015 焦糖 29 3 | 二十九的看错了，其实是三十 | 二十七三条',
+      '26015 焦糖27×3（账面4） 焦糖30×3（账面2）',
+    ],
+    ['sale | 26057 墨绿 31 1 | 再要一条藏青，也是三十', '26057 藏青30×1 墨绿31×1 ¥458'],
+    ['sale | 26057 墨绿 31 1 | 抹掉三十', '26057 墨绿31×1 ¥229；优惠30'],
+    ['purchaseReturn | 26052 杏色 31 2 | 三十一没那么多，就一条', '26052 杏色31×1 ¥47'],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],

@@ -2,7 +2,8 @@
 
 import { END } from '../amounts'
 import { isForm, type Page } from '../page'
-import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
+import { NUMBER, UNIT } from '../spokenNumbers'
+import { writeWaists } from './waists'
 
 const PAUSE = '[，。,；;！!]'
 const COUNT = `${NUMBER}${UNIT}`
@@ -10,22 +11,6 @@ const COUNT = `${NUMBER}${UNIT}`
 /** Who stands there, and has no name in front: 王阿姨 is somebody. */
 const SOMEBODY =
   '(?:小?姑娘|小伙子?|老太太?|[大老]爷子?|爷爷|奶奶|老人家?|大[姐哥叔婶妈伯]|阿[姨婆姐叔公]|嫂子|弟弟|哥哥|媳妇|妹子|男的|女的)'
-
-const DIGITS = '零一二两三四五六七八九十百千万点第\\d'
-/** "二七两条" and "二八二九各一条", of waists; but "三五条" are some. */
-const WAIST = '(?:二十[五六七八九]|三十[一二三四五六]?)码?'
-/** "二十七、二十八、二十九各一条" */
-const LISTED_WAISTS = new RegExp(`${WAIST}(?:[、和跟到至]${WAIST})+(?!${UNIT}|[块元折毛])`, 'g')
-const SAID_WAISTS = new RegExp(
-  `(?<![${DIGITS}])(?:二[五六七八九]|三[一二三四五六])+(?:三十)?(?!${UNIT}|[块元折毛角分%]|[${DIGITS}](?!${UNIT}))`,
-  'g',
-)
-function writeWaists(said: string): string {
-  const waists = said.match(/../g) ?? []
-  return waists
-    .map(([tens, ones]) => readNumber(`${tens}十${ones}`.replace('十十', '十')))
-    .join('、')
-}
 
 const OF_GOODS = '(?=$|[，。,；;！!]|[^，。,；;！!]{0,4}[裤裙包衫衣恤套])'
 
@@ -179,9 +164,5 @@ const WRITTEN = /备注|[注写标]明|标注|说明/
 export function useKnownWords(text: string, page: Page): string {
   if (isForm(page) || WRITTEN.test(text)) return text
   const plain = SAME.reduce((said, [other, known]) => said.replace(other, known), text)
-  return plain
-    .replace(SAID_WAISTS, writeWaists)
-    .replace(LISTED_WAISTS, (said) =>
-      said.replace(/[二三十五六七八九一四]+/g, (one) => `${readNumber(one)}`),
-    )
+  return writeWaists(plain, page)
 }
