@@ -3,7 +3,7 @@
 import { decisionCardPayloadSchema } from '@corvane/shared/ai'
 import { vi } from 'vitest'
 import { planSentence } from '../../../server/src/assistant/reading/plans/planScreen'
-import type { FindWords } from '../../../server/src/assistant/reading/words'
+import type { FindWords } from '../../../server/src/assistant/reading/words/words'
 import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
 import { buildConfirmReply, buildSelectReply } from './decision/replies'
 import type { AgentScreen } from './run/agentScreen'

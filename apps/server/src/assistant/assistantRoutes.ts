@@ -22,7 +22,7 @@ import type { Database } from '../database/database'
 import { booksOf } from './books'
 import type { AssistantModel, ChatTurn } from './model'
 import { openBooks } from './openBooks'
-import { type FindWords, findShopWords } from './reading/words'
+import { type FindWords, findShopWords } from './reading/words/words'
 import { createSaleAnswers } from './sale/answerSale'
 import { planScreenAction } from './screenAgent/planner'
 

@@ -4,7 +4,7 @@ import type { ScreenAgentRequestPayload } from '@corvane/shared/ai'
 import type { Book } from './books'
 import type { AssistantCard } from './cardTools'
 import type { QueryRow } from './queryBooks'
-import type { FindWords } from './reading/words'
+import type { FindWords } from './reading/words/words'
 
 export interface ChatTurn {
   readonly role: 'user' | 'assistant'

@@ -9,7 +9,7 @@ import type { Database } from '../database/database'
 import { booksOf } from './books'
 import type { AnswerTools } from './model'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
-import { findShopWords } from './reading/words'
+import { findShopWords } from './reading/words/words'
 import { openSandbox, type Sandbox } from './sandbox/sandbox'
 
 const REACH_MS = 400 * DAY_MS

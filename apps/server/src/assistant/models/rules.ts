@@ -4,10 +4,15 @@ import { formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/c
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel, ShopAnswerTools } from '../model'
 import type { QueryRow } from '../queryBooks'
-import { lastDays, type Period, thisMonth } from '../reading/days'
 import { planSentence } from '../reading/plans/planScreen'
 import { readSpokenSale } from '../reading/plans/spokenSale'
-import { type AskedFor, nameFilter, readQuestion, WHAT_CAN_BE_ASKED } from '../reading/question'
+import { lastDays, type Period, thisMonth } from '../reading/questions/days'
+import {
+  type AskedFor,
+  nameFilter,
+  readQuestion,
+  WHAT_CAN_BE_ASKED,
+} from '../reading/questions/question'
 import { LONGEST_SENTENCE } from '../reading/reply'
 import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'

@@ -8,7 +8,7 @@ import {
 } from '@corvane/shared/ai'
 import { z } from 'zod'
 import type { ChatTurn } from '../model'
-import type { Specs } from './parts'
+import type { Specs } from './parts/parts'
 
 export interface GoodsBefore {
   /** That sentence failed: nobody knows what became of it. */

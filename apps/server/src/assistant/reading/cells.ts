@@ -2,8 +2,8 @@
 
 import { sumLineAmounts } from '@corvane/shared/money'
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { hasEvery } from './every'
-import type { GoodsPart, Group, PriceChange, Specs } from './parts'
+import { hasEvery } from './parts/every'
+import type { GoodsPart, Group, PriceChange, Specs } from './parts/parts'
 import {
   type CellName,
   type CountedCell,
@@ -12,7 +12,7 @@ import {
   type Prices,
 } from './pieces'
 import { sizeCounted } from './sizeCounted'
-import type { PriceRole } from './vocabulary'
+import type { PriceRole } from './words/vocabulary'
 
 export const ASK_FOR_SPECS = '请说每个颜色尺码各几件'
 

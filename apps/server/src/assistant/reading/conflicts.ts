@@ -2,7 +2,7 @@
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isExchange, isWalkIn, type Page } from './page'
-import type { GoodsPart, Group, Part } from './parts'
+import type { GoodsPart, Group, Part } from './parts/parts'
 import { amountOf, readControl } from './plans/held'
 import { linesOf } from './plans/lines'
 

@@ -15,7 +15,7 @@ import { openBooks } from '../openBooks'
 import { planScreenAction } from '../screenAgent/planner'
 import { planSentence } from './plans/planScreen'
 import { SCREENS, tellStep } from './testScreens'
-import { findShopWords } from './words'
+import { findShopWords } from './words/words'
 
 const NOW = Date.parse('2026-07-18T15:30:00+08:00')
 

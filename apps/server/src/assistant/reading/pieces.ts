@@ -2,9 +2,9 @@
 
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
-import type { GoodsPart, PriceChange } from './parts'
-import { PACKS } from './spokenNumbers'
-import type { PriceRole } from './vocabulary'
+import type { GoodsPart, PriceChange } from './parts/parts'
+import { PACKS } from './words/spokenNumbers'
+import type { PriceRole } from './words/vocabulary'
 
 export interface CellName {
   readonly axis1Value?: string

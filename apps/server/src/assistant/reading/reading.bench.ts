@@ -8,7 +8,7 @@ import { rulesModel } from '../models/rules'
 import { openBooks } from '../openBooks'
 import { planScreenAction } from '../screenAgent/planner'
 import { SCREENS } from './testScreens'
-import { findShopWords } from './words'
+import { findShopWords } from './words/words'
 
 const SENTENCES = [
   '王霞要26011黑色S到L各一件，酒红M两件一百二，微信',

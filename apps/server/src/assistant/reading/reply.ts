@@ -5,11 +5,11 @@ import { z } from 'zod'
 import type { ChatTurn } from '../model'
 import { cellsOf } from './cells'
 import type { Page } from './page'
-import type { GoodsPart, Group, Part } from './parts'
+import type { GoodsPart, Group, Part } from './parts/parts'
+import { isDeed } from './parts/state'
+import { goodsOf } from './parts/takeGoods'
 import { priceOfEach } from './pieces'
-import { isDeed } from './state'
-import { goodsOf } from './takeGoods'
-import type { SpokenWord } from './vocabulary'
+import type { SpokenWord } from './words/vocabulary'
 
 /** More than a minute of speech. */
 export const LONGEST_SENTENCE = 500

@@ -1,7 +1,7 @@
 /** "一黑一灰，黑的XL，灰的M": pieces that were counted by their colour get their sizes, and no others come in. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import type { Group, Specs } from './parts'
+import type { Group, Specs } from './parts/parts'
 
 export function sizeCounted(groups: readonly Group[]): readonly Group[] {
   const sized: Group[] = []

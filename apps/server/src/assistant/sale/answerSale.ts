@@ -11,7 +11,7 @@ import {
 import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
 import type { CounterModel, SaleWish } from '../model'
-import { findShopWords } from '../reading/words'
+import { findShopWords } from '../reading/words/words'
 import { recallSalesMatches } from './recallMatches'
 import type { SaleLog } from './sizeDetach'
 

@@ -10,7 +10,7 @@ import {
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
 import type { CounterModel, ScreenWish } from '../model'
-import { type FindWords, NO_WORDS } from '../reading/words'
+import { type FindWords, NO_WORDS } from '../reading/words/words'
 
 export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
 

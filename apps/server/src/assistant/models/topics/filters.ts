@@ -1,7 +1,7 @@
 /** Which rows of a book a question is about, as a condition in SQL. */
 
 import { sqlText } from '@corvane/shared/ledger'
-import { type FilterWord, isProductNumber } from '../../reading/questionWords'
+import { type FilterWord, isProductNumber } from '../../reading/questions/questionWords'
 import type { BookName } from './topic'
 
 /** Two colours are either; a colour and a size are both. */

@@ -2,7 +2,7 @@ import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
 import { sqlText } from '@corvane/shared/ledger'
 import { safeDivide } from '@corvane/shared/money'
 import type { QueryRow } from '../../queryBooks'
-import type { FilterKind } from '../../reading/questionWords'
+import type { FilterKind } from '../../reading/questions/questionWords'
 import { pieces, showTable, yuan } from '../answers'
 import type { Asked, Topic } from './topic'
 

@@ -1,7 +1,7 @@
 import { sqlText } from '@corvane/shared/ledger'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import type { QueryRow } from '../../queryBooks'
-import type { Period } from '../../reading/days'
+import type { Period } from '../../reading/questions/days'
 import { pieces, showComparison, showMetrics, showTable, yuan } from '../answers'
 import { OF_GOODS, OF_SALES } from './goods'
 import type { Asked, Topic } from './topic'

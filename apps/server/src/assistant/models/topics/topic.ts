@@ -3,8 +3,8 @@
 import type { Permission } from '@corvane/shared/records'
 import type { AnswerTools } from '../../model'
 import type { QueryRow } from '../../queryBooks'
-import type { Period } from '../../reading/days'
-import type { FilterKind, FilterWord, Notion } from '../../reading/questionWords'
+import type { Period } from '../../reading/questions/days'
+import type { FilterKind, FilterWord, Notion } from '../../reading/questions/questionWords'
 
 export interface Asked {
   readonly period: Period

@@ -1,7 +1,7 @@
 /** How many pieces there are, in plainer words. */
 
-import { OTHER_SPEC } from '../otherPieces'
-import { NUMBER, PIECES, UNIT } from '../spokenNumbers'
+import { NUMBER, PIECES, UNIT } from '../words/spokenNumbers'
+import { OTHER_SPEC } from './otherPieces'
 import { COUNT, PAUSE, type Plainer } from './plainer'
 
 /** "少扫了一件，再加一件L" is one. */

@@ -1,7 +1,7 @@
 /** What is said on an exchange only, in plainer words. */
 
-import { AMOUNT } from '../amounts'
-import { NUMBER, PIECES, UNIT } from '../spokenNumbers'
+import { AMOUNT } from '../words/amounts'
+import { NUMBER, PIECES, UNIT } from '../words/spokenNumbers'
 import { COUNT, type Plainer } from './plainer'
 
 const PERSON = '(?:[她他]|客人|顾客)'

@@ -1,6 +1,6 @@
 /** Which goods are meant, and where they are, in plainer words. */
 
-import { NUMBER } from '../spokenNumbers'
+import { NUMBER } from '../words/spokenNumbers'
 import { COUNT, PAUSE, type Plainer } from './plainer'
 
 /** Why not more of them go */

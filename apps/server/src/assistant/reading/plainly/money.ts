@@ -1,8 +1,8 @@
 /** Prices and payments, in plainer words. */
 
-import { OTHER_SPEC } from '../otherPieces'
-import { LATER } from '../sayings'
-import { NUMBER, PIECES, UNIT } from '../spokenNumbers'
+import { LATER } from '../words/sayings'
+import { NUMBER, PIECES, UNIT } from '../words/spokenNumbers'
+import { OTHER_SPEC } from './otherPieces'
 import { PAUSE, type Plainer } from './plainer'
 
 const AMOUNT = `${NUMBER}(?:块钱?|元)?`

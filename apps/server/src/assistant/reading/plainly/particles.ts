@@ -1,8 +1,8 @@
 /** Particles, dialect and slips of the eye, in the words that the other tables know. */
 
-import { END } from '../amounts'
 import { isForm, type Page } from '../page'
-import { NUMBER, UNIT } from '../spokenNumbers'
+import { END } from '../words/amounts'
+import { NUMBER, UNIT } from '../words/spokenNumbers'
 import { writeWaists } from './waists'
 
 const PAUSE = '[，。,；;！!]'

@@ -1,6 +1,6 @@
 /** What is said, and the same in words that the tables know. Each row holds for sentences that nobody has seen yet. */
 
-import { NUMBER, UNIT } from '../spokenNumbers'
+import { NUMBER, UNIT } from '../words/spokenNumbers'
 
 export type Plainer = readonly [said: RegExp, plain: string]
 

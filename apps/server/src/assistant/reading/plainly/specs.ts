@@ -1,6 +1,6 @@
 /** Colours and sizes that become others, in plainer words. */
 
-import { OTHER_SPEC } from '../otherPieces'
+import { OTHER_SPEC } from './otherPieces'
 import { COUNT, PAUSE, type Plainer } from './plainer'
 
 const SIZE = '(?:\\dX|X*)[SML]'

@@ -3,8 +3,8 @@
 import type { Page } from '../page'
 import { readLine } from '../plans/counted'
 import { findPiles, pilesOf } from '../plans/piles'
-import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
-import { PLACE } from '../stocktakeWords'
+import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
+import { PLACE } from '../words/stocktakeWords'
 import { COUNT, PAUSE, type Plainer } from './plainer'
 
 const SIZE = '(?:(?:\\dX|X*)[SML]|\\d\\d)码?'

@@ -1,11 +1,11 @@
 /** Sizes of trousers as people say them: "二七两条" and "二十八的", written as digits. */
 
-import { END } from '../amounts'
-import { isLikelyPrice } from '../knownAmount'
 import { isStocktake, isTransfer, type Page } from '../page'
 import { linesOf } from '../plans/lines'
 import { pilesOf } from '../plans/piles'
-import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
+import { isLikelyPrice } from '../settled/knownAmount'
+import { END } from '../words/amounts'
+import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
 
 const DIGITS = '零一二两三四五六七八九十百千万点第\\d'
 const MONEY = '[块元折毛角分%]'

@@ -2,10 +2,10 @@
 
 import { countGoods } from '../cells'
 import { isExchange, isStocktake, isTransfer, type Page } from '../page'
-import type { GoodsPart } from '../parts'
+import type { GoodsPart } from '../parts/parts'
 import type { CountedCell, CountedGoods, Prices } from '../pieces'
-import type { PriceRole } from '../vocabulary'
-import { readProductCode } from '../words'
+import type { PriceRole } from '../words/vocabulary'
+import { readProductCode } from '../words/words'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
 import { findProduct, nameOf, type ProductLine } from './lines'
 import { setQuantities } from './several'

@@ -3,9 +3,9 @@
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import { countSaid, sharePrices } from '../cells'
-import { readAmount } from '../knownAmount'
-import type { GoodsPart, Group, PriceChange } from '../parts'
+import type { GoodsPart, Group, PriceChange } from '../parts/parts'
 import { denominationOf, priceOfEach } from '../pieces'
+import { readAmount } from '../settled/knownAmount'
 
 export interface KnownGoods {
   /** Yuan for a piece. */

@@ -2,11 +2,11 @@
 
 import { DRAFT_REF } from '@corvane/shared/ai'
 import { ASK_FOR_SPECS, askWhetherEach, cellsOf } from '../cells'
-import { hasEvery } from '../every'
 import { activeList, isExchange, isForm, type Page } from '../page'
-import type { GoodsPart, Group, Specs } from '../parts'
+import { hasEvery } from '../parts/every'
+import type { GoodsPart, Group, Specs } from '../parts/parts'
 import { denominationOf } from '../pieces'
-import type { PriceRole } from '../vocabulary'
+import type { PriceRole } from '../words/vocabulary'
 import { type Answer, ask, hasTool, invokeOnList } from './answer'
 import type { ProductLine } from './lines'
 

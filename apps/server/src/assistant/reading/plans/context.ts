@@ -2,7 +2,7 @@
 
 import type { GoodsBefore } from '../before'
 import type { Page } from '../page'
-import type { ProductWords } from '../words'
+import type { ProductWords } from '../words/words'
 
 export interface Context {
   readonly page: Page

@@ -2,8 +2,8 @@
 
 import { type GoodsBefore, sharedSpecs } from '../before'
 import { activeList, isExchange, isStocktake, type Page } from '../page'
-import type { GoodsPart, Group, Specs } from '../parts'
-import { readProductCode } from '../words'
+import type { GoodsPart, Group, Specs } from '../parts/parts'
+import { readProductCode } from '../words/words'
 import type { Context } from './context'
 import { countBeside } from './countBeside'
 import { addToCounted, countedCells, nameGone, toldCells, withCounted, withCounts } from './counted'

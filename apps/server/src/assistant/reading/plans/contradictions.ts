@@ -2,8 +2,8 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { isPlainRecord } from '@corvane/shared/records'
-import { isDeed } from '../state'
-import type { SpokenWord } from '../vocabulary'
+import { isDeed } from '../parts/state'
+import type { SpokenWord } from '../words/vocabulary'
 
 export function contradictsItself(
   clauses: readonly (readonly SpokenWord[])[],

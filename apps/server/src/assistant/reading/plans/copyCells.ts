@@ -1,6 +1,6 @@
 /** "灰色也一样": in the sizes, and as many of each, as there are of the other colour. */
 
-import type { Group, Specs } from '../parts'
+import type { Group, Specs } from '../parts/parts'
 import { heldCells, specsOf } from './held'
 import type { ProductLine } from './lines'
 

@@ -2,8 +2,8 @@
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { GoodsBefore } from '../before'
-import { withoutKind } from '../corrections'
-import type { Group, Specs } from '../parts'
+import type { Group, Specs } from '../parts/parts'
+import { withoutKind } from '../words/corrections'
 
 const BESIDE = /(?:跟|和|同|与|比)([^，。,；;]{1,6}?)色?的?(?:完全|都)?(?:一样|[少多])/
 

@@ -1,6 +1,5 @@
 /** What a count means for goods that stand on the screen already: by what was said, and by how many there are. */
 
-import { splitClauses } from '../clauses'
 import {
   isExchange,
   isForm,
@@ -10,10 +9,11 @@ import {
   isTransfer,
   type Page,
 } from '../page'
-import type { Group, Part, Reading } from '../parts'
-import { readNumber } from '../spokenNumbers'
-import { isDeed } from '../state'
-import type { SpokenWord } from '../vocabulary'
+import { splitClauses } from '../parts/clauses'
+import type { Group, Part, Reading } from '../parts/parts'
+import { isDeed } from '../parts/state'
+import { readNumber } from '../words/spokenNumbers'
+import type { SpokenWord } from '../words/vocabulary'
 import { countHeld, countPieces, heldCells } from './held'
 import { findProduct, linesOf, type ProductLine } from './lines'
 import { keepToldAgain } from './toldAgain'

@@ -5,7 +5,7 @@ import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
 import { isPlainRecord } from '@corvane/shared/records'
 import type { findStepsBefore } from '../before'
 import type { Page } from '../page'
-import type { ProductWords } from '../words'
+import type { ProductWords } from '../words/words'
 import { isBought } from './change'
 import { linesOf, type ProductLine, readLabel } from './lines'
 

@@ -1,10 +1,10 @@
 /** What is said on an exchange of goods that go out already, and of the money that is left between both lists. */
 
-import { splitClauses } from '../clauses'
-import { isLikelyPrice } from '../knownAmount'
 import { activeList, isExchange, type Page, showList } from '../page'
-import type { GoodsPart, Group, Part, Reading } from '../parts'
-import type { SpokenWord } from '../vocabulary'
+import { splitClauses } from '../parts/clauses'
+import type { GoodsPart, Group, Part, Reading } from '../parts/parts'
+import { isLikelyPrice } from '../settled/knownAmount'
+import type { SpokenWord } from '../words/vocabulary'
 import { amountOf, countHeld, countPieces, heldCells, specsOf } from './held'
 import { findProduct, linesOf, type ProductLine, readLabel } from './lines'
 import { countNamed, isOnlyNamed, takeAlike, takeForHeld } from './takenInstead'

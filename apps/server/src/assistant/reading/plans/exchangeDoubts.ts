@@ -2,8 +2,8 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { type Page, showList } from '../page'
-import { isDeed } from '../state'
-import type { SpokenWord } from '../vocabulary'
+import { isDeed } from '../parts/state'
+import type { SpokenWord } from '../words/vocabulary'
 import { countHeld, specsOf } from './held'
 import { hasCode, linesOf } from './lines'
 import { countsIn, type Piles, readOutcome } from './outcome'

@@ -2,7 +2,7 @@
 
 import { ASK_FOR_SPECS } from '../cells'
 import { isExchange, isForm, isSlip, isStocktake, type Page, showList } from '../page'
-import type { GoodsPart, Group } from '../parts'
+import type { GoodsPart, Group } from '../parts/parts'
 import { countDozens } from '../pieces'
 import { addGoods } from './add'
 import { settleAmounts } from './amountMeaning'

@@ -4,7 +4,7 @@ import { safeSubtract, sumLineAmounts } from '@corvane/shared/money'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { cellsOf } from '../cells'
 import type { Page } from '../page'
-import type { Specs } from '../parts'
+import type { Specs } from '../parts/parts'
 import { type CellName, denominationOf } from '../pieces'
 import { linesOf, type ProductLine } from './lines'
 

@@ -3,7 +3,7 @@
 import { SKIP_SKU_ATTRIBUTE_NAMES } from '@corvane/shared/catalog'
 import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
-import type { Group, Specs } from '../parts'
+import type { Group, Specs } from '../parts/parts'
 import type { CellName } from '../pieces'
 import { copyCells } from './copyCells'
 import { countHeld, findShade, heldCells, specsOf } from './held'

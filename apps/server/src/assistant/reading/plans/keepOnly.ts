@@ -1,7 +1,7 @@
 /** "只要藏青": what else stands there of these goods goes. */
 
 import { cellsOf } from '../cells'
-import type { Group } from '../parts'
+import type { Group } from '../parts/parts'
 import type { Context } from './context'
 import { heldCells, specsOf } from './held'
 import { linesOf, type ProductLine } from './lines'

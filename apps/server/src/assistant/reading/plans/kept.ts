@@ -2,7 +2,7 @@
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { isStocktake, type Page, showList } from '../page'
-import type { GoodsPart, Specs } from '../parts'
+import type { GoodsPart, Specs } from '../parts/parts'
 import { type Answer, invokeOnList } from './answer'
 import type { Context } from './context'
 import { planHeld } from './heldGoods'

@@ -2,8 +2,8 @@
 
 import type { GoodsBefore } from '../before'
 import { activeList, type Page } from '../page'
-import type { GoodsPart, NamedGoods, Place } from '../parts'
-import { isCalled, type ProductWords, readProductCode } from '../words'
+import type { GoodsPart, NamedGoods, Place } from '../parts/parts'
+import { isCalled, type ProductWords, readProductCode } from '../words/words'
 
 export type ProductLine = NonNullable<Page['context']['productLines']>[number]
 

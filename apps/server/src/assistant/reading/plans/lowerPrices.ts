@@ -1,7 +1,7 @@
 /** "2001两件八折": the price that is lowered comes with the goods. */
 
 import type { Page } from '../page'
-import type { GoodsPart } from '../parts'
+import type { GoodsPart } from '../parts/parts'
 import type { Answer } from './answer'
 import { changeGoods, type Target } from './change'
 

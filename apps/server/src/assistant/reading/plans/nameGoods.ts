@@ -1,10 +1,10 @@
 /** Which goods of the shop are meant by a name or a short number, before new ones are made that nobody wanted. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { hasEvery, isEvery } from '../every'
 import type { Page } from '../page'
-import type { Goods, GoodsPart, Group, NamedGoods } from '../parts'
-import { isCalled, type ProductWords } from '../words'
+import { hasEvery, isEvery } from '../parts/every'
+import type { Goods, GoodsPart, Group, NamedGoods } from '../parts/parts'
+import { isCalled, type ProductWords } from '../words/words'
 import { hasTool } from './answer'
 import { isBought } from './change'
 import { findShade } from './held'

@@ -2,7 +2,7 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { isExchange, type Page } from '../page'
-import type { SpokenWord } from '../vocabulary'
+import type { SpokenWord } from '../words/vocabulary'
 import { askWhetherTotal } from './amountMeaning'
 import { linesOf } from './lines'
 import { priceAfter } from './priceAfter'

@@ -2,8 +2,8 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Page } from '../page'
-import { isDeed } from '../state'
-import type { SpokenWord } from '../vocabulary'
+import { isDeed } from '../parts/state'
+import type { SpokenWord } from '../words/vocabulary'
 import { linesOf } from './lines'
 import { readOutcome } from './outcome'
 import { NAMING } from './toldSums'

@@ -1,9 +1,9 @@
 /** What was said before a question that is still open may be meant, though nothing of it has been done. */
 
 import type { Page } from '../page'
-import type { Part } from '../parts'
-import { goodsOf } from '../takeGoods'
-import type { SpokenWord } from '../vocabulary'
+import type { Part } from '../parts/parts'
+import { goodsOf } from '../parts/takeGoods'
+import type { SpokenWord } from '../words/vocabulary'
 import { findProduct, linesOf } from './lines'
 
 /** A text asks. */

@@ -1,7 +1,7 @@
 /** In which order the parts of a sentence are carried out, whatever was said first. */
 
 import type { Page } from '../page'
-import type { Part } from '../parts'
+import type { Part } from '../parts/parts'
 
 /** What is taken off comes before what is paid of the rest. */
 const LAST: readonly ((part: Part) => boolean)[] = [

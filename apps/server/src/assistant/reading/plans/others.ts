@@ -2,7 +2,7 @@
 
 import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import { isForm, type Page, showList } from '../page'
-import type { Part } from '../parts'
+import type { Part } from '../parts/parts'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
 import { draftOf } from './change'
 import { amountOf } from './held'

@@ -1,10 +1,17 @@
 /** Colours and sizes as the goods have them: 黄 is the only yellow in which they come, and "每个码" each of their sizes. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { everyOf, hasEvery, isCountOfEach, isEvery, isEveryOther, valuesOfEvery } from '../every'
 import { isPurchase, isStocktake, type Page } from '../page'
-import type { GoodsPart, Group, SpecList, Specs } from '../parts'
-import type { ProductWords } from '../words'
+import {
+  everyOf,
+  hasEvery,
+  isCountOfEach,
+  isEvery,
+  isEveryOther,
+  valuesOfEvery,
+} from '../parts/every'
+import type { GoodsPart, Group, SpecList, Specs } from '../parts/parts'
+import type { ProductWords } from '../words/words'
 import { findShade, heldCells } from './held'
 import type { ProductLine } from './lines'
 

@@ -1,8 +1,8 @@
 /** What stands there, colour by colour and size by size, and which of it somebody calls 白色那件. */
 
-import { withoutKind } from '../corrections'
 import type { Page } from '../page'
-import { PIECES } from '../spokenNumbers'
+import { withoutKind } from '../words/corrections'
+import { PIECES } from '../words/spokenNumbers'
 import { readLine, wasCounted } from './counted'
 import { findProduct, kindOf, linesOf, type ProductLine, readLabel } from './lines'
 

@@ -1,16 +1,22 @@
-/** What a sentence comes to on a screen. Every word of it belongs to something that was understood, or is asked about. */
+/**
+ * What a sentence comes to on a screen. Every word of it belongs to something that was understood, or is asked about.
+ *
+ * A sentence is first said more plainly (`plainly`) and cut into words (`words`), which settle what they mean beside
+ * each other (`settled`) and join into parts (`parts`); the plans make steps of them that the device can carry out.
+ */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore, findStepsBefore } from '../before'
-import { askAboutRest, readClauses, splitClauses } from '../clauses'
 import { findConflict, findMismatch, joinPayments, payByMethod } from '../conflicts'
-import { isStepOrSum } from '../otherStep'
 import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
-import type { Group, Part, Reading } from '../parts'
-import { readParts } from '../readParts'
-import { isOfLeftOrGone } from '../rephrased'
+import { askAboutRest, readClauses, splitClauses } from '../parts/clauses'
+import type { Group, Part, Reading } from '../parts/parts'
+import { readParts } from '../parts/readParts'
+import { isStepOrSum } from '../plainly/otherStep'
+import { isOfLeftOrGone } from '../plainly/rephrased'
+import { isInstead, restate, tellDifference } from '../plainly/restated'
 import {
   askToAgree,
   findQuestion,
@@ -19,10 +25,9 @@ import {
   readProposal,
   readReply,
 } from '../reply'
-import { isInstead, restate, tellDifference } from '../restated'
-import { readSentence } from '../sentence'
-import type { SpokenWord } from '../vocabulary'
-import type { ProductWords } from '../words'
+import { readSentence } from '../words/sentence'
+import type { SpokenWord } from '../words/vocabulary'
+import type { ProductWords } from '../words/words'
 import type { Answer } from './answer'
 import type { Context } from './context'
 import { contradictsItself } from './contradictions'

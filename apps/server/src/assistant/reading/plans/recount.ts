@@ -5,7 +5,7 @@
 
 import { cellsOf } from '../cells'
 import type { Page } from '../page'
-import type { GoodsPart, Group, Specs } from '../parts'
+import type { GoodsPart, Group, Specs } from '../parts/parts'
 import type { Context } from './context'
 import { countedCells, isToldCell } from './counted'
 import { heldCells, specsOf } from './held'

@@ -2,7 +2,7 @@
 
 import type { GoodsBefore } from '../before'
 import { isExchange, isReturn, isStocktake } from '../page'
-import type { GoodsPart, Group } from '../parts'
+import type { GoodsPart, Group } from '../parts/parts'
 import type { Context } from './context'
 import { specsOf } from './held'
 import { isOfLine, linesOf } from './lines'

@@ -1,8 +1,8 @@
 /** "26005酒红M两件，鹅黄不要": what nobody has asked for yet is refused, and nothing is to be done about it. */
 
 import { cellsOf } from '../cells'
-import { hasEvery } from '../every'
-import type { GoodsPart, Group } from '../parts'
+import { hasEvery } from '../parts/every'
+import type { GoodsPart, Group } from '../parts/parts'
 import type { Context } from './context'
 import { heldCells } from './held'
 import { linesOf } from './lines'

@@ -2,7 +2,7 @@
 
 import { ASK_FOR_SPECS, cellsOf } from '../cells'
 import { isExchange, isStocktake } from '../page'
-import type { GoodsPart } from '../parts'
+import type { GoodsPart } from '../parts/parts'
 import type { Context } from './context'
 import { linesOf } from './lines'
 import { findMeant } from './nameGoods'

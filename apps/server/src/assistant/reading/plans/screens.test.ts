@@ -5,7 +5,7 @@ import {
 } from '@corvane/shared/ai'
 import { describe, expect, it } from 'vitest'
 import { planScreenAction, type ScreenPlanner } from '../../screenAgent/planner'
-import { NO_WORDS } from '../words'
+import { NO_WORDS } from '../words/words'
 import { planSentence } from './planScreen'
 
 /** Goods that this shop has by their names alone. */

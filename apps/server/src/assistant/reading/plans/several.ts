@@ -3,7 +3,7 @@
 import type { ScreenAgentToolName } from '@corvane/shared/ai'
 import { askWhetherEach } from '../cells'
 import type { Page } from '../page'
-import type { Group } from '../parts'
+import type { Group } from '../parts/parts'
 import { denominationOf } from '../pieces'
 import { type Answer, ask, hasTool, invokeOnList } from './answer'
 import { findLineControl, linesOf, type ProductLine } from './lines'

@@ -3,7 +3,7 @@
 import { SKIP_SKU_ATTRIBUTE_NAMES } from '@corvane/shared/catalog'
 import type { GoodsBefore } from '../before'
 import { askForSum, cellsOf } from '../cells'
-import type { Group } from '../parts'
+import type { Group } from '../parts/parts'
 import { countHeld, heldCells, specsOf } from './held'
 import type { ProductLine } from './lines'
 

@@ -2,7 +2,7 @@
 
 import { countGoods } from '../cells'
 import type { Page } from '../page'
-import type { GoodsPart } from '../parts'
+import type { GoodsPart } from '../parts/parts'
 import { type Answer, ask, given, invoke } from './answer'
 import { findLineControl, nameOf, type ProductLine } from './lines'
 

@@ -1,6 +1,6 @@
 import { isSalesResolveToolInput } from '@corvane/shared/ai'
 import { expect, it } from 'vitest'
-import { NO_WORDS } from '../words'
+import { NO_WORDS } from '../words/words'
 import { readSpokenSale } from './spokenSale'
 
 const read = (text: string) => readSpokenSale({ text, findWords: async () => NO_WORDS })

@@ -2,7 +2,7 @@
 
 import { cellsOf } from '../cells'
 import type { Page } from '../page'
-import type { Group } from '../parts'
+import type { Group } from '../parts/parts'
 import { type Answer, ask, invokeOnList } from './answer'
 import { withCounts } from './counted'
 import { heldCells } from './held'

@@ -1,7 +1,7 @@
 /** "还有L，一共三件": so many with those that stand there. */
 
 import { askForSum, cellsOf } from '../cells'
-import type { Group, Specs } from '../parts'
+import type { Group, Specs } from '../parts/parts'
 import { countHeld } from './held'
 import type { ProductLine } from './lines'
 

@@ -2,7 +2,7 @@
 
 import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
 import { cellsOf } from '../cells'
-import type { Group, Specs } from '../parts'
+import type { Group, Specs } from '../parts/parts'
 import type { CellName } from '../pieces'
 import { countHeld, heldCells, specsOf } from './held'
 import type { ProductLine } from './lines'

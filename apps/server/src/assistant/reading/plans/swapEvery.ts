@@ -2,7 +2,7 @@
 
 import { cellsOf } from '../cells'
 import { isExchange, isStocktake } from '../page'
-import type { GoodsPart } from '../parts'
+import type { GoodsPart } from '../parts/parts'
 import type { Answer } from './answer'
 import type { Context } from './context'
 import { countPieces } from './held'

@@ -2,8 +2,8 @@
 
 import { cellsOf } from '../cells'
 import { type Page, showList } from '../page'
-import type { Goods, GoodsPart, Group, Part, Specs } from '../parts'
-import type { SpokenWord } from '../vocabulary'
+import type { Goods, GoodsPart, Group, Part, Specs } from '../parts/parts'
+import type { SpokenWord } from '../words/vocabulary'
 import { countHeld, countPieces, heldCells, specsOf } from './held'
 import { findKind, findProduct, linesOf, type ProductLine, readLabel } from './lines'
 

@@ -1,7 +1,7 @@
 /** "豆绿L三件，藏青L也退三件", where three green ones stand: only the others come. */
 
 import type { Page } from '../page'
-import type { Part } from '../parts'
+import type { Part } from '../parts/parts'
 import { heldCells } from './held'
 import { findProduct, linesOf } from './lines'
 

@@ -1,10 +1,10 @@
 /** "昨天卖了两件灰色M": what happened another time or stands elsewhere is told, and doesn't come on this list. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import { splitClauses, textOf } from '../clauses'
 import { isForm, isPurchase, isReturn, isSlip, isStocktake, isTransfer, type Page } from '../page'
-import { isDeed } from '../state'
-import type { SpokenWord } from '../vocabulary'
+import { splitClauses, textOf } from '../parts/clauses'
+import { isDeed } from '../parts/state'
+import type { SpokenWord } from '../words/vocabulary'
 import { readOutcome } from './outcome'
 
 const DONE = '[^的]*(?:[卖买拿送进退订调发换带走]|到)[掉走出]?[了过]'

@@ -1,9 +1,9 @@
 /** What was said of all that stands there, beside how many there would be. */
 
 import { isSameSpecValue } from '@corvane/shared/recognition'
+import { clauseBefore, isDeed, isSaid } from '../parts/state'
 import { denominationOf } from '../pieces'
-import { clauseBefore, isDeed, isSaid } from '../state'
-import type { SpokenWord } from '../vocabulary'
+import type { SpokenWord } from '../words/vocabulary'
 import type { Piles } from './outcome'
 
 /** "各补一件，凑七件": seven of something there must be in the end. */

@@ -2,10 +2,10 @@
 
 import { safeAdd } from '@corvane/shared/money'
 import { countGoods, countSaid } from '../cells'
-import { isLikelyPrice, readAmount } from '../knownAmount'
 import type { Page } from '../page'
-import type { GoodsPart, Group, Part } from '../parts'
-import type { ProductWords } from '../words'
+import type { GoodsPart, Group, Part } from '../parts/parts'
+import { isLikelyPrice, readAmount } from '../settled/knownAmount'
+import type { ProductWords } from '../words/words'
 import { isBought } from './change'
 import { amountOf, countPieces, hasTotal, isLowered, readPayable } from './held'
 import { linesOf } from './lines'

@@ -1,10 +1,10 @@
 /** "瑕疵那条打八折", beside others: only one of them gets cheaper, and nobody said which. A text asks. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import { splitClauses } from '../clauses'
 import type { Page } from '../page'
-import { PACKS, PIECES } from '../spokenNumbers'
-import type { SpokenWord } from '../vocabulary'
+import { splitClauses } from '../parts/clauses'
+import { PACKS, PIECES } from '../words/spokenNumbers'
+import type { SpokenWord } from '../words/vocabulary'
 import { linesOf } from './lines'
 import { priceAfter } from './priceAfter'
 import { NAMING } from './toldSums'

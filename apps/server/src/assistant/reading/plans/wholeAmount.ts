@@ -1,9 +1,9 @@
 /** What all goods of the screen come to: "两件两百", with one piece on each of two lines, and "全部两百". */
 
-import { readAmount } from '../knownAmount'
 import type { Page } from '../page'
-import type { Group } from '../parts'
+import type { Group } from '../parts/parts'
 import { denominationOf } from '../pieces'
+import { readAmount } from '../settled/knownAmount'
 import { askWhetherTotal } from './amountMeaning'
 import { amountOf, countPieces, isLowered } from './held'
 import type { ProductLine } from './lines'

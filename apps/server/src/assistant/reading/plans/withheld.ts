@@ -1,8 +1,8 @@
 /** What isn't done as long as a word beside it wasn't understood. */
 
-import type { Clause } from '../clauses'
-import type { Part, Reading } from '../parts'
-import type { SpokenWord } from '../vocabulary'
+import type { Clause } from '../parts/clauses'
+import type { Part, Reading } from '../parts/parts'
+import type { SpokenWord } from '../words/vocabulary'
 
 /** Those that wait, and those that can be done. */
 export function withhold(

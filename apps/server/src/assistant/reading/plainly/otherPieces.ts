@@ -1,0 +1,126 @@
+/** Pieces that aren't what they stand there for: "粉色五件里有两件是L" is "粉色两件换成L". */
+
+import type { Page } from '../page'
+import { countPieces } from '../plans/held'
+import { findProduct, linesOf } from '../plans/lines'
+import { findPiles, pilesOf, sumOf } from '../plans/piles'
+import { NUMBER, PIECES, readNumber, UNIT } from '../words/spokenNumbers'
+
+const COUNT = `(${NUMBER})${UNIT}`
+
+/** A colour or a size, and no reason: of "有两件是次品" nothing changes. */
+export const OTHER_SPEC =
+  '((?:[^，,。\\d]{0,4}[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\d\\d码?)的?)'
+
+/** "这六条百褶裙是雾蓝的", where there are six */
+const ALL_ARE = new RegExp(
+  `^[这那]${COUNT}([^，,。的是\\d]{2,6}?)(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  'i',
+)
+function changeNamed(text: string, page: Page): string | undefined {
+  const [said, count, name = ''] = ALL_ARE.exec(text) ?? []
+  const lines = findProduct({ kind: 'product', name }, page)
+  return said && countPieces(lines) === readNumber(count)
+    ? text.replace(said, `${name}都换成`)
+    : undefined
+}
+
+/** "粉色五件里有两件是L", "这十件有一半是M码的" and "28的里面两条改成30" */
+const PARTLY = new RegExp(
+  `^(\\d\\d码?的?|[^，,。\\d]{0,6}?)(?:[这那]?(${NUMBER})${UNIT})?(?:(?:里[头面]?|当中|中间?)(?:混了|其中|有|的)*|(?:其中|有)+|(?=一半))(?:(${NUMBER})${UNIT}|一半)(?:其实|实际|应该|都)*(?:是|[改换]成?)${OTHER_SPEC}$`,
+  'i',
+)
+function swapSome(text: string, page: Page): string | undefined {
+  const [, name = '', said, some, other] = PARTLY.exec(text) ?? []
+  const held = name ? countCalled(name, page) : [countPieces(linesOf(page))]
+  const all = readNumber(said) ?? held[0] ?? 0
+  const moved = readNumber(some) ?? all / 2
+  const isOfHeld = held.includes(all) && (name !== '' || said !== undefined || !some) && moved < all
+  return other && isOfHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
+}
+
+/** "28那十条是豆绿", where there are ten */
+const THOSE = new RegExp(
+  `^([^，,。]{1,4}?)的?[那这]?${COUNT}(?:其实|应该|都|全)*是(?=${OTHER_SPEC}$)`,
+  'i',
+)
+function swapThose(text: string, page: Page): string | undefined {
+  const [said, name = '', count] = THOSE.exec(text) ?? []
+  const [held, another] = said ? countCalled(name, page) : []
+  const moved = readNumber(count) ?? 0
+  if (!said || held === undefined || another !== undefined || moved > held) return undefined
+  // "粉色的两条是28码", of three
+  return text.replace(said, moved < held ? `${name}${moved}件换成` : `${name}换成`)
+}
+
+/** "S跟M一样多", where both stand there */
+const AS_MANY =
+  /^([^，,。]{1,6}?)的?(?:数量|[件条个]数)?[也就要]*[跟和同与]([^，,。]{1,6}?)的?[退调发进拿]?一样多$/
+function countAsOther(text: string, page: Page): string | undefined {
+  const [, name = '', like = ''] = AS_MANY.exec(text) ?? []
+  const [held, quantity] = [name, like].map((each) => {
+    const [pile, another] = each ? findPiles(each, pilesOf(page), page) : []
+    return another ? undefined : pile?.quantity
+  })
+  return held && quantity ? `${name}改成${quantity}件` : undefined
+}
+
+/** "XL比L多退一条" */
+const BESIDE_OTHER = new RegExp(
+  `^([^，,。\\d]{1,5}?|\\d\\d码?)的?(?:要|就)?比([^，,。]{1,5}?)的?(多|少)[退调发进拿要]?${COUNT}$`,
+)
+function countBesideOther(text: string, page: Page): string | undefined {
+  const [, name = '', like = '', step, more] = BESIDE_OTHER.exec(text) ?? []
+  const [pile, another] = like ? findPiles(like, pilesOf(page), page) : []
+  const pieces = (pile?.quantity ?? 0) + (readNumber(more) ?? 0) * (step === '少' ? -1 : 1)
+  if (!pile || another || pieces <= 0) return undefined
+  const isHeld = findPiles(name, pilesOf(page), page).length > 0
+  return isHeld ? `${name}改成${pieces}件` : `再加${name}${pieces}件`
+}
+
+/** "衬衣", "焦糖" and "28" */
+function countCalled(name: string, page: Page): readonly number[] {
+  const piles = findPiles(name, pilesOf(page), page)
+  const [line, another] = new Set(piles.map((pile) => pile.line))
+  const sum = sumOf(piles)
+  const isWhole = line && !another && sum === countPieces([line])
+  return isWhole ? [sum] : piles.map(({ quantity }) => quantity)
+}
+
+/** "两件是米色，一件是杏色", of three grey ones, and "米色两件，其余还是灰色" */
+const OF_SPEC = new RegExp(`^有?${COUNT}(?:其实|都|全)*(是?)${OTHER_SPEC}$`, 'i')
+const SPEC_OF = new RegExp(`^${OTHER_SPEC}有?${COUNT}$`, 'i')
+const OF_REST = new RegExp(
+  `^(?:剩下?|其[他它余]|另外?)的?(?:${NUMBER}[${PIECES}])?(?:[都全]|还|才)*(是?)${OTHER_SPEC}$`,
+  'i',
+)
+function tellApart(text: string, page: Page): string | undefined {
+  const [pile, another] = pilesOf(page)
+  const half = (pile?.quantity ?? 0) / 2
+  // "一半是L"
+  const isHalf = Number.isInteger(half) && /^有?一半/.test(text)
+  const clauses = (isHalf ? text.replaceAll('一半', `${half}件`) : text).split(/[，,]/)
+  const rest = OF_REST.exec(clauses.at(-1) ?? '')
+  const told = (rest ? clauses.slice(0, -1) : clauses).map((clause) => {
+    const [, count, is = '', spec = ''] = OF_SPEC.exec(clause) ?? []
+    const [, name = spec, pieces = count] = SPEC_OF.exec(clause) ?? []
+    return { spec: name, is, pieces: readNumber(pieces) ?? 0 }
+  })
+  const sum = told.reduce((all, { pieces }) => all + pieces, 0)
+  const left = (pile?.quantity ?? 0) - sum
+  const isTold = rest ? left > 0 : (isHalf || left === 0) && told.every(({ is }) => is)
+  if (!pile || another || (clauses.length < 2 && !isHalf) || !isTold) return undefined
+  if (told.some(({ spec, pieces }) => spec === '' || pieces === 0)) return undefined
+  const all = rest ? [...told, { spec: rest[2] ?? '', pieces: left }] : told
+  const moved = all.filter(({ spec }) => findPiles(spec, [pile], page).length === 0)
+  return moved.map(({ spec, pieces }) => `${pieces}件换成${spec}`).join('，') || undefined
+}
+
+export const OTHER_PIECES = [
+  tellApart,
+  changeNamed,
+  swapSome,
+  swapThose,
+  countAsOther,
+  countBesideOther,
+]

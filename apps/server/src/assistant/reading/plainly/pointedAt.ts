@@ -1,0 +1,55 @@
+/** Goods that are called by how they stand on the list, and not by their name: "贵的那件", and "刚扫的". */
+
+import type { Page } from '../page'
+import { countPieces } from '../plans/held'
+import { isOneCell, linesOf, readLabel } from '../plans/lines'
+import { PIECES, UNIT } from '../words/spokenNumbers'
+
+/** "前面那件不要了", of two goods */
+const EARLIER = new RegExp(`^(?:最?前面|先前|上面)那?(?=${UNIT}(?:不要|[去拿删]掉|算了|退))`)
+function nameEarlier(text: string, page: Page): string | undefined {
+  const isOfTwo = linesOf(page).length === 2 && countPieces(linesOf(page)) === 2
+  const said = isOfTwo ? text.replace(EARLIER, '第一') : text
+  const { length } = linesOf(page)
+  // "中间那款不退", of three
+  if (length === 3) return said.replace(/中间的?那[款个]/g, '第二款')
+  return length === 2
+    ? said.replace(/前面的?那款/g, '第一款').replace(/后面的?那款/g, '第二款')
+    : said
+}
+
+/** "刚扫的删了", and "这款先不退", where only one colour and size stands */
+const SCANNED =
+  /刚[才刚]?[扫录打点记]的(?:那[件条个行款])?|^剩下?的?那[件条个款]|^[这那][款个](?=[先就都也]*(?:不|[删去撤划]))/
+function nameScanned(text: string, page: Page): string | undefined {
+  return isOneCell(page) ? text.replace(SCANNED, '上面的') : undefined
+}
+
+/** "统统删掉", where only one product stands there, and nothing was said yet */
+const ALL_GONE = /^(?:都|全部?|统统|通通|这些)+(?:先|就)?(?:[删去撤拿划]掉?|不[要退调发进])了?$/
+function refuseAll(text: string, page: Page, before: string): string | undefined {
+  const [line, another] = linesOf(page)
+  const { number } = line && !another && before === '' ? readLabel(line) : {}
+  return number ? text.replace(ALL_GONE, `${number}不要了`) : undefined
+}
+
+/** "贵的那件留着卖", of two prices */
+const BY_PRICE = new RegExp(`[更最]?(?:(贵)|便宜)一?点?的(?:那[${PIECES}款]|(?=不|留))`)
+function nameByPrice(text: string, page: Page): string | undefined {
+  const [said, dear] = BY_PRICE.exec(text) ?? []
+  const prices = linesOf(page).map(({ unitPrice = 0 }) => unitPrice)
+  const price = dear ? Math.max(...prices) : Math.min(...prices)
+  const [line, another] = said ? linesOf(page).filter(({ unitPrice }) => unitPrice === price) : []
+  const { number } = line && !another && prices.length > 1 ? readLabel(line) : {}
+  return said && number ? text.replace(said, number) : undefined
+}
+
+/** "31那款退四件" */
+function nameByEnd(text: string, page: Page): string {
+  return text.replace(/(?<!\d)(\d\d)(?:号|的)?那[款个]/, (said, end) => {
+    const [line, another] = linesOf(page).filter((each) => readLabel(each).number.endsWith(end))
+    return line && !another ? readLabel(line).number : said
+  })
+}
+
+export const POINTED_AT = [nameEarlier, nameScanned, refuseAll, nameByPrice, nameByEnd]

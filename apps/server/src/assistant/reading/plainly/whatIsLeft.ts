@@ -1,0 +1,106 @@
+/** What goes, told by what is left: "她留两件，S的放回去" is "S的不要了". */
+
+import { isPurchase, isReturn, isTransfer, type Page } from '../page'
+import { countPieces } from '../plans/held'
+import { linesOf } from '../plans/lines'
+import { findPiles, pilesOf, sumOf } from '../plans/piles'
+import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
+
+const COUNT = `(${NUMBER})${UNIT}`
+const PAUSE = '[，,。]'
+
+/** "她留两件，S的放回去", of three */
+const LEFT = new RegExp(
+  `^(?:[她他]|客人)?[留要拿]${COUNT}${PAUSE}([^，,。\\d]{1,6}|\\d\\d码?的?)(?:放回去|不要|[去拿删]掉)了?$`,
+)
+function refuseOne(text: string, page: Page): string | undefined {
+  const [, left, name = ''] = LEFT.exec(text) ?? []
+  const piles = pilesOf(page)
+  const gone = sumOf(findPiles(name, piles, page))
+  return gone > 0 && sumOf(piles) - gone === readNumber(left) ? `${name}不要了` : undefined
+}
+
+/** "29好卖，退30的", where only 29 stands there */
+const SOLD_WELL =
+  /^([^，,。\d]{1,4}|\d\d码?)的?(?:[还都也]?(?:好卖|好销|卖得[动好掉]|能卖)|没(?:问题|毛病)|不退|留着)了?[，,][是要改]?退([^，,。\d]{1,4}(?=的$)|\d\d码?(?=的?$)|[^，,。\d]{0,3}(?:\dX|X*)[SML](?=码?$))(?:的|码)?$/i
+function sendOther(text: string, page: Page): string | undefined {
+  const [, name = '', other = ''] = SOLD_WELL.exec(text) ?? []
+  const piles = pilesOf(page)
+  const isOnly = name !== '' && findPiles(name, piles, page).length === piles.length
+  return isOnly && piles.length === 1 ? `${name}换成${other}` : undefined
+}
+
+/** "凑够五个，另外两个拿格纹的", where three stand there */
+const FILLED_UP = new RegExp(
+  `^[^，,。\\d]{0,4}?(?:[凑补配]|一共|总共)[够足成到齐是要退]*${COUNT}${PAUSE}(?:另外?|剩下?|[差缺])的?${COUNT}[拿要用配换来加退是](.+)$`,
+)
+function fillUp(text: string, page: Page): string | undefined {
+  const [, all, more, other] = FILLED_UP.exec(text) ?? []
+  const held = countPieces(linesOf(page))
+  return other && held + (readNumber(more) ?? 0) === readNumber(all)
+    ? `再加${more}件${other}`
+    : undefined
+}
+
+/** "毛衣不退，退裙子", where both stand there */
+const RATHER =
+  /^([^，,。\d]{1,6}?)的?(?:不[退调发要]|留着|留下)了?[，,][只就]?[退调发要]([^，,。\d]{1,6}?)的?$/
+function keepOther(text: string, page: Page): string | undefined {
+  const [, gone = '', kept = ''] = RATHER.exec(text) ?? []
+  const piles = pilesOf(page)
+  const named = [gone, kept].map((name) => findPiles(name, piles, page))
+  const isClear = named.every(({ length }) => length > 0) && named.flat().length === piles.length
+  return isClear ? `${gone}不要了` : undefined
+}
+
+/** "有一条昨天卖掉了", and "客人又拿走一件", of goods that were to leave; at a till they are sold. */
+const SOLD = new RegExp(
+  `^([^，,。\\d有其]{0,5}?)(?:其中)?有?${COUNT}(?:已经|刚才?|昨天|今天|前天|都|被?客?人)*(?:卖[掉光出]?|买走|修好|找不[着到]|丢)了$`,
+)
+const TAKEN_AWAY = new RegExp(
+  `^(?:客人|顾客|有人|[她他])(?:又|刚才?|已经|昨天)*(?:[拿买挑要]走|买)了?${COUNT}(?:走)?了?$`,
+)
+function dropSold(text: string, page: Page): string | undefined {
+  const isLeaving = isTransfer(page) || (isReturn(page) && !isPurchase(page))
+  return isLeaving ? text.replace(SOLD, '$1少$2件').replace(TAKEN_AWAY, '少$1件') : undefined
+}
+
+/** "衬衫都给东街", and "格子的都送，东街": they stand there already. */
+const ALL_SENT =
+  /^([^，,。\d]{1,6}?)的?(?:[都全]部?)+[给送发调带拿][到给往去]?[，,]?(?=[^，,。\d]{2,5}$)/
+function sendHeld(text: string, page: Page): string | undefined {
+  const name = ALL_SENT.exec(text)?.[1]
+  const isHeld = name !== undefined && findPiles(name, pilesOf(page), page).length > 0
+  return isHeld && isTransfer(page) ? text.replace(ALL_SENT, '给') : undefined
+}
+
+/** "各减一个", of several goods */
+function countOfEach(text: string, page: Page): string | undefined {
+  const lines = linesOf(page)
+  const isOfLines = lines.length > 1 && lines.every(({ cells = [] }) => cells.length < 2)
+  return isOfLines ? text.replace(/^各(?=再?[加减多少])/, '每款') : undefined
+}
+
+const OTHERS_GO =
+  /^(?:剩下?|其[他它余]|余下|另外|别)的?(?:[就都先全也]*(?:[不别][要用拿买退调进发送给带]|[去拿删撤]掉|放回去?)|[就都先全也]*留?[在着]?(?:店里|自己卖))了?吧?$/
+/** "发三件" or "各发两件", then "剩下的不发了": no more of them. Of several, other ones may be meant. */
+function keepCounted(text: string, page: Page, before: string): string | undefined {
+  const isOfAll = pilesOf(page).length === 1 ? before !== '' : /^[各每都]/.test(before)
+  return OTHERS_GO.test(text) && isOfAll ? '就这些' : undefined
+}
+
+/** Said alone, "剩下的不发了" doesn't tell what is left. */
+export function isOfOthersOnly(text: string): boolean {
+  return OTHERS_GO.test(text)
+}
+
+export const WHAT_IS_LEFT = [
+  dropSold,
+  refuseOne,
+  sendOther,
+  fillUp,
+  keepOther,
+  sendHeld,
+  countOfEach,
+  keepCounted,
+]

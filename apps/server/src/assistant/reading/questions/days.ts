@@ -1,0 +1,150 @@
+/** The days that a question is about, in the shop's calendar. */
+
+import { DAY_MS, formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { readNumber } from '../words/spokenNumbers'
+import { KNOWN, readPattern, type WordReader } from '../words/tokens'
+
+export interface Period {
+  readonly name: string
+  /** Like "2026-12-23", both included. */
+  readonly from: string
+  readonly to: string
+  /** The same days of the time before, to compare with. */
+  readonly before?: Period
+}
+
+export interface DaysWord {
+  readonly kind: 'days'
+  readonly period: Period
+}
+
+const MOST_DAYS = 366
+const NUMERAL = '(\\d{1,3}|[一二两三四五六七八九十]{1,3})'
+const WEEKDAYS = '一二三四五六'
+
+/** Each by the form in which it is said: 上周六 is longer than 上周, and so it is never the whole week. */
+const FORMS: readonly (readonly [
+  RegExp,
+  (today: string, said: RegExpExecArray) => Period | undefined,
+])[] = [
+  [/今[天日]|当天/, (today) => dayOf(today, '今天')],
+  [/昨[天日]/, (today) => dayOf(addDays(today, -1), '昨天')],
+  [/前[天日]/, (today) => dayOf(addDays(today, -2), '前天')],
+  [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', from: mondayOf(today), to: today })],
+  [/上个?(?:周|星期|礼拜)/, (today) => weekBefore(today)],
+  [
+    /(上|本|这)?个?(?:周|星期|礼拜)([一二三四五六日天末])/,
+    (today, [, which, day = '']) => weekdayOf(today, which === '上', day),
+  ],
+  [/[本这当]个?月/, (today) => thisMonth(today)],
+  [/上个?月/, (today) => monthOf(today, -1, '上月')],
+  [/[本这]个?季度?/, (today) => ({ ...quarterOf(today, 0, '本季度'), to: today })],
+  [/上个?季度?/, (today) => quarterOf(today, -1, '上季度')],
+  [/今年|本年/, (today) => ({ name: '今年', from: `${today.slice(0, 4)}-01-01`, to: today })],
+  [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1, '去年')],
+  [
+    new RegExp(`(?:最近|近|过去|这)${NUMERAL}天`),
+    (today, [, count]) => lastDays(today, readNumber(count)),
+  ],
+  [/(?:最近|近|过去)?一周|近期|最近/, (today) => lastDays(today, 7)],
+  [
+    new RegExp(`(?:最近|近|过去)${NUMERAL}个?月`),
+    (today, [, count]) => lastDays(today, (readNumber(count) ?? 1) * 30),
+  ],
+  [/(?:最近|近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
+  [
+    new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`),
+    (today, [, month, day]) => namedDays(today, readNumber(month), readNumber(day)),
+  ],
+  [new RegExp(`${NUMERAL}[日号]`), (today, [, day]) => lastSuchDay(today, readNumber(day))],
+]
+
+export function readDays(now: Date): readonly WordReader<DaysWord>[] {
+  const today = formatBusinessCalendarDay(now)
+  return FORMS.map(([form, read]) =>
+    readPattern(form, KNOWN, (said) => {
+      const period = read(today, said)
+      return period && { kind: 'days', period }
+    }),
+  )
+}
+
+export function lastDays(today: string, count = 1): Period {
+  const days = Math.min(Math.max(count, 1), MOST_DAYS)
+  const name = days === 1 ? '今天' : `近${days}天`
+  return { name, from: addDays(today, 1 - days), to: today }
+}
+
+/** With the same days of the month before: a whole month beside half of one would always win. */
+export function thisMonth(today: string): Period {
+  const before = monthOf(today, -1, '上月同期')
+  const [sameDay = before.to] = [before.from.slice(0, 8) + today.slice(8), before.to].sort()
+  return { ...monthOf(today, 0, '本月'), to: today, before: { ...before, to: sameDay } }
+}
+
+function dayOf(day: string, name: string): Period {
+  return { name, from: day, to: day }
+}
+
+function mondayOf(day: string): string {
+  return addDays(day, 1 - (new Date(day).getUTCDay() || 7))
+}
+
+function weekBefore(today: string): Period {
+  const monday = addDays(mondayOf(today), -7)
+  return { name: '上周', from: monday, to: addDays(monday, 6) }
+}
+
+/** 周六 said on a Thursday was that of last week. */
+function weekdayOf(today: string, isOfLastWeek: boolean, said: string): Period | undefined {
+  const place = WEEKDAYS.indexOf(said)
+  const monday = isOfLastWeek ? weekBefore(today).from : mondayOf(today)
+  const first = addDays(monday, said === '末' ? 5 : place < 0 ? 6 : place)
+  const from = first > today ? addDays(first, -7) : first
+  const to = said === '末' ? addDays(from, 1) : from
+  return { name: `${isOfLastWeek ? '上' : ''}周${said}`, from, to: to > today ? today : to }
+}
+
+function namedDays(today: string, month = 0, day?: number): Period | undefined {
+  if (month < 1 || month > 12) return undefined
+  const offset = month - Number(today.slice(5, 7))
+  const whole = monthOf(today, offset > 0 ? offset - 12 : offset, `${month}月`)
+  return day === undefined ? whole : dayIn(whole, day, `${month}月${day}日`)
+}
+
+function lastSuchDay(today: string, day = 0): Period | undefined {
+  const name = `${day}日`
+  const inMonth = dayIn(monthOf(today, 0, name), day, name)
+  return inMonth && inMonth.from <= today ? inMonth : dayIn(monthOf(today, -1, name), day, name)
+}
+
+/** Nothing for the 30th of February. */
+function dayIn({ from, to }: Period, day: number, name: string): Period | undefined {
+  const date = `${from.slice(0, 8)}${String(day).padStart(2, '0')}`
+  return day > 0 && date <= to ? dayOf(date, name) : undefined
+}
+
+function quarterOf(today: string, offset: number, name: string): Period {
+  const month = Number(today.slice(5, 7)) - 1
+  const first = monthOf(today, offset * 3 - (month % 3), name)
+  return { name, from: first.from, to: monthOf(first.from, 2, name).to }
+}
+
+function yearOf(year: number, name: string): Period {
+  return { name, from: `${year}-01-01`, to: `${year}-12-31` }
+}
+
+function monthOf(today: string, offset: number, name: string): Period {
+  const [year = 0, month = 1] = today.split('-').map(Number)
+  const first = new Date(Date.UTC(year, month - 1 + offset, 1))
+  const last = new Date(Date.UTC(year, month + offset, 0))
+  return { name, from: isoDay(first), to: isoDay(last) }
+}
+
+function addDays(day: string, days: number): string {
+  return isoDay(new Date(Date.parse(day) + days * DAY_MS))
+}
+
+function isoDay(date: Date): string {
+  return date.toISOString().slice(0, 10)
+}

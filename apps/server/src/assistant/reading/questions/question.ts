@@ -1,0 +1,104 @@
+/** What a question about the business is about: its notions, its days, and whose figures are meant. */
+
+import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import { isSameSpecValue } from '@corvane/shared/recognition'
+import type { Token } from '../words/tokens'
+import type { ShopWords } from '../words/words'
+import type { Period } from './days'
+import {
+  type FilterWord,
+  isProductNumber,
+  type Notion,
+  PEOPLE,
+  type QuestionWord,
+  readQuestionWords,
+} from './questionWords'
+
+export interface AskedFor {
+  readonly said: string
+  readonly notions: readonly Notion[]
+  readonly filters: readonly FilterWord[]
+  readonly period: Period | undefined
+  /** Another shop, or this one by its name. */
+  readonly shop: string | undefined
+  /** For titles: "东街分店裤子" */
+  readonly about: string
+}
+
+const MOST_NAMES = 5
+
+export const WHAT_CAN_BE_ASKED =
+  '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
+
+/** A text says which words were not understood: the figure of something else is worse than none. */
+export function readQuestion(said: string, known: ShopWords, now: Date): AskedFor | string {
+  const words = readQuestionWords(said, known, now)
+  const unknown = words.filter(({ kind }) => kind === 'unknown')
+  if (unknown.length > 0) {
+    return `没听懂${unknown.map(({ text }) => `“${text}”`).join('')}。${WHAT_CAN_BE_ASKED}`
+  }
+  if (words.some(({ kind }) => kind === 'hour')) return '账上只记到哪一天，没有几点，请按天问。'
+  const periods = words.flatMap((word) => (word.kind === 'days' ? [word.period] : []))
+  const shops = words.flatMap((word) => (word.kind === 'shop' ? [word.name] : []))
+  if (periods.length > 1) return '请一次问一段时间。'
+  if (new Set(shops).size > 1) return '请一次问一家店。'
+  const filters = words.flatMap((word) =>
+    word.kind === 'filter' ? [nameAsKnown(word, known)] : [],
+  )
+  const unclear = filters.find((filter) => typeof filter === 'string')
+  if (typeof unclear === 'string') return unclear
+  const meant = filters.filter((filter) => typeof filter !== 'string')
+  const notions = new Set(words.flatMap(notionsOf))
+  // What a customer has spent, the shop has received.
+  const isOfCustomer = meant.some(({ by }) => by === 'customer')
+  if (isOfCustomer && notions.delete('spent')) notions.add('received')
+  // "会员赵丽买了多少", "店员小周的业绩"
+  if (isOfCustomer) notions.delete('customers')
+  if (meant.some(({ by }) => by === 'clerk')) notions.delete('clerks')
+  // "今天怎么样"
+  if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
+  return {
+    said,
+    notions: [...notions],
+    filters: meant,
+    period: periods[0],
+    shop: shops[0],
+    about: [...shops, ...meant.map(nameFilter)].join(''),
+  }
+}
+
+export function nameFilter({ by, value }: FilterWord): string {
+  return by === 'method' ? formatPaymentMethodLabel(value) : value
+}
+
+/** 欠锦绣制衣厂多少 is about suppliers, though nobody says so. */
+function notionsOf(word: Token<QuestionWord>): readonly Notion[] {
+  if (word.kind === 'notion') {
+    return word.notion === 'owedToUs' ? ['owed', 'owedToUs'] : [word.notion]
+  }
+  return word.kind === 'filter' && word.by === 'supplier' ? ['suppliers'] : []
+}
+
+/** A part of a name or number will do where only one has it, and 大码 is the L of the shop. */
+function nameAsKnown(filter: FilterWord, words: ShopWords): FilterWord | string {
+  const { products, sizes } = words
+  const { by, value } = filter
+  const person = PEOPLE.find((each) => each === by)
+  if (person) {
+    const names = words[`${person}s`]
+    if (names.includes(value)) return filter
+    const [name = value, ...others] = new Set(names.filter((each) => each.includes(value)))
+    if (others.length === 0) return { ...filter, value: name }
+    return `“${value}”有几位：${[name, ...others].slice(0, MOST_NAMES).join('、')}，请说全名。`
+  }
+  if (by === 'size') {
+    const own = sizes.filter((size) => isSameSpecValue(value, size, 'size'))
+    return { ...filter, value: own.find((size) => size === value) ?? own[0] ?? value }
+  }
+  if (by !== 'product' || !isProductNumber(value)) return filter
+  const numbers = products.map(({ number }) => number)
+  if (numbers.includes(value)) return filter
+  const [number, another] = new Set(numbers.filter((each) => each.includes(value)))
+  if (another) return `有多款商品的货号含“${value}”，请说全。`
+  return number ? { ...filter, value: number } : `没有货号“${value}”的商品。`
+}

@@ -1,0 +1,178 @@
+/** The business's own names that occur in a sentence. Whatever people call goods and partners, they are there. */
+
+import { CODE_SEPARATOR } from '@corvane/shared/catalog'
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
+import type { Sql } from '../../../database/database'
+
+export interface ShopWords {
+  readonly products: readonly ProductWords[]
+  readonly colors: readonly string[]
+  readonly sizes: readonly string[]
+  readonly categories: readonly string[]
+  readonly customers: readonly string[]
+  readonly suppliers: readonly string[]
+  readonly shops: readonly string[]
+  readonly clerks: readonly string[]
+}
+
+/** "26005" and "简约条纹翻领衬衫" */
+export interface ProductWords {
+  readonly number: string
+  readonly name: string
+  /** Yuan for a piece, where the shop has one. */
+  readonly price?: number | undefined
+  readonly cost?: number | undefined
+  /** Pieces in a box. */
+  readonly packRatio?: number | undefined
+  /** In which it comes. Missing where nobody has looked. */
+  readonly colors?: readonly string[] | undefined
+  readonly sizes?: readonly string[] | undefined
+}
+
+/** Also knows the goods with these numbers, which stand on the screen. */
+export type FindWords = (text: string, listed?: readonly string[]) => Promise<ShopWords>
+
+export const NO_WORDS: ShopWords = {
+  products: [],
+  colors: [],
+  sizes: [],
+  categories: [],
+  customers: [],
+  suppliers: [],
+  shops: [],
+  clerks: [],
+}
+
+/** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */
+const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
+
+interface WordOptions {
+  readonly seesCosts?: boolean
+  readonly listed?: readonly string[] | undefined
+}
+
+/** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
+export async function findShopWords(
+  sql: Sql,
+  tenantId: string,
+  text: string,
+  { seesCosts = false, listed = [] }: WordOptions = {},
+): Promise<ShopWords> {
+  // "裤子" is every 阔腿裤.
+  const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) =>
+    part.replace(/^([裤裙袜鞋帽])子$/, '$1'),
+  )
+  const parts = [...new Set(found.map((part) => `%${part}%`))]
+  const ofNames = parts.filter((part) => /[\u4e00-\u9fff]/.test(part))
+  const rows = await sql.query<FoundWord>(
+    `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
+       (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1
+          and pack.product_business_id = products.business_id and not pack.is_deleted) as pack_ratio,
+       case when ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
+         or code ilike any (${listOf('$4')}) then ${SKUS} end as skus
+       from products where tenant_id = $1 and is_latest and not is_deleted
+         and (code ilike any (${PARTS}) or ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}))
+     ${NAMED.map(
+       ([kind, table]) =>
+         `union all select '${kind}', name, null, null, null, null from ${table}
+            where tenant_id = $1 and not is_deleted and length(name) > 1 and (strpos($2, name) > 0
+              ${PEOPLE.has(kind) ? `or name ilike any (${PARTS})` : ''})`,
+     ).join(' ')}
+     union all select 'colors', name, null, null, null, null from colors where tenant_id = $1 and not is_deleted
+     union all select 'sizes', name, null, null, null, null from sizes where tenant_id = $1 and not is_deleted`,
+    [tenantId, text, ...[parts, ofNames, listed].map((names) => JSON.stringify(names))],
+  )
+  const named = (kind: keyof ShopWords) =>
+    rows.flatMap((row) => (row.kind === kind ? [row.name] : []))
+  return {
+    products: rows.flatMap(({ kind, name, price, cost, pack_ratio: packRatio, skus }) => {
+      const known = {
+        price: price ?? undefined,
+        cost: (seesCosts ? cost : null) ?? undefined,
+        packRatio: packRatio ?? undefined,
+        ...(skus && readSkus(skus)),
+      }
+      return kind === 'products' ? [{ ...readProductCode(name), ...known }] : []
+    }),
+    colors: named('colors'),
+    sizes: named('sizes'),
+    categories: named('categories'),
+    customers: named('customers'),
+    suppliers: named('suppliers'),
+    shops: named('shops'),
+    clerks: named('clerks'),
+  }
+}
+
+interface FoundWord {
+  readonly kind: keyof ShopWords
+  readonly name: string
+  readonly price: number | null
+  readonly cost: number | null
+  readonly pack_ratio: number | null
+  /** A colour and a size in each line. */
+  readonly skus: string | null
+}
+
+const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
+const PARTS = listOf('$3')
+const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
+/** Of goods that may be meant only: three digits are in the numbers of half the shop. */
+const SKUS = `(select string_agg(concat(color.name, chr(9), size.name), chr(10)) from product_skus sku
+   left join colors color on color.tenant_id = $1 and color.id = sku.color_id
+   left join sizes size on size.tenant_id = $1 and size.id = sku.size_id
+   where sku.tenant_id = $1 and sku.product_business_id = products.business_id
+     and sku.is_latest and not sku.is_deleted)`
+
+function readSkus(skus: string): Pick<ProductWords, 'colors' | 'sizes'> {
+  const split = skus.split('\n').map((sku) => sku.split('\t'))
+  const namesAt = (place: 0 | 1) => {
+    const names = split.flatMap((sku) => sku[place] ?? [])
+    return [...new Set(names)].filter((name) => name !== '' && !isUnsplitAttributeName(name))
+  }
+  return { colors: namesAt(0), sizes: namesAt(1) }
+}
+
+/** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
+const PEOPLE: ReadonlySet<keyof ShopWords> = new Set(['customers', 'suppliers', 'clerks', 'shops'])
+
+const NAMED = [
+  ['categories', 'product_categories'],
+  ['customers', 'customers'],
+  ['suppliers', 'suppliers'],
+  ['shops', 'shops'],
+  ['clerks', 'users'],
+] as const
+
+/** Stored with "__" between number and name, shown with "/"; many shops have only one of the two. */
+export function readProductCode(code: string): ProductWords {
+  const [first = '', ...rest] = code.split(new RegExp(`${CODE_SEPARATOR}|[/\\s]+`))
+  return /\d/.test(first)
+    ? { number: first.toUpperCase(), name: rest.join('') }
+    : { number: '', name: [first, ...rest].join('') }
+}
+
+/** People leave out the middle of a name: a 帆布手提包 is a 帆布包, and a 慵懒冰丝短袖上衣 a 慵懒短袖. */
+export function isCalled(title: string, said: string): boolean {
+  const whole = sameGarment(title)
+  // "裤子" is every 阔腿裤.
+  const name = withoutEnding(sameGarment(said))
+  if (whole.includes(name)) return true
+  let at = -1
+  const isInOrder = [...name].every((character) => {
+    at = whole.indexOf(character, at + 1)
+    return at >= 0
+  })
+  const isWhole = whole.endsWith(name.slice(-1)) || /[长短]袖$/.test(name)
+  return name.length > 2 && isInOrder && isWhole
+}
+
+/** Two names of one garment */
+function sameGarment(name: string): string {
+  return name.toUpperCase().replace('衬衣', '衬衫').replace('西装裤', '西裤')
+}
+
+/** 裙 for 裙子 */
+export function withoutEnding(name: string): string {
+  return name.replace(/(?<=[裤裙袜鞋帽])子$/, '')
+}
