@@ -2101,6 +2101,13 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ['sale | 26057 墨绿 31 1 | 再要一条藏青，也是三十', '26057 藏青30×1 墨绿31×1 ¥458'],
     ['sale | 26057 墨绿 31 1 | 抹掉三十', '26057 墨绿31×1 ¥229；优惠30'],
     ['purchaseReturn | 26052 杏色 31 2 | 三十一没那么多，就一条', '26052 杏色31×1 ¥47'],
+    // What is lacking has gone already, and what fills up is only as much as that.
+    [
+      'purchase | 26064 黑色 M 10 | 黑的点下来只有八条 | 缺的那两条发成雾蓝了，也收下',
+      '26064 黑色M×8 雾蓝M×2 ¥360',
+    ],
+    ['transfer | 26043 米色 M 3 | 那边只要两件 | 用白色M凑够三件', '26043 白色M×1 米色M×2'],
+    ['transfer | 26013 雾蓝 M 2, 26013 雾蓝 L 2 | 外套L我这边要留，不调', '26013 雾蓝M×2'],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],

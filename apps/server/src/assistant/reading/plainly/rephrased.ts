@@ -19,12 +19,12 @@ type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
 const COUNT = `(${NUMBER})(${UNIT})`
 const PAUSE = '[，,。]'
-const BECOMING = '都?(?:[换改变](?:成|为|发|拿|要)?|要|拿|来)'
-const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?|[空多腾省匀]出来?的)'
+const BECOMING = '都?(?:[换改变](?:成|为|发|拿|要)?|[发送给]成|要|拿|来)'
+const OTHERS = '(?:另外?|剩下?的?|其[他它余]的?|[空多腾省匀]出来?的|[缺少差]的那?)'
 
 /** "灰色两条就够", then "另外两条换鹅黄M": those two have gone already, and so have those of "另外一件不要了". */
 const OTHER_PIECES = new RegExp(
-  `^${OTHERS}${COUNT}${BECOMING}([^，,。]+?)(?:的|[凑补顶]上?)?吧?(?=$|${PAUSE})`,
+  `^${OTHERS}${COUNT}${BECOMING}([^，,。]+?)(?:的|[凑补顶]上?)?[了吧]?(?=$|${PAUSE})`,
 )
 const OTHERS_GONE = new RegExp(
   `^${OTHERS}${COUNT}[就都先]*(?:不[要拿买退调]|[去拿删退]掉|放回去?)了?$`,

@@ -34,9 +34,14 @@ function sendOther(text: string, page: Page): string | undefined {
 const FILLED_UP = new RegExp(
   `^[^，,。\\d]{0,4}?(?:[凑补配]|一共|总共)[够足成到齐是要退]*${COUNT}${PAUSE}(?:另外?|剩下?|[差缺])的?${COUNT}[拿要用配换来加退是](.+)$`,
 )
+/** "用白色M凑够三件", too, beside two others */
+const FILLED_WITH = new RegExp(`^[用拿]([^，,。\\d]{1,6})[来去]?[凑补][够足成到齐]+${COUNT}$`)
 function fillUp(text: string, page: Page): string | undefined {
   const [, all, more, other] = FILLED_UP.exec(text) ?? []
   const held = countPieces(linesOf(page))
+  const [, filler, sum] = FILLED_WITH.exec(text) ?? []
+  const lacking = (readNumber(sum) ?? 0) - held
+  if (filler && lacking > 0) return `再加${lacking}件${filler}`
   return other && held + (readNumber(more) ?? 0) === readNumber(all)
     ? `再加${more}件${other}`
     : undefined
