@@ -2271,6 +2271,18 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     // What goes back on the shelf was never sold.
     ['sale | 26012 焦糖 M 1 | 这件衬衣退了 | 换26023，卡其M', '26023 卡其M×1 ¥149'],
+    // None of them goes back, however it is refused, and why it stays is no more than that.
+    [
+      'purchaseReturn | 26022 黑色 M 4, 26022 粉色 M 4 | 黑的掉色，全退 | 粉的没事，一条也别退',
+      '26022 黑色M×4 ¥452',
+    ],
+    ['transfer | 26040 白色 L 3, 26040 灰色 L 3 | 灰色一条也不调', '26040 白色L×3'],
+    ['purchaseReturn | 26014 6 | 又找出来一个坏的，加进去 | 有两个修好了，不退', '26014 ×5 ¥265'],
+    // Scanned wrong were those that are named, and no others.
+    [
+      'purchaseReturn | 26011 灰色 S 2, 26011 黑色 S 2 | 黑色那两件我扫错了，是2XL的',
+      '26011 灰色S×2 黑色2XL×2 ¥160',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

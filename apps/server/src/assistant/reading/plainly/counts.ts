@@ -78,7 +78,7 @@ export const COUNTS: readonly Plainer[] = [
     ),
     '是',
   ],
-  [new RegExp(`(?<!刚)才(?=${COUNT})`), '只有'],
+  [new RegExp(`(?<!刚)才${GIVING}?(?=${COUNT})`), '只有'],
   // "点了一下还是三件，按三件入", and "卡其四件，改四件"
   [new RegExp(`是?(${COUNT})${PAUSE}[就按改算]+成?\\1[入收记算登]?$`), '是$1'],
   // "30的一条就够", where none stand yet
@@ -120,7 +120,7 @@ export const COUNTS: readonly Plainer[] = [
   [new RegExp(`(?:都是|(?<!${COUNT}))(${COUNT})\\1[来拿进]?$`), '各$1'],
   [
     new RegExp(
-      `(?:(?<=[少漏][^，,。]*${COUNT}[^，,。]*)${PAUSE}|(?<=${COUNT}))[补加顶凑]上去?了?$`,
+      `(?:(?<=[少漏又再还][^，,。]*${COUNT}[^，,。]*)${PAUSE}|(?<=${COUNT}))[补加顶凑放][上进]去?了?$`,
     ),
     '',
   ],
@@ -267,7 +267,7 @@ export const COUNTS: readonly Plainer[] = [
   // "破洞的两条，退掉", "数量加一" and "这三条里一条不退"
   [new RegExp(`^${FLAWED}(?=${COUNT}${PAUSE}[就都先]*退[掉回]?去?$)`), '退'],
   [new RegExp(`^(?:数量|[件条个]数)再?([加减])(${NUMBER})$`), '$1$2件'],
-  [new RegExp(`^[这那]?${COUNT}里[头面]?有?(?=${COUNT}不[退调发]了?$)`), '有'],
+  [new RegExp(`^(?:(?:[这那]?${COUNT})?里[头面]?|其中)有?(?=${COUNT}不[退调发]了?$)`), '有'],
   // "有两件染色了，就退这两件"
   [new RegExp(`(?:只?有|就)(${COUNT})[^，,。\\d]{0,5}${PAUSE}[就只]*退[这那]\\1$`), '退$1'],
   // "30太多，三条", "退掉三件里的两件" and "还差一件，补上"
@@ -277,7 +277,7 @@ export const COUNTS: readonly Plainer[] = [
   // "翻倍，八条"
   [new RegExp(`^翻(?:[一了个倍番]*[倍番])了?${PAUSE}(?=${COUNT}$)`), '一共'],
   // "裤子涨到三条", and "一个都没坏，不退了"
-  [new RegExp(`[涨提升添]到(?=${COUNT})`), '加到'],
+  [new RegExp(`(?:[涨提升添]到|[凑补加添]满)(?=${COUNT})`), '加到'],
   [new RegExp(`^一${UNIT}[都也]没(?:坏|问题|毛病|开线)了?${PAUSE}`), '全部'],
   // "不不，还是五件"
   [new RegExp(`^(?:不+|不对|算了)${PAUSE}还是[要拿退调发]?(?=${COUNT}吧?$)`), '一共'],

@@ -10,7 +10,7 @@ const COUNT = `(${NUMBER})${UNIT}`
 
 /** A colour or a size, and no reason: of "有两件是次品" nothing changes. */
 export const OTHER_SPEC =
-  '((?:[^，,。\\d]{0,4}[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\d\\d码?)的?)'
+  '((?:[^，,。\\d]{0,4}(?:[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\dXL码?)|\\d\\d码?)的?)'
 
 /** "这六条百褶裙是雾蓝的", where there are six */
 const ALL_ARE = new RegExp(
