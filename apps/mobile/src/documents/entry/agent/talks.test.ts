@@ -2283,6 +2283,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | 26011 灰色 S 2, 26011 黑色 S 2 | 黑色那两件我扫错了，是2XL的',
       '26011 灰色S×2 黑色2XL×2 ¥160',
     ],
+    // One more has to go, and of those that stand there one needn't; what another shop sold is no step.
+    [
+      'purchaseReturn | 26030 白色 L 2, 26030 鹅黄 L 2 | 白色还有一条要退 | 鹅黄又多了一条',
+      '26030 鹅黄L×3 白色L×3 ¥444',
+    ],
+    ['purchaseReturn | 26055 雾蓝 S 3 | 又有一条不用退 | 又修好一条', '26055 雾蓝S×1 ¥80'],
+    ['exchange | 退 26063 焦糖 L 1 | 还有一件白色M要退', '退 26063 焦糖L×1 白色M×1 ¥358'],
+    // Without goods 28 is a size, and no number that ends in it.
+    ['purchaseReturn | | 26三条，28两条', ''],
+    // The only colour that stands there isn't every colour.
+    [
+      'purchaseReturn | 26012 焦糖 S 1 | 每个颜色都退一件S',
+      '26012 杏色S×1 墨绿S×1 白色S×1 焦糖S×1 ¥228',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

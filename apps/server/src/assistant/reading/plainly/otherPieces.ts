@@ -65,6 +65,15 @@ function countAsOther(text: string, page: Page): string | undefined {
   return held && quantity ? `${name}改成${quantity}件` : undefined
 }
 
+/** "格纹包翻一倍", beside others */
+const DOUBLED =
+  /^([^，,。]{1,6}?)的?(?:数量|[件条个]数)?[也要]*(?:翻[一了个倍番]*[倍番]|加一?倍)了?$/
+function countTwice(text: string, page: Page): string | undefined {
+  const [, name = ''] = DOUBLED.exec(text) ?? []
+  const [pile, another] = name ? findPiles(name, pilesOf(page), page) : []
+  return pile && !another ? `${name}改成${2 * pile.quantity}件` : undefined
+}
+
 /** "XL比L多退一条" */
 const BESIDE_OTHER = new RegExp(
   `^([^，,。\\d]{1,5}?|\\d\\d码?)的?(?:要|就)?比([^，,。]{1,5}?)的?(多|少)[退调发进拿要]?${COUNT}$`,
@@ -123,4 +132,5 @@ export const OTHER_PIECES = [
   swapThose,
   countAsOther,
   countBesideOther,
+  countTwice,
 ]

@@ -35,6 +35,11 @@ export const SPECS: readonly Plainer[] = [
     ),
     '',
   ],
+  // "每个颜色都退一件S"
+  [
+    new RegExp(`^((?:每个?|各个?)颜?色)([都各]?[退调送发拿来]?${COUNT})(${SIZE}码?)的?$`, 'i'),
+    '$1$3$2',
+  ],
   // "码也不对，28"
   [
     new RegExp(

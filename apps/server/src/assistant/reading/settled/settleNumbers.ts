@@ -261,7 +261,9 @@ function settlePriceOrGoods(
         length < 3 || isLikelyPrice(word.value, priceOfNamed(settled, around) ?? 0)
       return length > 4 ? product : length > 3 || (isBehindPause && !isPriceOfOne) ? unclear : word
     }
-    if (isOfGoods) return length > 3 || isBehindPause ? product : unclear
+    // "26三条，28两条", where nothing stands there: no goods that end in 28
+    const isSize = length < 3 && known.sizes.includes(digits)
+    if (isOfGoods) return length > 3 || (isBehindPause && !isSize) ? product : unclear
     return length > 3 && isBehindPause ? unclear : word
   }
   const isChanged =

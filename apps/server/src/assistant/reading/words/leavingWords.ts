@@ -12,7 +12,7 @@ import type { ScreenWord } from './vocabulary'
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
   // On the document, or here?
-  [{ kind: 'unclear' }, `只留 ${build('厂家|厂里|供应商|他们|他', '补|给补|会补|再补')}`],
+  [{ kind: 'unclear' }, `少留 只留 ${build('厂家|厂里|供应商|他们|他', '补|给补|会补|再补')}`],
   [
     { kind: 'dearer', sign: -1 },
     '留 扣下 收回 拿回 抽出 抽出来 抽掉 撤回 拿出来 拿出 取出 取出来 放回 放回来',
@@ -23,7 +23,7 @@ const STAYING: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'filler', says: 'enough' },
-    `没它 没有它 没得退 没的退 没法退 给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
+    `${build('|都|全都|一件都|一条都|一个都', '不留|不要留|别留', '|了')} 没它 没有它 没得退 没的退 没法退 给足 给够 发足 发够 送够 ${build('剩下的|其他的|其余的', '留', '店里|着|下')} ${build('|按|按进价|按进货价', '全额', '退|退款|退钱')}`,
   ],
   [{ kind: 'filler', says: 'inAll' }, '只剩'],
   [{ kind: 'deed', deed: 'add' }, '放 放上 塞 塞上 搁 捎 捎上 捎带'],
@@ -39,6 +39,14 @@ const readOwn = readPattern<ScreenWord>(
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
+/** "S的又卖掉一件", and "又修好一条": fewer go */
+const readSold = readPattern<ScreenWord>(
+  new RegExp(
+    `(?<=^|[，,的色码SML\\d])(?:又|刚才?|刚刚|已经|今天)*(?:卖(?:[掉脱出]去?|了)|[修补]好)了?(?=${NUMBER}${UNIT}${END})`,
+  ),
+  KNOWN - 1,
+  () => ({ kind: 'deed', deed: 'remove' }),
+)
 /** "衬衫厂家不收", and "两件洗过，退不了" */
 const readRefused = readPattern<ScreenWord>(
   new RegExp(
@@ -50,7 +58,7 @@ const readRefused = readPattern<ScreenWord>(
 /** "有一件是好的，留下": why it stays, and not how many go */
 const readSound = readPattern<ScreenWord>(
   new RegExp(
-    `(?<=[^，。,；;！!])(?:是?好的|好好的|(?:都|又|已经|刚)*(?:没(?:有)?(?:问题|毛病|坏|事|破|脏|开线|掉色|起球)|(?:拉链|扣子|带子)?(?:能修|[修缝补洗弄]好))[了的]?|是?客人[要订]的)[，,](?=(?:[就先也都]|一${UNIT})*(?:留|拿出来|[去拿删划减]掉|[不别][要用必]?[${SENDING.replaceAll('|', '')}]))`,
+    `(?<=[^，。,；;！!])(?:是?好的|好好的|(?:都|又|已经|刚)*(?:没(?:有)?(?:问题|毛病|坏|事|破|脏|开线|掉色|起球)|(?:拉链|扣子|带子)?能?(?:修|[修缝补洗弄擦](?:好|上|干净)))[了的]?|是?客人[要订]的)[，,](?=(?:[就先也都]|一${UNIT})*(?:留|拿出来|少退|[去拿删划减]掉|[不别][要用必]?[${SENDING.replaceAll('|', '')}]))`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
@@ -68,6 +76,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
   return [
     readStaying,
     readOwn,
+    readSold,
     ...(isOneCell(page) ? [readReally] : []),
     readTheirs,
     readGiven,
@@ -93,7 +102,7 @@ export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] 
 
 /** "26050黑色M有问题，退两件": why they go back changes nothing. */
 const readFaults = readPattern<ScreenWord>(
-  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|[扣领袖带]子|[领袖裤]口|下摆|裙摆|腰头|口袋|裤脚|肩带|里布)?(?:有|都|全|太|点儿?|些|个|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|[洗穿]过|下过水|(?<=拉链|[扣领袖带]子|[领袖裤]口|下摆|裙摆|口袋|肩带)(?:都|有点)?[坏断破]|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?|(?:不好卖|卖不[动掉出]|没人[要买])(?!了?[，,]换))(?:的|了)?)/,
+  /(?:[他她这那]家|(?:质量|做工|面料|布料|颜色|拉链|[扣领袖带]子|[领袖裤]口|下摆|裙摆|腰头|口袋|裤脚|肩带|里布)?(?:有|都|全|太|点儿?|些|个|了)*(?:问题|毛病|瑕疵|色差|污渍|油渍|破洞|线头|异味|开线|脱线|跳线|抽丝|起球|掉色|褪色|发[黄霉]|缩水|掉扣|[洗穿]过|下过水|(?<=拉链|[扣领袖带]子|[领袖裤]口|下摆|裙摆|口袋|肩带)(?:都|有点)?[坏断破]|破损|(?<=[，,]|^.{0,8})[发送拿配]错了?[款码色货]?(?![了款码色货]*[，,](?:应该|其实)*是)|次品|残次品?|没修好|修不[好了]|(?:不好卖|卖不[动掉出]|没人[要买])(?!了?[，,]换))(?:的|了)?)/,
   KNOWN - 1,
   () => ({ kind: 'filler' }),
 )
@@ -145,7 +154,7 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
 /** "29的我们留一条，只送两条": what leaves is said behind it. */
 const readKept = readPattern<ScreenWord>(
   new RegExp(
-    `(?:[我咱]们?|自己|店里|橱窗里?|先|得|要)*(?:留|扣下?)${NUMBER}${UNIT}(?:在?店里|下来|自己卖|[着来]卖)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店|[他她]们)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
+    `(?:[我咱]们?|自己|店里|橱窗里?|先|得|要)*(?:留|扣下?)${NUMBER}${UNIT}(?:在?店里|下来|自己卖|[着来]卖|样)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店|[他她]们)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),
