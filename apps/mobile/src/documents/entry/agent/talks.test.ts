@@ -2297,6 +2297,15 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | 26012 焦糖 S 1 | 每个颜色都退一件S',
       '26012 杏色S×1 墨绿S×1 白色S×1 焦糖S×1 ¥228',
     ],
+    // Called by its size among those that stand there
+    [
+      'purchaseReturn | | 天丝阔腿裤焦糖27、28、29各退一条 | 中间那个码不退了 | 再来一条最大码',
+      '26052 焦糖27×1 焦糖29×1 ¥94',
+    ],
+    [
+      'purchaseReturn | 26051 鹅黄 S 4 | 四条里有两条是M | 那两条M是灰色的',
+      '26051 鹅黄S×2 灰色M×2 ¥292',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -3,6 +3,8 @@
 import type { Page } from '../page'
 import { countPieces } from '../plans/held'
 import { isOneCell, linesOf, readLabel } from '../plans/lines'
+import { pilesOf } from '../plans/piles'
+import { compareSizes } from '../words/specs'
 import { PIECES, UNIT } from '../words/spokenNumbers'
 
 /** "前面那件不要了", of two goods */
@@ -44,6 +46,17 @@ function nameByPrice(text: string, page: Page): string | undefined {
   return said && number ? text.replace(said, number) : undefined
 }
 
+/** "中间那个码不退了", and "最大的码只退一条", of the only goods that stand there; "再来一件最大码" may be larger */
+const BY_SIZE = /^(?!.*[再又加添多也还换])(?:(中间|当中)的?|最([大小])的?)(?:那个)?(?:尺?码|号)/
+function nameBySize(text: string, page: Page): string | undefined {
+  const [said, middle, most] = BY_SIZE.exec(text) ?? []
+  if (!said || linesOf(page).length !== 1) return undefined
+  const sizes = [...new Set(pilesOf(page).map(({ size }) => size))].sort(compareSizes)
+  const last = sizes.length - 1
+  const size = last > 0 ? sizes[middle ? last / 2 : most === '大' ? last : 0] : undefined
+  return size && text.replace(said, `${size}码`)
+}
+
 /** "31那款退四件" */
 function nameByEnd(text: string, page: Page): string {
   return text.replace(/(?<!\d)(\d\d)(?:号|的)?那[款个]/, (said, end) => {
@@ -52,4 +65,4 @@ function nameByEnd(text: string, page: Page): string {
   })
 }
 
-export const POINTED_AT = [nameEarlier, nameScanned, refuseAll, nameByPrice, nameByEnd]
+export const POINTED_AT = [nameEarlier, nameScanned, refuseAll, nameByPrice, nameBySize, nameByEnd]

@@ -40,6 +40,14 @@ export const SPECS: readonly Plainer[] = [
     new RegExp(`^((?:每个?|各个?)颜?色)([都各]?[退调送发拿来]?${COUNT})(${SIZE}码?)的?$`, 'i'),
     '$1$3$2',
   ],
+  // "那两条M是灰色的"
+  [
+    new RegExp(
+      `^([那这]${COUNT})((?:${SIZE}|\\d\\d)码?)的?(?=[其实应该都全]*是${OTHER_SPEC}$)`,
+      'i',
+    ),
+    '$2$1',
+  ],
   // "码也不对，28"
   [
     new RegExp(
