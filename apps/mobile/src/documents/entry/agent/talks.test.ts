@@ -2256,6 +2256,44 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       '26044 雾蓝M×1 雾蓝L×1 白色M×1 ¥417',
     ],
     ['sale | 26012 白色 S 1 | 衬衣多加一件 | 多加的那件要M', '26012 白色S×1 白色M×1 ¥258'],
+    // The one that stood there before isn't the one that was spoken of last; whose they are says nothing.
+    ['sale | 26031 灰色 M 1 | 这款再加一件焦糖L | 前面那件改S码', '26031 灰色S×1 焦糖L×1 ¥318'],
+    ['sale | 26002 粉色 28 2 | 妹妹的颜色换成藏青', '26002 粉色28×2 ¥438'],
+    // What is sold out comes in another size or colour, and doesn't just go.
+    [
+      'sale | 26066 墨绿 M 1, 26064 黑色 S 1 | 百褶裙S卖光了，给她M',
+      '26066 墨绿M×1 ¥169；26064 黑色M×1 ¥89',
+    ],
+    ['sale | 26059 焦糖 L 1 | 焦糖没有L，黑色L有，就黑色吧', '26059 黑色L×1 ¥289'],
+    // Only what was taken off all is taken back as a sum.
+    ['sale | 26037 雾蓝 M 1 | 便宜三十 | 算错了，是便宜五十', '26037 雾蓝M×1 ¥359；优惠50'],
+    ['sale | 26037 雾蓝 M 2 | 每件便宜三十 | 算错了，便宜四十', '26037 雾蓝M×2 ¥658'],
+    // One of several, or the other of two; where only one stands there, it may be one more.
+    ['sale | 26021 雾蓝 27 3 | 有一条拿粉的', '26021 雾蓝27×2 粉色27×1 ¥267'],
+    ['sale | 26021 雾蓝 27 1 | 有一条要粉的', '26021 雾蓝27×1 ¥89'],
+    [
+      'sale | 26040 白色 L 1, 26030 鹅黄 L 1 | 白的那条换成灰色 | 另一条换成白的，码数不动 | 两条一共收三百',
+      '26040 灰色L×1 ¥149；26030 白色L×1 ¥179；优惠28',
+    ],
+    // Sizes that stand there the other way round were mixed up; others may be counts.
+    [
+      'sale | 26002 粉色 27 1, 26002 藏青 29 1 | 不对，粉色是二十九，藏青才是二十七',
+      '26002 粉色29×1 藏青27×1 ¥438',
+    ],
+    [
+      'sale | 26002 粉色 27 2, 26002 藏青 28 1 | 不对，粉色是29，藏青是27',
+      '26002 粉色27×2 藏青28×1 ¥657',
+    ],
+    // Whether the prices are whole again, nobody said.
+    [
+      'sale | 26012 白色 S 1, 26005 酒红 S 1 | 两件都打九折 | 不是九折，便宜十块',
+      '26012 白色S×1 ¥116.1；26005 酒红S×1 ¥80.1',
+    ],
+    // Of several goods of a kind, each is told its price.
+    [
+      'sale | 26066 墨绿 M 1, 26029 米色 S 1, 26014 1 | 毛衣每件便宜九块',
+      '26066 墨绿M×1 ¥160；26029 米色S×1 ¥100；26014 ×1 ¥119',
+    ],
     // Goods called by another name, or named again for their price
     [
       'sale | 26006 黑色 M 1, 26022 黑色 L 1 | 毛衣便宜二十 | 外套打九折',

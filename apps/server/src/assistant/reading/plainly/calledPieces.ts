@@ -24,11 +24,19 @@ function priceTogether(text: string, page: Page): string | undefined {
     : undefined
 }
 
+/** "26068雾蓝M来三件，三件一百零五", where nothing stands yet */
+const NEW_SUM = new RegExp(`(?<=^[^，,。]*(${NUMBER}${UNIT})[，,])\\1(?=${AMOUNT}${END})`)
+function priceNew(text: string, page: Page): string | undefined {
+  return linesOf(page).length === 0 ? text.replace(NEW_SUM, '一共') : undefined
+}
+
 /** "两件毛衣各便宜二十", where nothing else stands */
-const EACH = new RegExp(`^${COUNT}${NAME}各(?=(?:便宜|优惠|[减降少让])?了?${AMOUNT}${END})`)
+const EACH = new RegExp(
+  `^(?:[留剩]下的?)?${COUNT}([^，,。\\d]{0,6}?)各[收算按卖]?(?=(?:便宜|优惠|[减降少让])?了?${AMOUNT}${END})`,
+)
 function priceAll(text: string, page: Page): string | undefined {
   const [said, count, , name = ''] = EACH.exec(text) ?? []
-  const lines = said ? findProduct({ kind: 'product', name }, page) : []
+  const lines = name ? findProduct({ kind: 'product', name }, page) : linesOf(page)
   const isAll = lines.length === linesOf(page).length && countPieces(lines) === readNumber(count)
   return said && isAll ? text.replace(said, '全部每件') : undefined
 }
@@ -93,6 +101,7 @@ function sizeEachNext(text: string, page: Page): string | undefined {
 
 export const CALLED_PIECES = [
   priceTogether,
+  priceNew,
   priceAll,
   keepPrices,
   priceEach,

@@ -24,6 +24,7 @@ export const COUNTS: readonly Plainer[] = [
   ],
   // "百褶裙不够，给一条", and "四件灰的里头两件是白的"
   [new RegExp(`(?<=^[^，,。\\d]{2,5})不够了?${PAUSE}[就只]*[给发调](?=${COUNT}$)`), '只给'],
+  [new RegExp(`(?<=^[^，,。\\d]{1,6})${COUNT}不够了?${PAUSE}要(?=${COUNT}$)`), '改成'],
   [new RegExp(`^(${COUNT})([^，,。\\d]{1,4}的)(?=里[头面]?${COUNT}是)`), '$2$1'],
   // "灰色抽两件出来"
   [new RegExp(`抽(${COUNT})出来?$`), '少$1'],
@@ -74,7 +75,7 @@ export const COUNTS: readonly Plainer[] = [
   // "粉的点下来才十八件", and "数了下，十二个": counted, they are all there are.
   [
     new RegExp(
-      `(?:[又再重]新?)?(?:(?:[清盘]?[点数]|盘)(?:了?一?下来?|了?一?遍|下来|完了?)|数了数|点了点|数来数去)(?:发现)?${PAUSE}?(?:还是|[只就才]有?|[一总]共|其实|是)*(?=${COUNT}$)`,
+      `(?:[又再重]新?)?(?:(?:[清盘一]?[点数]|盘)(?:了?一?下来?|了?一?遍|下来|完了?)|一数|数了数|点了点|数来数去)(?:发现)?${PAUSE}?(?:还是|[只就才]有?|[一总]共|其实|是)*(?=${COUNT}$)`,
     ),
     '是',
   ],
@@ -84,7 +85,7 @@ export const COUNTS: readonly Plainer[] = [
   // "30的一条就够", where none stand yet
   [new RegExp(`^${SPEC}(${COUNT})就[够行好]了?$`, 'i'), '$1就$2'],
   // "墨绿S单独一件", and "28、29两条两条"
-  [new RegExp(`单独(?=${COUNT})`), ''],
+  [new RegExp(`单独(?=${COUNT})|(?<=${COUNT})(?:漏|忘了?)[记扫录打]了?$`), ''],
   [new RegExp(`(?<=[、和跟][^，,。、]{1,4})${PAUSE}?(${COUNT})、?\\1$`), '各$1'],
   // "每个颜色补到三件"
   [new RegExp(`(?<=[每都各].*)[凑补]到(?=${COUNT}$)`), '改成'],
@@ -162,7 +163,6 @@ export const COUNTS: readonly Plainer[] = [
     '',
   ],
   [new RegExp(`(?<=${COUNT})${PAUSE}(?:说好|本来|单子?上)的?(?:是|要)?${COUNT}的?$`), ''],
-  [new RegExp(`(?<=${COUNT})(?:漏|忘了?)[记扫录打]了?$`), ''],
   // "灰色M十件，里头三件是粉的"
   [
     new RegExp(
@@ -282,7 +282,7 @@ export const COUNTS: readonly Plainer[] = [
   [new RegExp(`^(?:不+|不对|算了)${PAUSE}还是[要拿退调发]?(?=${COUNT}吧?$)`), '一共'],
   // "要一条算了", and "给她两件得了"
   [
-    new RegExp(`(?<=(?<![不别再又多还加])[要拿给来调退留][她他]?${COUNT})(?:算了|得了|拉倒)$`),
+    new RegExp(`(?<=(?<![不别再又多还加])[要拿给来调退留][她他]?${COUNT})(?:算了|得了|拉倒|好了)$`),
     '就行',
   ],
   // "2XL我一件没拿", "M刚被人买走，撤掉" and "M我扣一件下来"

@@ -8,6 +8,18 @@ import { PAUSE, type Plainer } from './plainer'
 const AMOUNT = `${NUMBER}(?:块钱?|元)?`
 
 export const MONEY: readonly Plainer[] = [
+  // "这三件都按35一件", and "凑个整，两条收一百五"
+  [new RegExp(`(?<=[都全])[按算收]+(${AMOUNT})一(${UNIT})$`), '每$2$1'],
+  [new RegExp(`^[凑抹]个?[整零]头?${PAUSE}(?=.*${AMOUNT}$)`), ''],
+  // "两条一共收三百"
+  [new RegExp(`(?:[一总]共|一起|打包|加起来|合计)+[收算](?=${AMOUNT}$)`), '一共'],
+  // "不是九折，便宜十块": whether the prices are whole again, nobody said.
+  [
+    new RegExp(`^[哦哎啊]*不是[^，,。]{1,3}折${PAUSE}(?=(?:便宜|优惠|减|少收)了?${AMOUNT}$)`),
+    '折扣错了，',
+  ],
+  // "两百收的现金"
+  [new RegExp(`^(${AMOUNT})([收付])的?(?=(?:现金|微信|支付宝)$)`), '$2了$1'],
   // "给他抹成八百", "五百块先付着" and "四十八进价"
   [new RegExp(`(?:[给让]?[他她]们?)?[抹凑算]成(?=${AMOUNT}$)`), '一共'],
   [new RegExp(`^(${AMOUNT})先([付给转])(?:着|了|[他她]们?)*$`), '先$2$1'],

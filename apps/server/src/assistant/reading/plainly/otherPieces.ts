@@ -8,6 +8,10 @@ import { NUMBER, PIECES, readNumber, UNIT } from '../words/spokenNumbers'
 
 const COUNT = `(${NUMBER})${UNIT}`
 
+/** Why another colour or size is taken */
+export const GONE =
+  '缺货|没货|断货|断码|没得货?|没有?了|没有|不好卖|卖得不好|卖不[动掉]|[卖售][完光没断]|只剩样品|没人[要买]|(?:[他她]们|那边|[^，,。\\d]{1,3}[店街路])(?:自己|已经|还|都)*(?:有货?|不缺)'
+
 /** A colour or a size, and no reason: of "有两件是次品" nothing changes. */
 export const OTHER_SPEC =
   '((?:[^，,。\\d]{0,4}(?:[色红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其SMLX码]|\\dXL码?)|\\d\\d码?)的?)'
@@ -37,6 +41,45 @@ function swapSome(text: string, page: Page): string | undefined {
   const moved = readNumber(some) ?? all / 2
   const isOfHeld = held.includes(all) && (name !== '' || said !== undefined || !some) && moved < all
   return other && isOfHeld && Number.isInteger(moved) ? `${name}${moved}件换成${other}` : undefined
+}
+
+const SIZE = '(?:\\dX|X*)[SML]|\\d\\d'
+
+/** "有一条要粉的", and "六条里一半要雾蓝的", of several */
+const SOME_WANTED = new RegExp(
+  `(?<=^(?:其中)?有${COUNT}|^[这那]?${COUNT}里[头面]?有?(?:${COUNT}|一半))[要拿](?=${OTHER_SPEC}(?:$|[，,]尺?码数?[都也]?(?:不[变动]|一样)$))`,
+  'i',
+)
+function wantSome(text: string, page: Page): string | undefined {
+  return countPieces(linesOf(page)) > 1 ? text.replace(SOME_WANTED, '是') : undefined
+}
+
+/** "不对，粉色是29，藏青才是27", where they stand the other way round */
+const TOLD_SIZES = new RegExp(
+  `^(?:[哦哎啊]*(?:不对|[弄说搞扫]反了)[，,])?([^，,。\\d]{1,4}?)的?才?是(${SIZE})码?的?[，,]([^，,。\\d]{1,4}?)的?才?是(${SIZE})码?的?$`,
+  'i',
+)
+function swapSizes(text: string, page: Page): string | undefined {
+  const [, first = '', size, second = '', other] = TOLD_SIZES.exec(text) ?? []
+  const piles = pilesOf(page)
+  const [[one, more], [two, others]] = [
+    findPiles(first, piles, page),
+    findPiles(second, piles, page),
+  ]
+  const isReversed = one?.size === other?.toUpperCase() && two?.size === size?.toUpperCase()
+  if (!one || !two || more || others || !isReversed) return undefined
+  return `${one.called}换成${size}，${two.called}换成${other}`
+}
+
+/** "灰色的L没有，墨绿L可以", and "卡其没货，米色有，拿米色"; where both stand there, neither may have to change. */
+const ANOTHER_THERE = new RegExp(
+  `^([^，,。]{1,6}?)(?:${GONE})了?[，,]${OTHER_SPEC}(?:也|倒是)?(?:可以|行|有[，,][就拿给要换她他]+[^，,。\\d]{1,6}?)吧?$`,
+  'i',
+)
+function takeAnother(text: string, page: Page): string | undefined {
+  const [, gone = '', other = ''] = ANOTHER_THERE.exec(text) ?? []
+  const isHeld = findPiles(other, pilesOf(page), page).length > 0
+  return other && !isHeld ? `${gone}换成${other}` : undefined
 }
 
 /** "28那十条是豆绿", where there are ten */
@@ -126,6 +169,9 @@ function tellApart(text: string, page: Page): string | undefined {
 }
 
 export const OTHER_PIECES = [
+  wantSome,
+  takeAnother,
+  swapSizes,
   tellApart,
   changeNamed,
   swapSome,

@@ -1,6 +1,7 @@
 /** "再来两件", then "不对，再来三件": the second holds instead of the first. */
 
 import { isExchange, isStocktake, type Page } from '../page'
+import { AMOUNT } from '../words/amounts'
 import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
 
 const WRONG =
@@ -30,6 +31,17 @@ function readSteps(text: string, before = ''): Steps | undefined {
     return (readNumber(said) ?? 0) * (isFewer === isMisread ? 1 : -1)
   }
   return { before: count(first, pieces), now: second ? count(second, others) : undefined }
+}
+
+/** "便宜二十", then "不是二十，便宜三十" */
+const OFF = `(?:便宜|优惠|少收)[她他]?了?${AMOUNT}吧?`
+const OFF_ALL = new RegExp(`^[就给她他]*${OFF}$`)
+const OFF_INSTEAD = new RegExp(
+  `^(?:${WRONG}|[哦哎啊]*不是${AMOUNT}[，,])[，,]?(?:应该|是)*(?=${OFF}$)`,
+)
+
+export function changeDiscount(text: string, page: Page, before = ''): string {
+  return OFF_ALL.test(before) && !isExchange(page) ? text.replace(OFF_INSTEAD, '改成') : text
 }
 
 export function changeStep(text: string, page: Page, before?: string): string | undefined {

@@ -3,7 +3,7 @@
 import type { Page } from '../page'
 import { countPieces } from '../plans/held'
 import { isOneCell, linesOf, readLabel } from '../plans/lines'
-import { pilesOf } from '../plans/piles'
+import { type Pile, pilesOf, sumOf } from '../plans/piles'
 import { compareSizes } from '../words/specs'
 import { PIECES, UNIT } from '../words/spokenNumbers'
 
@@ -18,6 +18,37 @@ function nameEarlier(text: string, page: Page): string | undefined {
   return length === 2
     ? said.replace(/前面的?那款/g, '第一款').replace(/后面的?那款/g, '第二款')
     : said
+}
+
+/** "再加一件焦糖L", then "前面那件改S": the one that stood there before; of others nobody knows which is meant. */
+const OF_TWO = new RegExp(
+  `^(?:(最?前面|先前|之前|原来|原先|上面|[第头]一(?=[${PIECES}]))|后面|(?:新|刚|后)?加|第二(?=[${PIECES}]))的?[那这]?[${PIECES}]`,
+)
+const SIZE_WANTED = /[要拿](?=(?:[\dX]*[SML]|\d\d)码?的?$)/i
+function nameAddedOrNot(text: string, page: Page, before: string): string | undefined {
+  const [said, earlier] = OF_TWO.exec(text) ?? []
+  const piles = said ? pilesOf(page) : []
+  if (!said || piles.length < 2) return undefined
+  const colored = piles.filter(({ color }) => before.includes(color.replace(/色$/, '')))
+  const told = colored.length > 0 ? colored : piles
+  const sized = told.length > 1 ? told.filter(({ size }) => before.includes(size)) : told
+  const added = /[再又也加添补带配]/.test(before) && sized.length === 1 ? sized : []
+  const isOfTwo = added.length > 0 && piles.length === 2
+  const [pile] = earlier ? piles.filter((each) => isOfTwo && !added.includes(each)) : added
+  const isClear = pile?.quantity === 1 && pile.color
+  return isClear
+    ? text.replace(said, pile.called).replace(SIZE_WANTED, '换成')
+    : text.replace(/^(?:前面|原来|之前)的?那/, '先前那')
+}
+
+/** "白的那条换成灰色", then "另一条换成白的", of two pieces */
+const OTHER_OF_TWO = new RegExp(`^另外?的?[一那]?[${PIECES}](?=[换改]|不要)`)
+function nameOther(text: string, page: Page, before: string): string | undefined {
+  const piles = OTHER_OF_TWO.test(text) ? pilesOf(page) : []
+  const isNamed = ({ color }: Pile) => color !== '' && before.includes(color.replace(/色$/, ''))
+  const [pile, another] = piles.filter((each) => !isNamed(each))
+  const isClear = piles.length === 2 && sumOf(piles) === 2 && pile && !another
+  return isClear ? text.replace(OTHER_OF_TWO, pile.called) : undefined
 }
 
 /** "刚扫的删了", and "这款先不退", where only one colour and size stands */
@@ -36,7 +67,7 @@ function refuseAll(text: string, page: Page, before: string): string | undefined
 }
 
 /** "贵的那件留着卖", of two prices */
-const BY_PRICE = new RegExp(`[更最]?(?:(贵)|便宜)一?点?的(?:那[${PIECES}款]|(?=不|留))`)
+const BY_PRICE = new RegExp(`[更最]?(?:(贵)|便宜)一?点?的(?:那[${PIECES}款]|(?=不|留|[去拿删]掉))`)
 function nameByPrice(text: string, page: Page): string | undefined {
   const [said, dear] = BY_PRICE.exec(text) ?? []
   const prices = linesOf(page).map(({ unitPrice = 0 }) => unitPrice)
@@ -65,4 +96,13 @@ function nameByEnd(text: string, page: Page): string {
   })
 }
 
-export const POINTED_AT = [nameEarlier, nameScanned, refuseAll, nameByPrice, nameBySize, nameByEnd]
+export const POINTED_AT = [
+  nameEarlier,
+  nameAddedOrNot,
+  nameOther,
+  nameScanned,
+  refuseAll,
+  nameByPrice,
+  nameBySize,
+  nameByEnd,
+]

@@ -68,7 +68,7 @@ export function isOfLeftOrGone(text: string, page: Page, before = ''): boolean {
 
 /** "鹅黄留一件，另一件拿豆绿S", and "一条就好，另一条拿豆绿", of two */
 const KEPT = new RegExp(
-  `^(?:[哦哎啊她他说了]*${PAUSE})?[^，,。\\d]{0,6}?(?:[留就]${COUNT}|${COUNT}就?[好行够]了?)${PAUSE}(?:${OTHERS}|那)${COUNT}(?:${BECOMING}|都?是)([^，,。]+)$`,
+  `^(?:[哦哎啊她他说了不对]*${PAUSE})?[^，,。\\d]{0,6}?(?:(?:[留就]|只要)${COUNT}(?:[XSML]*码?的?)|${COUNT}就?[好行够]了?)${PAUSE}(?:${OTHERS}|那)${COUNT}(?:${BECOMING}|都?是)([^，,。]+)$`,
 )
 const swapOthers: Rephrase = (text, page) => {
   const [, kept, , left, , moved, unit, other] = KEPT.exec(text) ?? []

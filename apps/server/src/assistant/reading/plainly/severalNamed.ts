@@ -4,11 +4,12 @@ import { isExchange, isStocktake, type Page } from '../page'
 import { countPieces } from '../plans/held'
 import { findProduct, linesOf, readLabel } from '../plans/lines'
 import { pilesOf } from '../plans/piles'
+import { AMOUNT } from '../words/amounts'
 import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
 
 /** "两条裙子换L", and "裙子都要M" */
 const SWAPPED = new RegExp(
-  `^(?:(${NUMBER})(?:${UNIT}|[款种样]))?([^，,。\\d都]{1,6}?)(都|全都|全部)?((?:[换改]成?|要)(?:[\\dX]*[SML]|\\d\\d)码?的?)(?=$|[，,])`,
+  `^(?:(${NUMBER})(?:${UNIT}|[款种样]))?([^，,。\\d都]{1,6}?)(都|全都|全部)?((?:[换改]成?|[要拿])(?:[\\dX]*[SML]|\\d\\d)码?的?)(?=$|[，,])`,
   'i',
 )
 function swapEachNamed(text: string, page: Page): string | undefined {
@@ -17,7 +18,7 @@ function swapEachNamed(text: string, page: Page): string | undefined {
   const isOfAll = all !== undefined || readNumber(count) === countPieces(lines)
   const numbers = lines.map((line) => readLabel(line).number)
   if (!said || lines.length < 2 || !isOfAll || numbers.includes('')) return undefined
-  const each = numbers.map((number) => `${number}${swap.replace('要', '换')}`)
+  const each = numbers.map((number) => `${number}${swap.replace(/^[要拿]/, '换')}`)
   return text.replace(said, each.join('，'))
 }
 
@@ -50,12 +51,29 @@ const EACH_COUNTED = new RegExp(
   `^([^，,。\\d都]{1,6}?)(?:都|全都|各)(?:[要拿来退调发送进]|[加减改补]到|改成?)?(${NUMBER}${UNIT})$`,
 )
 function countEachNamed(text: string, page: Page): string | undefined {
-  const [, name, count] = EACH_COUNTED.exec(text) ?? []
-  const lines = name ? findProduct({ kind: 'product', name }, page) : []
+  const [, name = '', count] = EACH_COUNTED.exec(text) ?? []
+  // "两样都要两件"
+  const isOfAll = readNumber(/^([两三四])[样款种]$/.exec(name)?.[1]) === linesOf(page).length
+  const lines = isOfAll ? linesOf(page) : name ? findProduct({ kind: 'product', name }, page) : []
   const numbers = lines.map((line) => readLabel(line).number)
   const isPlain = lines.length > 1 && lines.every(({ cells = [] }) => cells.length < 2)
   if (!isPlain || numbers.includes('')) return undefined
   return numbers.map((number) => `${number}改成${count}`).join('，')
+}
+
+/** "毛衣每件便宜九块", and "裙子都打八折", of two that stand there */
+const EACH_PRICED = new RegExp(
+  `^(?:(${NUMBER})${UNIT})?([^，,。\\d都每各]{1,6}?)(?:都|全都|全部|各|每${UNIT})+((?:便宜|优惠|减|少收|让)了?${AMOUNT}|打?[^，,。]{1,3}折)$`,
+)
+function priceEachNamed(text: string, page: Page): string | undefined {
+  const [, count, name, price = ''] = EACH_PRICED.exec(text) ?? []
+  const lines = name ? findProduct({ kind: 'product', name }, page) : []
+  const numbers = lines.map((line) => readLabel(line).number)
+  const isAll = count === undefined || readNumber(count) === countPieces(lines)
+  if (lines.length < 2 || !isAll || numbers.includes('')) return undefined
+  return numbers
+    .map((number) => `${number}${price.endsWith('折') ? '' : '每件'}${price}`)
+    .join('，')
 }
 
 /** "全部退一半" */
@@ -74,6 +92,7 @@ export function nameEach(text: string, page: Page): string {
     refuseEach(text, page) ??
     refuseAllNamed(text, page) ??
     countEachNamed(text, page) ??
+    priceEachNamed(text, page) ??
     halveAll(text, page) ??
     text
   )

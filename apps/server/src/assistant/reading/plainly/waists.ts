@@ -20,7 +20,7 @@ const SHORT = new RegExp(
 const LISTED = new RegExp(`${WAIST}码?(?:[、和跟到至]${WAIST}码?)+(?!${UNIT}|${MONEY})`, 'g')
 /** "二十八码三条", "二十九那条", "二十六两条" and "码不对，二十九" */
 const NAMED = new RegExp(
-  `(?<![${DIGITS}])${WAIST}(?=[码号]|没|的?那${UNIT}|[也各]${NUMBER}${UNIT}|两${UNIT}|[，,]${NUMBER}${UNIT}|(?<=二十.)${NUMBER}${UNIT})|(?<=码[^。]*(?:不是|[，,]))${WAIST}(?=${END})`,
+  `(?<![${DIGITS}])${WAIST}(?=[码号]|没|的?[太偏有点]*[大小紧松长短]了|的?那${UNIT}|[也各]${NUMBER}${UNIT}|两${UNIT}|[，,]${NUMBER}${UNIT}|(?<=二十.)${NUMBER}${UNIT})|(?<=[大小紧松长短]了[，,](?:给[她他]?|[换拿要]成?))${WAIST}(?=的?${END})|(?<=码[^。]*(?:不是|[，,]))${WAIST}(?=${END})`,
   'g',
 )
 /** "二十九的看错了，其实是三十" and "二十八给两条"; but "27是三十" tells how many. */

@@ -14,7 +14,7 @@ import { isExchange, isReturn, isTransfer, type Page, showList } from '../page'
 import { askAboutRest, readClauses, splitClauses } from '../parts/clauses'
 import type { Group, Part, Reading } from '../parts/parts'
 import { readParts } from '../parts/readParts'
-import { isStepOrSum } from '../plainly/otherStep'
+import { changeDiscount, isStepOrSum } from '../plainly/otherStep'
 import { isOfLeftOrGone } from '../plainly/rephrased'
 import { isInstead, restate, tellDifference } from '../plainly/restated'
 import {
@@ -76,7 +76,7 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   }
   const { snapshot, history } = wish
   const before = history?.filter(({ role }) => role === 'user').at(-1)?.text
-  const text = tellDifference(wish.text, snapshot, before)
+  const text = changeDiscount(tellDifference(wish.text, snapshot, before), snapshot, before)
   const restated = restate(text, snapshot, findGoodsBefore(history)?.said)
   const plan = await planWish({ ...wish, text: restated })
   const isOpen = plan.clarifications.length > 0 && isInstead(text, restated)

@@ -118,7 +118,7 @@ const PAYMENTS: readonly WordReader<ScreenWord>[] = [
     control: 'payInFull',
   }),
   // "她扫了支付宝", and "刷的卡"
-  money(`[扫刷转付收给]了?(?=${METHOD}(?:${AMOUNT})?${END})`, FILLER),
+  money(`(?:[扫刷转付收给]了?的?|走)(?=${METHOD}(?:${AMOUNT})?${END})`, FILLER),
   money(`刷(?:的|了|${PERSON})*(?:信用|银行)?卡`, { kind: 'method', method: 'other' }),
   money(`付一?部分[，,]?(?=${AMOUNT})`, PAID),
   // "三百现金，找她零钱"
