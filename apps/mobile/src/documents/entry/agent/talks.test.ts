@@ -2344,6 +2344,23 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'purchaseReturn | 26051 鹅黄 S 4 | 四条里有两条是M | 那两条M是灰色的',
       '26051 鹅黄S×2 灰色M×2 ¥292',
     ],
+    // As many as there are of the same colour, whatever was counted last; and in each size that was counted
+    [
+      'stocktake | | 26066墨绿M四件、L两件，焦糖L没有 | 墨绿XL跟L一样多',
+      '26066 焦糖L×0（账面3） 墨绿M×4（账面3） 墨绿L×2（账面4） 墨绿XL×2（账面4）',
+    ],
+    [
+      'stocktake | 26049 米色 S 5 | 米色M四件，L没有 | 藏青的三个码跟米色一模一样',
+      '26049 藏青S×5（账面2） 藏青M×4（账面3） 藏青L×0（账面3） 米色M×4（账面3） 米色L×0（账面3）',
+    ],
+    // What is right stays.
+    [
+      'stocktake | 26052 豆绿 31 1, 26052 杏色 31 1 | 豆绿没错，杏色是两条',
+      '26052 杏色31×2（账面4） 豆绿31×1（账面2）',
+    ],
+    // Broken ones are so many fewer, and not all that there are.
+    ['stocktake | 26025 焦糖 L 6 | 破了一件，不算在内', '26025 焦糖L×5（账面4）'],
+    ['stocktake | 26018 藏青 M 4 | 里面混了一件雾蓝M，藏青只有三件', '26018 藏青M×3（账面4）'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

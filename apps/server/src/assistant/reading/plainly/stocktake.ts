@@ -1,22 +1,18 @@
 /** How many of each there are on the shelves, in fewer or plainer words. */
 
 import type { Page } from '../page'
-import { readLine } from '../plans/counted'
-import { findPiles, pilesOf } from '../plans/piles'
-import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
+import { pilesOf } from '../plans/piles'
+import { NUMBER, UNIT } from '../words/spokenNumbers'
 import { PLACE } from '../words/stocktakeWords'
+import { COUNTED_PILES, type Rephrase, SIZE, SPEC } from './countedPiles'
 import { COUNT, PAUSE, type Plainer } from './plainer'
 
-const SIZE = '(?:(?:\\dX|X*)[SML]|\\d\\d)码?'
 const NUMBERS = `${NUMBER}(?:[、 ]${NUMBER})+`
-/** A colour, a size or both */
-const SPEC =
-  '(?:[^，,。\\d有是]{0,4}(?:[红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其]色?|(?:X*|\\dX)[SML]码?|\\d\\d码?))'
 const FLAWED = '(?:[破坏脏旧]|次品|残次|瑕疵|样品|开线|起球|掉色|染色|有洞)'
 const SOMEBODY = '(?:客人|顾客|人家|别人)'
 const GONE = '(?:卖|[拿借出调送退](?=[掉走出去]))[掉走出去]*'
 const MISTAKEN =
-  '(?:[看数点扫录写记报算标挂放摆贴拿搞弄也都给]|标签|吊牌)*(?:[错混岔乱花]|(?<=[扫录数点盘记写算])[多少]|漏(?=[^，,]*[，,](?:一共|总共|加起来|是)))(?:[看数点扫]|在?一起|进去|色|码|地方|位置|牌子?)*'
+  '(?:[看数点扫录写记报算标挂放摆贴拿搞弄也都给]|标签|吊牌)*(?:(?<![没不])[错混岔乱花]|(?<=[扫录数点盘记写算])[多少]|(?:漏|重复?)(?=[^，,]*[，,](?:一共|总共|加起来|是|实际|其实)))(?:[看数点扫]|在?一起|进去|色|码|地方|位置|牌子?)*'
 
 const PLAINER: readonly Plainer[] = [
   // "有条破的", "M里混了件L" and "混进去三件墨绿": one of them
@@ -67,12 +63,14 @@ const PLAINER: readonly Plainer[] = [
   [new RegExp(`(?<=里[头面]?有?${COUNT})[拿放挂混]错了[，,](?=是)`), ''],
   // "一只带子断掉了，不好算的，八只"
   [new RegExp(`^有?${COUNT}[^，,。\\d]{1,8}[，,]不[能好]?算[的数]?[，,](?=${COUNT}$)`), ''],
-  // "里头两个坏的不算", "扣掉三件客人订走的" and "减一条，有一条是坏的"
+  // "破了一件，不算在内", "M有一件是脏的，不算", "里头两个坏的不算" and "减一条，有一条是坏的"
+  [new RegExp(`^(${FLAWED})[掉了]*(${COUNT})(?=[，,])`), '$2$1的'],
   [
     new RegExp(
-      `^(?:里[头面]|其中)?有?(${COUNT})(?:是|有|有点)?${FLAWED}[掉了]*的?[，,]?(?:(?:不[能好要]?|别)算[数进]?|[减扣去]掉?)了?$`,
+      `^(?!${PLACE})(${SPEC})?的?(?:里[头面]?|其中)?有?(${COUNT})(?:(?:是|有|有点)?${FLAWED}[掉了]*的?[，,]?|[^，,。\\d算]{1,8}[，,])(?:(?:不[能好要]?|别)算[数进在内]*|[减扣去]掉?)了?$`,
+      'i',
     ),
-    '减$1',
+    '$1减$2',
   ],
   [new RegExp(`^[减扣去][掉去]?了?(${COUNT})(?:${SOMEBODY}|${FLAWED})[^，,。\\d]{0,5}$`), '减$1'],
   [new RegExp(`(?<=减${COUNT})[，,]有?${COUNT}(?:是|有|有点)?${FLAWED}[掉了]*的?$`), ''],
@@ -113,13 +111,21 @@ const PLAINER: readonly Plainer[] = [
   [new RegExp(`(?<=[漏少][扫录数点盘记算]?了?)${PLACE}的?那?(?=${COUNT})`), ''],
   // "黑色的数量也一样", and "跟雾蓝正好一样"
   [/的?(?:数量?|[件条个]数)(?=[也都]*一样$)/, '的'],
-  [/(?:正好|刚好|恰好)(?=一样)/, ''],
+  [/(?:正好|刚好|恰好|一模)(?=一样)/, ''],
   // "还有一包，五件", "又找到一包，加三件" and "多出来一件"
   [new RegExp(`${NUMBER}大?[包箱捆袋堆排摞][，,](?:一共|总共|再?加|[是有])*(?=${COUNT}$)`), ''],
   [new RegExp(`多(?:出来?|找到|翻到)了?(?=${COUNT})`), '又找到'],
   // "28那个不对，有一条挂在橱窗"
   [new RegExp(`有(${COUNT})还?[挂摆放躺穿]在${PLACE}$`), '还有$1'],
   [new RegExp(`(?<=^${SPEC})的?那[件条个码]?(?:不对|错了)${PAUSE}`, 'i'), ''],
+  // "豆绿没错，杏色是两条"
+  [
+    new RegExp(
+      `^[^，,。\\dSMLX]{1,3}(?:没错|没问题)[，,](?=[^，,。\\dSMLX]{1,3}?是?${COUNT}$)`,
+      'i',
+    ),
+    '',
+  ],
   // "雾蓝漏看一排，加起来五件", "藏青L看漏了，是三件" and "挂混了，白的五条"
   [
     new RegExp(
@@ -137,7 +143,7 @@ const PLAINER: readonly Plainer[] = [
   [new RegExp(`^${COUNT}[？?，,]+(?:我?再?[看数点]+[，,])(?=${COUNT}$)`), '是'],
   // "八个才对", "就一条" and "应该两条"
   [new RegExp(`(?<=${COUNT})才(?:对|是|准)`), ''],
-  [new RegExp(`(?:才|应该|拢共|压根|总共就)有?(?=${COUNT}$)`), '是'],
+  [new RegExp(`(?:才|应该|拢共|压根|总共就|实际?)有?(?=${COUNT}$)`), '是'],
   // "缺货", "清零", and "空了，一件不剩"
   [/(?:[清归]|(?:[改写记算填]成?|[是为])个?)[零0]$/, '没有了'],
   [
@@ -160,6 +166,21 @@ const PLAINER: readonly Plainer[] = [
   [new RegExp(`(?<=(?:分别|依次)[^，,]*${NUMBER})${UNIT}(?=、|$)`, 'g'), ''],
   // "粉色还有两件在试衣间"
   [new RegExp(`(?<=还有${COUNT})在${PLACE}$`), ''],
+  // "M架子上还有一件", and "还有五条没扫到"
+  [
+    new RegExp(`(?<=^${SPEC}的?)${PLACE}的?(?:还|又)[有挂摆放压剩藏][着了]?(?=${COUNT}$)`, 'i'),
+    '还有',
+  ],
+  [new RegExp(`(?<=还有${COUNT})没[扫数点盘录记][到进]?了?$`), ''],
+  // "M、L也是三件"
+  [new RegExp(`(?<=^[^，,]*${SIZE}[、和跟]${SIZE})也是?(?=${COUNT}$)`, 'i'), '都是'],
+  // "加多了，减回一条"
+  [new RegExp(`(?:[加减][多少]了${PAUSE})?([加减])回(?=${COUNT}$)`), '$1'],
+  // "里面混了一件雾蓝M，藏青只有三件"
+  [
+    new RegExp(`^里[头面]?(?:混|夹|藏|掺)[了着进去]*(${COUNT})(${SPEC})(?=[，,].*${COUNT}$)`, 'i'),
+    '$2$1',
+  ],
   // "刚漏掉一件"
   [new RegExp(`漏掉(?=${COUNT})`), '漏了'],
   // "除了31，只有一条"
@@ -176,66 +197,6 @@ const PLAINER: readonly Plainer[] = [
   [new RegExp(`从(?=${SIZE}[到至]${SIZE})`, 'i'), ''],
   [new RegExp(`(?<=${SIZE}[到至]${SIZE})[，,]?(?=${NUMBERS}$)`, 'i'), '分别是'],
 ]
-
-/** "这两条是黑的", "粉的那条是雾蓝" and "27那条也是28" */
-const THOSE = new RegExp(
-  `^([^，,。]{1,6}?)??的?[这那](${NUMBER})?${UNIT}(?:其实|应该|都|全|也)*是(${SPEC}的?)$`,
-  'i',
-)
-const moveThose: Rephrase = (text, page) => {
-  const [, name, count, other] = THOSE.exec(text) ?? []
-  if (!other) return undefined
-  const piles = name ? findPiles(name, pilesOf(page), page) : pilesOf(page)
-  const [pile, another] = count
-    ? piles.filter(({ quantity }) => quantity === readNumber(count))
-    : piles
-  const isWhole = pile?.quantity === (readNumber(count) ?? 1)
-  return isWhole && !another ? `${pile.called}里有${pile.quantity}件是${other}` : undefined
-}
-
-/** "数漏了，五件", of three: nobody has missed five of them. */
-const MISSED = new RegExp(`^[看数点扫]?漏[看数点扫]?了?[，,](?=(${NUMBER})${UNIT}$)`)
-const countMissed: Rephrase = (text, page) => {
-  const [pile, another] = pilesOf(page)
-  const count = readNumber(MISSED.exec(text)?.[1]) ?? 0
-  return pile && !another && count > pile.quantity ? text.replace(MISSED, '是') : undefined
-}
-
-/** "两个码都是三条", where two were counted */
-const ALL_OF_THEM = new RegExp(`^([两三四五])个?(?:尺?码|颜?色|款)[都各全]+[是有]?(${COUNT})$`)
-const countAll: Rephrase = (text, page) => {
-  const [, all, count] = ALL_OF_THEM.exec(text) ?? []
-  const piles = pilesOf(page)
-  return piles.length === readNumber(all)
-    ? piles.map(({ called }) => `${called}是${count}`).join('，')
-    : undefined
-}
-
-/** "S五件，M四件，剩下是L", of twelve that were counted together */
-const REST = new RegExp(`(?<=${COUNT}${PAUSE})(?:剩下?|其余|余下)的?[都全就]*是?(${SPEC})的?$`, 'i')
-const countRest: Rephrase = (text, page) => {
-  const [said, spec] = REST.exec(text) ?? []
-  const [pile, another] = pilesOf(page)
-  const told = [...text.matchAll(new RegExp(`(${NUMBER})${UNIT}`, 'g'))]
-  const left = told.reduce((all, [, count]) => all - (readNumber(count) ?? 0), pile?.quantity ?? 0)
-  return said && !another && left > 0 ? text.replace(said, `${spec}${left}件`) : undefined
-}
-
-/** "灰色其他码都没有": those in which none were counted yet */
-const OTHER_SIZES =
-  /^([^，,。\d]{1,4}?)的?(?:其[他它余]|剩下?|余下|别)的?(?:尺码|码数?|号)(?=[都全也就各是没一])/
-const nameOthers: Rephrase = (text, page) => {
-  const [said, color = ''] = OTHER_SIZES.exec(text) ?? []
-  const [first, ...more] = said ? findPiles(color, pilesOf(page), page) : []
-  if (!said || !first || more.some(({ line }) => line !== first.line)) return undefined
-  const told = [first, ...more].map(({ size }) => size)
-  const sizes = (readLine(first.line, page)?.cells ?? [])
-    .filter((cell) => cell.axis1Value === first.color && !told.includes(cell.axis2Value))
-    .map((cell) => cell.axis2Value)
-  return sizes.length > 0
-    ? text.replace(said, `${first.number}${first.color}${sizes.join('、')}`)
-    : undefined
-}
 
 /** "S M L分别是2、3、1", then "藏青4、0、2": in the same sizes */
 const LIST = '\\d{1,2}(?:[、 ]\\d{1,2})+'
@@ -264,20 +225,9 @@ const IN_PLACE = new RegExp(`^(${PLACE})的?(?=${COUNT}$)`)
 const addPlace: Rephrase = (text, _page, before) =>
   new RegExp(`${PLACE}.*${COUNT}$`).test(before) ? text.replace(IN_PLACE, '$1还有') : undefined
 
-type Rephrase = (text: string, page: Page, before: string) => string | undefined
 const simplify: Rephrase = (text) =>
   PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
-const REPHRASES = [
-  nameSizes,
-  addPlace,
-  simplify,
-  nameThis,
-  moveThose,
-  countMissed,
-  countAll,
-  countRest,
-  nameOthers,
-]
+const REPHRASES = [nameSizes, addPlace, simplify, nameThis, ...COUNTED_PILES]
 
 /** What is counted, as it would be said to somebody who sees the list */
 export const countPlainly = (text: string, page: Page, before: string): string =>

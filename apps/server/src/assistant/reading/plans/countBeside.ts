@@ -43,7 +43,14 @@ export function countBeside(
   if (named && !another) {
     return groups.flatMap((group) => countOne(group, { specs: [], ...named }, said))
   }
-  if (isOther && !isSame) return groups
+  // "墨绿XL跟L一样多", behind red ones in L: it is said of the green ones.
+  const isOfOther = groups.some(({ specs }) =>
+    specs.some(
+      ({ colors: [own = color] }) => own && color && !isSameSpecValue(own, color, 'color'),
+    ),
+  )
+  const isOfSize = isOther && size && isSameSpecValue(beside, size, 'size')
+  if (isOther && (!isSame || (isOfSize && isOfOther))) return groups
   return groups.flatMap((group) => countOne(group, before, said))
 }
 
