@@ -2361,6 +2361,32 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // Broken ones are so many fewer, and not all that there are.
     ['stocktake | 26025 焦糖 L 6 | 破了一件，不算在内', '26025 焦糖L×5（账面4）'],
     ['stocktake | 26018 藏青 M 4 | 里面混了一件雾蓝M，藏青只有三件', '26018 藏青M×3（账面4）'],
+    // What came back, what is taken, or both are something else than was written.
+    [
+      'exchange | | 26044白色，退2XL，换XL | 看错了，退的是XL，换的是2XL',
+      '退 26044 白色XL×1 ¥139；换 26044 白色2XL×1 ¥139',
+    ],
+    [
+      'exchange | 退 26059 灰色 M 1, 26059 灰色 L 1 | 退的和换的都是豆绿，不是灰的',
+      '退 26059 豆绿M×1 ¥289；换 26059 豆绿L×1 ¥289',
+    ],
+    [
+      'exchange | 退 26004 杏色 27 1, 26004 杏色 28 1 | 退回来那条其实是豆绿',
+      '退 26004 豆绿27×1 ¥129；换 26004 杏色28×1 ¥129',
+    ],
+    // Another piece that came back is swapped for another one, and not for what is taken already.
+    [
+      'exchange | 退 26001 白色 XL 1, 26001 白色 L 1 | 白色XL又退一件 | 这件换豆绿L',
+      '退 26001 白色XL×2 ¥498；换 26001 豆绿L×1 白色L×1 ¥498',
+    ],
+    [
+      'exchange | 退 26051 灰色 M 1 | 再退一条，黑色M | 两条都换S，颜色不变',
+      '退 26051 灰色M×1 黑色M×1 ¥298；换 26051 灰色S×1 黑色S×1 ¥298',
+    ],
+    [
+      'exchange | 退 26007 黑色 M 1, 26007 雾蓝 L 1 | 退的再来一件 | 黑的放回货架',
+      '退 26007 黑色M×2 ¥518；换 26007 雾蓝L×1 ¥259',
+    ],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -2,7 +2,8 @@
 
 import { isExchange, type Page, showList } from '../page'
 import { type Pile, pilesOf } from '../plans/piles'
-import { NUMBER, UNIT } from '../words/spokenNumbers'
+import { NUMBER, PIECES, UNIT } from '../words/spokenNumbers'
+import { OTHER_SPEC } from './otherPieces'
 
 const COUNT = `${NUMBER}${UNIT}`
 const SO_MANY = new RegExp(
@@ -25,14 +26,27 @@ interface List {
   readonly piles: readonly Pile[]
 }
 
+/** "看错了，退的是XL，换的是2XL", and "说反了，退M换L" */
+const SLIP =
+  /^(?:[哎哦啊呀诶，,]|不对|不是|不好意思|(?:我|刚才)*[弄搞说扫看记拿打写放][错反颠倒]+了?|错了|反了)+[，,]/
+const IN_SHORT = new RegExp(`^退(?!的|回)${OTHER_SPEC}[，,]?[换拿](?![的走])${OTHER_SPEC}$`, 'i')
+/** "退的和换的都是豆绿，不是灰的", and "颜色都错了，应该是焦糖" */
+const BOTH_ARE = new RegExp(
+  `^(?:退的?[和跟、]?[换拿]走?的|两[${PIECES}边头]|颜?色|尺?码)(?:全|都)(?:[^，,是]{0,2}错了[，,]|不是[^，,]+[，,]|其实|应该)*是${OTHER_SPEC}(?:[，,](?:不是[^，,]+|[^，,]{0,4}错了))?$`,
+  'i',
+)
 const REALLY =
-  /^(退|[拿送带]回来?|[拿换带挑]走?)(?:回来?|了)*的(?:那[件条个双套])?(?:其实|应该)*是([^，,。\d]{1,6}?)的?$/
+  /^(退|[拿送带]回来?|[拿换带挑]走?)(?:回来?|出去?|了)*的(?:那[件条个双套])?(?:其实|应该|才|就)*是(\d?[^，,。\d]{1,6}?|\d\d码?)的?$/i
 
 /** "退的是卡其，拿的是雾蓝", of one piece that came back and one that is taken */
 function sayWhatTheyAre(text: string, lists: readonly List[]): string | undefined {
   const [[back, other], [out, another]] = [lists[0]?.piles ?? [], lists[1]?.piles ?? []]
   if (!back || !out || other || another || back.number !== out.number) return undefined
-  const told = text.split(/[，,]/).map((clause) => REALLY.exec(clause))
+  const [, both] = BOTH_ARE.exec(text) ?? []
+  if (both) return `退的${back.called}改成${both}，拿的${out.called}改成${both}`
+  const plain = text.replace(SLIP, '')
+  const said = plain === text ? text : plain.replace(IN_SHORT, '退的是$1，拿的是$2')
+  const told = said.split(/[，,]/).map((clause) => REALLY.exec(clause))
   if (told.length !== 2 || !told.every(Boolean)) return undefined
   return told
     .map((found) => {

@@ -1,10 +1,12 @@
 /** "退的那件算一百五", and "两边都按八十": which list of an exchange has the price, put in words that name it. */
 
-import { isExchange, type Page } from '../page'
+import { isExchange, type Page, showList } from '../page'
 import { amountOf, countPieces } from '../plans/held'
+import { linesOf } from '../plans/lines'
 import { isLikelyPrice } from '../settled/knownAmount'
 import { AMOUNT, END, readYuan } from '../words/amounts'
-import { UNIT } from '../words/spokenNumbers'
+import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
+import { BEGIN, END as DONE } from './exchange'
 
 const BACK = '(?:退|拿|送|还)(?:回来?|掉)了?的|退的|旧的'
 const OUT = '(?:新|给[她他])?(?:拿|换|挑|买|要)(?:走|出?去?)的|换[出走](?=[那这])|新的|给[她他]的'
@@ -58,4 +60,21 @@ export function namePricedList(text: string, page: Page): string {
       return isPrice ? `${verb}的都按${price}` : clause
     })
   }, both)
+}
+
+const WAIVED = new RegExp(
+  `${BEGIN}(?:差价?|差额|该?补|[那还就剩多要])*的?(${NUMBER})(?:块钱?|元)?(?:差价)?[，,]?(?:就|也|都|[她他])*(?:不用?[补收给付要]|别[补收给付]|免|算|抹)(?:了|掉|不收|吧)*$`,
+)
+const LESS = new RegExp(
+  `${BEGIN}(?:该?补的?(?:${NUMBER}(?:块钱?|元)?)?)?(?:就|再|给[她他])*(?:少[收补]|[抹免]掉?|优惠)(${NUMBER})(?:块钱?|元)?${DONE}`,
+)
+/** "十块不收了", where she would have to add as much, and "少收两块" */
+export function waive(text: string, page: Page): string | undefined {
+  const [, yuan] = WAIVED.exec(text) ?? []
+  const [out = 0, back = 0] = (['salesExchangeOut', 'salesExchangeReturn'] as const).map((list) =>
+    amountOf(linesOf(showList(page, list))),
+  )
+  const less = readNumber(LESS.exec(text)?.[1])
+  if (less && less < out - back) return `收${out - back - less}块`
+  return yuan && out - back === readNumber(yuan) ? '差价免了' : undefined
 }

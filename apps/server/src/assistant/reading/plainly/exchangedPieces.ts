@@ -2,13 +2,13 @@
 
 import { isExchange, type Page, showList } from '../page'
 import { amountOf } from '../plans/held'
-import { linesOf } from '../plans/lines'
 import { findPiles, type Pile, pilesOf } from '../plans/piles'
 import { NUMBER, PIECES, readNumber, UNIT } from '../words/spokenNumbers'
-import { EXCHANGE } from './exchange'
+import { BEGIN, END, EXCHANGE } from './exchange'
+import { waive } from './exchangePrices'
 
 const THAT = `(?:[这那]?一?[${PIECES}款])?`
-const BACK = `退货?[这那][${PIECES}款]|(?:退货?|[拿送还带收]回来?|扫进来)[来了]?的${THAT}|旧的?${THAT}`
+const BACK = `退(?:货|回来?)?[这那][${PIECES}款]|(?:退货?|[退拿送还带收]回来?|扫进来)[来了]?的${THAT}|旧的?${THAT}`
 const OUT = `换货?[这那][${PIECES}款]|(?:新|给?[她他]|客人|顾客)*(?:[拿换挑选买要]|带走)(?:[走中出]去?|去)?了?的${THAT}|新的${THAT}|新(?:那|这)[${PIECES}款]|给[她他]的${THAT}`
 const LISTS = [
   { verb: '拿', list: 'salesExchangeOut', named: new RegExp(`^(?:${OUT})`) },
@@ -44,27 +44,26 @@ function findPiece(said: string, page: Page): Piece | undefined {
 const COLOR = `[^，,。\\d${PIECES}]{0,3}?[色红黑白蓝绿黄灰紫粉棕杏青米咖橙其糖]`
 const SIZE = '(?:(?:\\dX|X*)[SML]|\\d\\d)码?|[大小][一两]个?[码号]|[加大中小]码'
 const SPEC = `(?!其[他它余])(?:${COLOR}的?(?:${SIZE})?|${SIZE})`
-const END = '(?:的|吧|好了|得了|算了|就行|了)*$'
-const START = '^(?:[哎哦啊呀唉噢，,]|不对|不好意思|[扫看说记拿打录]错了[，,])*把?'
 /** Why a piece isn't taken after all: it doesn't fit, doesn't please, or there is none. */
 const UNFIT = `(?:[她他又也还都有点太偏穿着看得起来说试了觉]|客人|顾客|实在)*(?:不(?!退|换|留|[要用]?[补找])[^，,\\d]{0,4}|没(?!退|换)[^，,\\d]{0,4}|嫌[^，,\\d]{1,4}|[大小紧松长短艳暗厚薄老]了?|显[胖黑老矮]|卖[完光掉][^，,\\d]?|[缺断][货码]了?)`
-const BECOMING = '(?:[那就还是她他给改换成要拿来挑选个件条]|客人|顾客)*'
+const BECOMING = '(?:[新的那就还是她他给改换成要拿来挑选个件条]|客人|顾客)*'
 const INSTEAD = [
-  new RegExp(`${START}([^，,]{1,10}?)${UNFIT}[，,]${BECOMING}(${SPEC})${END}`, 'i'),
+  new RegExp(`${BEGIN}([^，,]{1,10}?)${UNFIT}[，,]${BECOMING}(${SPEC})${END}`, 'i'),
   // "鹅黄的换成L"
   new RegExp(
-    `${START}([^，,]{1,10}?)的?(?:要|想|就|给)*[换改]成?(?:个|件|条)?(${SPEC})${END}`,
+    `${BEGIN}([^，,]{1,10}?的?)(?:要|想|就|给)*[换改]成?(?:个|件|条)?(${SPEC})${END}`,
     'i',
   ),
 ]
+const SLIP = '(?:我|刚才|吊牌|颜?色|尺?码)*[看扫拿说记打]走?[错眼反]了?'
 /** "换出去的不是L，XL", "新的那件不要粉，墨绿" and "退的是墨绿，看错了" */
 const REALLY = [
   new RegExp(
-    `${START}(${OUT}|${BACK})(?:不是|不要)${SPEC}[，,]?(?:而是|应该|是|要|换)*(${SPEC})${END}`,
+    `${BEGIN}(${OUT}|${BACK})(?:不是|不要)${SPEC}[，,]?(?:而是|应该|是|要|换)*(${SPEC})${END}`,
     'i',
   ),
   new RegExp(
-    `${START}((?:${OUT}|${BACK})[^，,是\\d]{0,5}?)(?:其实|应该)*是(${SPEC})的?(?:[，,](?:不是[^，,]+|(?:我|刚才)*[看扫拿说记打]走?[错眼反]了?))?$`,
+    `${BEGIN}((?:${OUT}|${BACK})[^，,是\\d]{0,5}?)(?:其实|应该|也|才|${SLIP}[，,])*(?:是|要(?=.*[，,]不要))(${SPEC})的?(?:[，,](?:不[是要][^，,]+|${SLIP}))?$`,
     'i',
   ),
 ]
@@ -75,14 +74,23 @@ function changePiece(text: string, page: Page): string | undefined {
   const [, really, real] = find(REALLY, text)
   const [, name = '', spec = ''] = really ? [text, really, real] : find(INSTEAD, text)
   const piece = name ? findPiece(name, page) : undefined
-  if (!piece || findPieces(spec, page).some(({ verb }) => verb === '拿')) return undefined
-  return piece.verb === '退' && !really
+  // "退的也是L", where one in L is taken
+  const isAlso = piece?.verb === '退' && /也是/.test(text)
+  const isTaken = !isAlso && findPieces(spec, page).some(({ verb }) => verb === '拿')
+  if (!piece || isTaken) return undefined
+  return piece.verb === '退' && !really && !/^退.*改/.test(text)
     ? `${piece.called}换${spec}`
     : `${piece.verb}的${piece.called}改成${spec}`
 }
 
+/** "卡其的换L，黑的换XL" */
+function changeEach(text: string, page: Page): string | undefined {
+  const changed = text.split(/[，,]/).map((clause) => changePiece(clause, page))
+  return changed.every(Boolean) ? changed.join('，') : undefined
+}
+
 const ALL = new RegExp(
-  `${START}(?:[这那]?(${NUMBER})${UNIT})?(?:全部?|都|一起|统统)*[换改]成?(${SPEC})${END}`,
+  `${BEGIN}(?:[这那]?(${NUMBER})${UNIT})?(?:全部?|都|一起|统统)*[换改]成?(${SPEC})${END}(?:[，,](?:颜?色|尺?码数?)(?:[都也]|各自)*(?:不[变动]|对应|照旧)|[，,]各是各的[码色])?$`,
   'i',
 )
 /** "都换30", of several that came back */
@@ -101,13 +109,13 @@ function swapAll(text: string, page: Page): string | undefined {
 }
 
 const GONE = new RegExp(
-  `${START}([^，,]{1,10}?)(?:${UNFIT}[，,])?(?:就|先|也)*(?:[拿去删撤]掉|删除?|取消)${END}`,
+  `${BEGIN}([^，,]{1,10}?)(?:${UNFIT}[，,])?(?:就|先|也)*(?:[拿去删撤]掉|删除?|取消|放回(?:去|货架|架上)?)${END}`,
 )
-const GONE_FIRST = new RegExp(`${START}(?:把)?(?:[拿去删撤]掉|删除|取消)([^，,]{1,10}?)$`)
+const GONE_FIRST = new RegExp(`${BEGIN}(?:把)?(?:[拿去删撤]掉|删除|取消)([^，,]{1,10}?)$`)
 const ONLY_BACK =
   /^(?:都|[她他]|客人|那|算了|[，,])*不换了?[，,]?(?:只|直接|全|都|就)*退(?:钱|款|货)?了?吧?$/
 const KEPT = new RegExp(
-  `${START}([^，,]{1,10}?)(?:没问题|没事|挺好|还行|能穿)?(?:(?:[她他就又说还都先]|客人|自己|[，,])*(?:留着|留下|不退|不换|别退))+${END}`,
+  `${BEGIN}([^，,]{1,10}?)(?:没问题|没事|挺好|还行|能穿)?(?:(?:[她他就又说还都先]|客人|自己|[，,])*(?:留着|留下|不退|不换|别退))+${END}`,
 )
 /** "黑色那条她留着，不换了": neither does it come back, nor is another taken for it. */
 function keepPiece(text: string, page: Page): string | undefined {
@@ -120,7 +128,7 @@ function keepPiece(text: string, page: Page): string | undefined {
     : undefined
 }
 
-const REFUNDED = new RegExp(`${START}([^，,]{1,8}?)(?:就|直接|只|要|也)*退[钱款]${END}`)
+const REFUNDED = new RegExp(`${BEGIN}([^，,]{1,8}?)(?:就|直接|只|要|也)*退[钱款]${END}`)
 /** "包直接退钱", of a bag for which nothing is taken */
 function refundPiece(text: string, page: Page): string | undefined {
   const [piece, another] = findPieces(REFUNDED.exec(text)?.[1] ?? '-', page)
@@ -133,12 +141,16 @@ function removePiece(text: string, page: Page): string | undefined {
   if (ONLY_BACK.test(text) && taken.length > 0) {
     return taken.map(({ called }) => `拿的${called}删掉`).join('，')
   }
-  const piece = findPiece((GONE.exec(text) ?? GONE_FIRST.exec(text))?.[1] ?? '-', page)
+  const name = (GONE.exec(text) ?? GONE_FIRST.exec(text))?.[1] ?? '-'
+  const [shelved] = /放回/.test(text) ? findPieces(name, page) : []
+  // What came back and is put on the shelf is still brought back.
+  if (shelved?.verb === '退') return '就这些'
+  const piece = findPiece(name, page)
   return piece && `${piece.verb}的${piece.called}删掉`
 }
 
 const COUNTED = new RegExp(
-  `${START}(${OUT}|${BACK}|换出去?|换走|拿走)(?:也是?|都是?|只|就|改成?|有)*(${NUMBER}${UNIT})(?:[，,][全都]*是(${SPEC}))?${END}`,
+  `${BEGIN}(${OUT}|${BACK}|换出去?|换走|拿走)(?:[也都还]是?|只|就|改成?|有)*(${NUMBER}${UNIT})(?:[，,][全都]*是(${SPEC}))?${END}`,
 )
 /** "换出去两条，都是雾蓝28", and "退的也是两条" */
 function countPiece(text: string, page: Page): string | undefined {
@@ -151,20 +163,25 @@ function countPiece(text: string, page: Page): string | undefined {
 }
 
 const MORE = new RegExp(
-  `${START}([^，,\\d]{1,6}?|\\d{4,})的?(?:[再又还也多]*[来加拿要买带添]|[再还])[要来]?(${NUMBER})?${UNIT}[，,]?(${COLOR})?的?(${SIZE})?的?(?=$|[，,])`,
+  `${BEGIN}([^，,\\d]{1,6}?的?|\\d{4,}的?)(?:[再又还也多]*[来加拿要买带添]|[再还])[要来]?(${NUMBER})?${UNIT}[，,]?要?(${COLOR})?的?(${SIZE})?的?(?=$|[，,])`,
   'i',
 )
 /** "棉麻的加一条米色L", and "雾蓝也来一条27" */
 function addPiece(text: string, page: Page): string | undefined {
   const [said, name = '-', count = '一', otherColor, otherSize] = MORE.exec(text) ?? []
-  const isColor = new RegExp(`^${COLOR}$`).test(name)
+  const isColor = new RegExp(`^${COLOR}的?$`).test(name)
   const pieces = findPieces(isColor ? '' : name, page)
   const [number, another] = new Set(pieces.map((piece) => piece.number))
-  const color = otherColor ?? (isColor ? name : onlyOf(pieces.map((piece) => piece.color)))
+  const color =
+    otherColor ?? (isColor ? name.replace('的', '') : onlyOf(pieces.map((piece) => piece.color)))
   const size = otherSize ?? onlyOf(pieces.map((piece) => piece.size))
-  const isNamed = (otherColor || otherSize) && color && size
+  const isListed = LISTS.some(({ named }) => named.test(name))
+  const isNamed = (otherColor || otherSize || isListed) && color && size
   return said && isNamed && number && !another
-    ? text.replace(said, `再拿${count}件${number}${color}${size}`)
+    ? text.replace(
+        said,
+        `再${LISTS[1].named.test(name) ? '退' : '拿'}${count}件${number}${color}${size}`,
+      )
     : undefined
 }
 
@@ -174,12 +191,13 @@ function onlyOf(values: readonly string[]): string | undefined {
 }
 
 const OTHER = new RegExp(
-  `${START}(?:另外?|还有|剩下?)的?(?:那|一)?${UNIT}也?[换拿要]成?(${COLOR})?的?(${SIZE})?${END}`,
+  `${BEGIN}(?:另外?|还有|剩下?)的?(?:那|一)?${UNIT}也?[换拿要]成?(${COLOR})?的?(${SIZE})?${END}`,
   'i',
 )
-/** "另一件换墨绿XL", of two of which one was swapped */
-function swapOther(text: string, page: Page): string | undefined {
-  const [, color, size] = OTHER.exec(text) ?? []
+/** "另一件换墨绿XL", of two of which one was swapped, and "这件换墨绿XL", of one that was just brought back */
+function swapOther(text: string, page: Page, before: string): string | undefined {
+  const said = /退|回来/.test(before) ? text.replace(/^[这那](?=[件条个])/, '另') : text
+  const [, color, size] = OTHER.exec(said) ?? []
   const pieces = findPieces('', page)
   const [back, another] = pieces.filter(({ verb }) => verb === '退')
   const taken = pieces.reduce((sum, { verb, quantity }) => sum + (verb === '拿' ? quantity : 0), 0)
@@ -190,7 +208,7 @@ function swapOther(text: string, page: Page): string | undefined {
 }
 
 const SOME = new RegExp(
-  `${START}([^，,]{1,8}?)(?:留|要|拿)?(${NUMBER})${UNIT}(?:就|也)?(?:[好行够]|可以)了?[，,]另外?的?(${NUMBER})${UNIT}[换改要拿]成?(${SPEC})${END}`,
+  `${BEGIN}([^，,]{1,8}?)(?:留|要|拿)?(${NUMBER})${UNIT}(?:就|也)?(?:[好行够]|可以)了?[，,]另外?的?(${NUMBER})${UNIT}[换改要拿]成?(${SPEC})${END}`,
   'i',
 )
 /** "藏青一件就好，另一件要灰色", of two that are taken */
@@ -204,7 +222,7 @@ function swapSome(text: string, page: Page): string | undefined {
 }
 
 const OTHER_GOODS = new RegExp(
-  `${START}([^，,]{1,10}?)(?:不是(?=\\d{4})[^，,]*[，,]应?该?是|(?:${UNFIT}|[去拿删]掉)[，,](?:改|就|给[她他])*[换拿]成?|[换改]成?)((?:[^，,\\d]{1,8}[，,]?)?\\d{4,}.*)$`,
+  `${BEGIN}([^，,]{1,10}?)(?:不是(?=\\d{4})[^，,]*[，,]应?该?是|(?:${UNFIT}|[去拿删]掉)[，,](?:改|就|给[她他])*[换拿]成?|[换改]成?)((?:[^，,\\d]{1,8}[，,]?)?\\d{4,}.*)$`,
 )
 /** "毛衣换成T恤，26011黑色L", of one that is taken */
 function replacePiece(text: string, page: Page): string | undefined {
@@ -213,21 +231,6 @@ function replacePiece(text: string, page: Page): string | undefined {
   return piece?.verb === '拿' && piece.quantity === 1
     ? `拿的${piece.called}删掉，再拿一件${goods}`
     : undefined
-}
-
-const WAIVED = new RegExp(
-  `${START}(?:差价?|差额|该?补|[那还就剩多要])*的?(${NUMBER})(?:块钱?|元)?(?:差价)?[，,]?(?:就|也|都|[她他])*(?:不用?[补收给付要]|别[补收给付]|免|算|抹)(?:了|掉|不收|吧)*$`,
-)
-const LESS = new RegExp(
-  `${START}(?:该?补的?(?:${NUMBER}(?:块钱?|元)?)?)?(?:就|再|给[她他])*(?:少[收补]|[抹免]掉?|优惠)(${NUMBER})(?:块钱?|元)?${END}`,
-)
-/** "十块不收了", where she would have to add as much, and "少收两块" */
-function waive(text: string, page: Page): string | undefined {
-  const [, yuan] = WAIVED.exec(text) ?? []
-  const [out = 0, back = 0] = LISTS.map(({ list }) => amountOf(linesOf(showList(page, list))))
-  const less = readNumber(LESS.exec(text)?.[1])
-  if (less && less < out - back) return `收${out - back - less}块`
-  return yuan && out - back === readNumber(yuan) ? '差价免了' : undefined
 }
 
 const MIXED_UP =
@@ -264,14 +267,15 @@ function swapLists(text: string, page: Page, before: string): string | undefined
 const NAMED = [
   swapSome,
   waive,
+  swapOther,
   changePiece,
+  changeEach,
   swapAll,
   removePiece,
   keepPiece,
   refundPiece,
   countPiece,
   addPiece,
-  swapOther,
   replacePiece,
 ]
 const WAISTS = new RegExp(
@@ -285,6 +289,6 @@ export function nameExchanged(said: string, page: Page, before = ''): string {
     /裤|\d{4}/.test(said) || findPieces('', page).some(({ size }) => /^\d/.test(size))
   const numbered = isOfTrousers ? said.replace(WAISTS, (size) => `${readNumber(size)}`) : said
   const text = EXCHANGE.reduce((all, [pattern, plain]) => all.replace(pattern, plain), numbered)
-  const meant = NAMED.map((name) => name(text, page)).find(Boolean)
+  const meant = NAMED.map((name) => name(text, page, before)).find(Boolean)
   return swapLists(text, page, before) ?? meant ?? text
 }

@@ -106,6 +106,8 @@ function nameTaken(part: GoodsPart, page: Page): GoodsPart | undefined {
 
 /** "两件换成S", and "三件换S": so many of what was brought back, and of which nothing else was taken yet. */
 function countTaken(part: GoodsPart, page: Page): GoodsPart | undefined {
+  // "再退一条，黑色M"
+  if (part.list === BACK) return undefined
   const { insteadOf, ...instead } = part
   const [first, second, more] = part.groups
   const [counted, wanted] = second ? [first, second] : [insteadOf?.groups[0], first]
