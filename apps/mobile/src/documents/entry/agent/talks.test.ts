@@ -2387,6 +2387,21 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'exchange | 退 26007 黑色 M 1, 26007 雾蓝 L 1 | 退的再来一件 | 黑的放回货架',
       '退 26007 黑色M×2 ¥518；换 26007 雾蓝L×1 ¥259',
     ],
+    // The others are those that still stand there, and never those that were just refused or left out.
+    [
+      'transfer | 26013 藏青 M 2, 26013 墨绿 M 2, 26013 黑色 M 2 | 黑色不发 | 剩下两个颜色翻倍',
+      '26013 藏青M×4 墨绿M×4',
+    ],
+    [
+      'transfer | 26019 藏青 M 2, 26019 藏青 L 2, 26019 藏青 XL 2 | 除了XL，每个码加一件',
+      '26019 藏青M×3 藏青L×3 藏青XL×2',
+    ],
+    // Who sends only one size sends no other, also where as many of it stand there.
+    ['transfer | 26045 白色 M 2 | 茶歇裙只发L，也是两条', '26045 白色L×2'],
+    ['transfer | 26045 白色 M 2, 26045 白色 L 2 | 只发M，两条', '26045 白色M×2'],
+    // Pieces that have gone aren't taken off again, and where nobody pays, 不给 is about the goods.
+    ['transfer | 26023 杏色 S 5 | 减到三件 | 减掉的两件换成卡其S', '26023 杏色S×3 卡其S×2'],
+    ['transfer | 26025 焦糖 S 1, 26025 卡其 S 1 | 卡其S不给', '26025 焦糖S×1'],
   ])('%s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

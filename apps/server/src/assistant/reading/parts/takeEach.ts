@@ -75,8 +75,9 @@ function isOfOthers(axis: SpecList, several: number, page: Page): boolean {
 
 /** "其余三个码", and "其他颜色": those that are still missing, unless some are to go. */
 export function takeOthers(state: State, axis: SpecList, number?: number): boolean {
-  const isGoing = clauseBehind(state).some((word) =>
-    isDeed(word, 'remove', 'only', 'set', 'giveBack'),
+  // Only what stands there can be doubled.
+  const isGoing = clauseBehind(state).some(
+    (word) => isDeed(word, 'remove', 'only', 'set', 'giveBack') || /[倍番份]$/.test(word.text),
   )
   const rest = isGoing ? undefined : take(state, 'rest')
   if (!rest) return false

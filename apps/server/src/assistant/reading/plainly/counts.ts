@@ -88,7 +88,7 @@ export const COUNTS: readonly Plainer[] = [
   [new RegExp(`单独(?=${COUNT})|(?<=${COUNT})(?:漏|忘了?)[记扫录打]了?$`), ''],
   [new RegExp(`(?<=[、和跟][^，,。、]{1,4})${PAUSE}?(${COUNT})、?\\1$`), '各$1'],
   // "每个颜色补到三件"
-  [new RegExp(`(?<=[每都各].*)[凑补]到(?=${COUNT}$)`), '改成'],
+  [new RegExp(`(?<=[每都各].*|^[都各])[凑补加减提][到成](?=${COUNT}$)`), '改成'],
   // "这六条不是一个码，28、29、30各两条"
   [new RegExp(`^[这那]?${COUNT}不[全都]*是同?一[个种](?:尺?码|颜?色)的?${PAUSE}`), ''],
   // "墨绿同样，M两条L两条"
@@ -110,10 +110,10 @@ export const COUNTS: readonly Plainer[] = [
     '',
   ],
   // "豆绿除了XL，一码一条"
-  [new RegExp(`(?<=[^换])一个?(尺?码|颜?色)(?=${COUNT}$)`), '每个$1'],
+  [new RegExp(`(?<!换)一个?(尺?码|颜?色)(?=[只就]?${GIVING}?${COUNT}$)`), '每个$1'],
   [
     new RegExp(
-      `除了?([\\dXSML]+)码?[以之]?外?${PAUSE}?(?:(?:其[他它余]|别)的?)?(?:尺?码)?都?((?:[每各]|${NUMBER}个).*${COUNT})$`,
+      `除了?([\\dXSML]+)码?[以之]?外?${PAUSE}?(?:(?:其[他它余]|别)的?)?(?:尺?码)?都?((?:[每各]|${NUMBER}个)[^加减添补多少]*${COUNT})$`,
     ),
     '$2，$1不要',
   ],
@@ -180,7 +180,7 @@ export const COUNTS: readonly Plainer[] = [
   [new RegExp(`^(?:[哦哎啊]*不对|[说报记]?错了)${PAUSE}[调发拨匀退](?=${COUNT}$)`), '不对，'],
   [
     new RegExp(
-      `^${COUNT}(?:太|有点|有些|还是|是|${GIVING})*多了?${PAUSE}(?:[就先只]|${GIVING})*(?=${COUNT}$)`,
+      `^${COUNT}(?:太|有点|有些|还是|是|${GIVING})*多了?${PAUSE}(?:[就先只]|${GIVING})*(?=${COUNT}吧?$)`,
     ),
     '是',
   ],

@@ -9,8 +9,8 @@ import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
 const PERSON = '(?:[她他]们?|客人|顾客)'
 const GONE =
   '(?:不[要拿买退调进发]|[拿删去撤划]掉|删除|放回去|[退放挂收]回(?:到|去)?(?:货架|架子?|原处)上?去?)了?吧?'
-/** "除了L的，都换成鹅黄" */
-const CHANGED = '(?:[换改]成?|打|按|便宜|优惠|算)[^，,。]+'
+/** "除了L的，都换成鹅黄", and "除了XL，每个码加一件" */
+const CHANGED = '(?:[换改]成?|打|按|便宜|优惠|算|[再多少]?[加减添补发送调拿])[^，,。]+'
 const OTHER_ONES = `(?:别|另外?|剩下?|其[他它余])的?(?:(?<pieces>${NUMBER}|[那这])${UNIT})?`
 const REFUSED = `(?:${PERSON}|[就全都也先])*${GONE}`
 const OTHERS = `(?<others>${OTHER_ONES}${REFUSED})`
@@ -22,7 +22,7 @@ const KEEPING = [
     `^${SCOPE}${PERSON}?(?:只|就(?=.*[，,]))[要留拿买带选挑收调退发送进]走?了?${KEPT}(?:[，,]${OTHERS})?$`,
   ),
   new RegExp(
-    `^除了?${KEPT}(?:[以之]?外)?[，,]?(?<others>(?:${OTHER_ONES}|(?=[都全]))(?:${REFUSED}|[都全]*(?<change>${CHANGED})))$`,
+    `^除了?${KEPT}(?:[以之]?外)?[，,]?(?<others>(?:${OTHER_ONES}|(?=[都全每各]))(?:${REFUSED}|(?:[都全各]|每个?(?:尺?码|颜?色))*(?<change>${CHANGED})))$`,
   ),
   new RegExp(`^${KEPT}(?:${PERSON}?[留要][着下]?|保留)[，,]${OTHERS}$`),
 ]
@@ -81,4 +81,18 @@ export function keepThatSize(text: string, page: Page): string | undefined {
   if (only && !another && only.quantity === 1) return `${only.called}换成${size}`
   const isHeld = others.length > 0 && others.length < named.length
   return isHeld ? others.map(({ called }) => `${called}不要了`).join('，') : undefined
+}
+
+const ONLY_COUNTED =
+  /^([^，,。\d]{1,4}?)的?[就只]要((?:X*|\dX)[SML]|\d\d)码?的?[，,][也就是]*([^，,。]+)$/i
+/** "雾蓝只要M，一条", where it stands there in L */
+export function keepCountedSize(text: string, page: Page): string | undefined {
+  const [, name = '', size = '', count = ''] = ONLY_COUNTED.exec(text) ?? []
+  const others = findPiles(name, pilesOf(page), page).filter(
+    (pile) => pile.size && pile.size !== size.toUpperCase(),
+  )
+  const isCounted = new RegExp(`^${NUMBER}${UNIT}$`).test(count)
+  return isCounted && others.length > 0
+    ? [...others.map(({ called }) => `${called}不要了`), name + size + count].join('，')
+    : undefined
 }

@@ -8,7 +8,7 @@ import { CALLED_PIECES } from './calledPieces'
 import { TELL_DELIVERY } from './deliveries'
 import { countRight, simplify } from './index'
 import { keepBack } from './keptBack'
-import { keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
+import { keepCountedSize, keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
 import { POINTED_AT } from './pointedAt'
 import { priceAlike } from './pricedAlike'
@@ -40,14 +40,6 @@ const takeOthers: Rephrase = (text, page, before) =>
         .replace(OTHERS_GONE, '就这些')
         .replace(OTHER_PIECES, '再加$3$1$2')
     : undefined
-
-/** "调四个", of six, then "另外两个留店里": they have stayed here already. */
-const OTHERS_STAY = new RegExp(
-  `^${OTHERS}${COUNT}[就都先]*(?:留[着下]?|留?在?店里|留?[着给]?自己)卖?了?$`,
-)
-const FEWER_SAID = new RegExp(`^[^再又加多还]*${COUNT}[^再又加多还]*$`)
-const keepOthers: Rephrase = (text, _page, before) =>
-  FEWER_SAID.test(before) ? text.replace(OTHERS_STAY, '就这些') : undefined
 
 const OTHERS_SWAPPED = new RegExp(`^另外?的?${COUNT}都?[换改]`)
 
@@ -199,11 +191,6 @@ const dropSum: Rephrase = (text, page) => {
   return said && isSum ? text.replace(said, '') : undefined
 }
 
-/** "豆绿没来，划掉", then "另外两个颜色各补两件": those that still stand there */
-const REFUSED = /(?:不[要收退调]|没[来到发有]|[划去删拿]掉|留(?:下|着卖?|店里)?)了?$/
-const nameLeft: Rephrase = (text, _page, before) =>
-  REFUSED.test(before) ? text.replace(/^另外?的?(?=[两三四五]个?(?:颜?色|尺?码))/, '') : undefined
-
 /** "两个包各要两个" */
 const EACH_OF = new RegExp(
   `^${COUNT}([^，,。\\d]{1,6}?)(?:各|每[件条个款双])要?(${NUMBER}${UNIT})$`,
@@ -275,20 +262,19 @@ const REPHRASES = [
   keepBack,
   ...CALLED_PIECES,
   addUp,
-  keepOthers,
   takeOthers,
   swapOthers,
   sendOthers,
   addBeside,
   countInstead,
   countAnew,
+  keepCountedSize,
   changeSize,
   nameAll,
   reduceAll,
   swapAll,
   countEach,
   nameKinds,
-  nameLeft,
   tellOfOthers,
   ...PIECES_OF_OTHERS,
 ]

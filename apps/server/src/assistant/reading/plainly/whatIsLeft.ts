@@ -58,16 +58,20 @@ function keepOther(text: string, page: Page): string | undefined {
   return isClear ? `${gone}不要了` : undefined
 }
 
-/** "有一条昨天卖掉了", and "客人又拿走一件", of goods that were to leave; at a till they are sold. */
+/** "有一条昨天卖掉了", "有一件脏了，别发" and "客人又拿走一件", of goods that were to leave; at a till they are sold. */
 const SOLD = new RegExp(
-  `^([^，,。\\d有其]{0,5}?)(?:其中)?有?${COUNT}(?:已经|刚才?|昨天|今天|前天|都|被?客?人)*(?:卖[掉光出]?|买走|修好|找不[着到]|丢)了$`,
+  `^([^，,。\\d有其]{0,5}?)(?:其中)?有?${COUNT}(?:已经|刚才?|昨天|今天|前天|都|被?客?人)*(?:卖[掉光出]?|买走|修好|找不[着到]|丢)了$|^([^，,。\\d有其]{0,5}?)(?:其中)?有${COUNT}[^，,。\\d]{1,6}了${PAUSE}[就先]*[不别][发送调给带退]了?$`,
 )
 const TAKEN_AWAY = new RegExp(
   `^(?:客人|顾客|有人|[她他])(?:又|刚才?|已经|昨天)*(?:[拿买挑要]走|买)了?${COUNT}(?:走)?了?$`,
 )
+/** "多发了一条，减掉" */
+const TOO_MANY = new RegExp(`^多[发送装带]了?${COUNT}${PAUSE}[减去拿删]掉$`)
 function dropSold(text: string, page: Page): string | undefined {
   const isLeaving = isTransfer(page) || (isReturn(page) && !isPurchase(page))
-  return isLeaving ? text.replace(SOLD, '$1少$2件').replace(TAKEN_AWAY, '少$1件') : undefined
+  return isLeaving
+    ? text.replace(SOLD, '$1$3少$2$4件').replace(TAKEN_AWAY, '少$1件').replace(TOO_MANY, '少$1件')
+    : undefined
 }
 
 /** "衬衫都给东街", and "格子的都送，东街": they stand there already. */
@@ -77,6 +81,17 @@ function sendHeld(text: string, page: Page): string | undefined {
   const name = ALL_SENT.exec(text)?.[1]
   const isHeld = name !== undefined && findPiles(name, pilesOf(page), page).length > 0
   return isHeld && isTransfer(page) ? text.replace(ALL_SENT, '给') : undefined
+}
+
+/** "M只发一半", and "两个颜色都减半" */
+const HALF = /(?:[只先就]*[发送调给]|减掉?|砍掉?)一?半$/
+function halve(text: string, page: Page): string | undefined {
+  if (!isTransfer(page) || !HALF.test(text)) return undefined
+  const name = text.replace(HALF, '')
+  const [pile, another] = findPiles(name, pilesOf(page), page)
+  const half = (pile?.quantity ?? 0) / 2
+  const isOne = name !== '' && pile && !another && Number.isInteger(half)
+  return text.replace(HALF, isOne ? `改成${half}件` : '一半')
 }
 
 /** "各减一个", of several goods */
@@ -99,6 +114,28 @@ export function isOfOthersOnly(text: string): boolean {
   return OTHERS_GO.test(text)
 }
 
+/** "豆绿没来，划掉", then "另外两个颜色各补两件" or "其余两个颜色翻倍": those that still stand there */
+const REFUSED = /(?:不[要收退调发送给带去]|没[来到发有]|[划去删拿]掉|留(?:下|着卖?|店里)?)了?$/
+const LEFT_OVER = /^(?:另外?|剩下?|其[他它余]|余下)的?(?=[两三四五]个?(?:颜?色|尺?码)[^不没]*$)/
+function nameLeft(text: string, _page: Page, before: string): string | undefined {
+  return REFUSED.test(before) ? text.replace(LEFT_OVER, '') : undefined
+}
+
+/** "调四个", of six, then "另外两个留店里", and "店里留两件", then "其余的送过去": so it is already. */
+const OTHERS = '(?:另外?|剩下?|其[他它余]|余下|[空多腾省匀]出来?)的?'
+const OTHERS_STAY = new RegExp(
+  `^${OTHERS}${COUNT}[就都先]*(?:留[着下]?|留?在?店里|留?[着给]?自己)卖?了?$`,
+)
+const OTHERS_LEAVE = new RegExp(`^${OTHERS}[就都全]*[送发调带拿给](?:过去|走|去)?$`)
+const FEWER_SAID = new RegExp(`^[^再又加多还]*${COUNT}[^再又加多还]*$`)
+const STAYED = new RegExp(
+  `^(?:自己|[给在]?店里|[我咱]们?)*留${COUNT}(?:[在给]?店里|下来?|自己卖)?$`,
+)
+function keepOthers(text: string, _page: Page, before: string): string | undefined {
+  const settled = STAYED.test(before) ? OTHERS_LEAVE : OTHERS_STAY
+  return FEWER_SAID.test(before) ? text.replace(settled, '就这些') : undefined
+}
+
 export const WHAT_IS_LEFT = [
   dropSold,
   refuseOne,
@@ -108,4 +145,7 @@ export const WHAT_IS_LEFT = [
   sendHeld,
   countOfEach,
   keepCounted,
+  nameLeft,
+  keepOthers,
+  halve,
 ]

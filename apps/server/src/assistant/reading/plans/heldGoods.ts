@@ -289,10 +289,11 @@ function changeCount(
   line: ProductLine,
 ): readonly Group[] {
   if (!meaning) return [{ ...group, count }]
-  if (meaning.kind === 'inAll') {
-    const deed = group.deed === 'only' ? 'only' : 'set'
+  const deed = group.deed === 'only' ? 'only' : 'set'
+  if (meaning.kind === 'inAll')
     return [{ ...group, deed, count: { unit: '件', ...count, quantity: meaning.quantity } }]
-  }
+  // "只要M，两件", where two stand beside others
+  if (deed === 'only' && group.specs.length > 0) return [{ ...group, count }]
   if (Object.keys(group.prices).length > 0) return [group]
   const cells = heldCells(line, group.specs)
   const kept = cells.length > 0 ? cells : [{ quantity: line.quantity ?? 0 }]

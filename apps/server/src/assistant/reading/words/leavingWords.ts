@@ -1,13 +1,14 @@
 /** What people say of goods that leave the shop, back to a supplier or to another shop: some of them stay. */
 
-import { isReturn, type Page } from '../page'
+import { isPurchase, isReturn, isTransfer, type Page } from '../page'
 import { countPieces } from '../plans/held'
 import { isOneCell } from '../plans/lines'
+import { meaning } from '../settled/joinProducts'
 import { END, SPEC_ONLY } from './amounts'
 import { readRefundWords } from './refundWords'
 import { NUMBER, PIECES, readNumber, UNIT } from './spokenNumbers'
 import { build, KNOWN, readPattern, readTable, type WordReader, type WordTable } from './tokens'
-import type { ScreenWord } from './vocabulary'
+import type { ScreenWord, SpokenWord } from './vocabulary'
 
 const SENDING = '送|带|调|退|给|发|拨|寄|运|搬|移|挪|匀|拿'
 const STAYING: WordTable<ScreenWord> = [
@@ -66,11 +67,19 @@ const readSound = readPattern<ScreenWord>(
 /** "S她们自己有", "29不用" and "格纹包东街分店有": it isn't needed there. */
 const readTheirs = readPattern<ScreenWord>(
   new RegExp(
-    `(?:(?:[她他]们|那边|店里)+|(?<=[^，。,；;！!][店街路]))(?:自己|都|也|还)*(?:有货?|不缺)了?${END}|(?<=[色码SML\\d款红黑白蓝绿黄灰紫粉棕糖青其]的?)(?:不用|去不了)了?${END}`,
+    `(?:(?:[她他]们|那边|店里)+|(?<=[^，。,；;！!][店街路]))(?:自己|都|也|还)*(?:有货?|不[缺要])了?${END}|(?<=[色码SML\\d款红黑白蓝绿黄灰紫粉棕糖青其]的?)(?:不用|去不了)了?${END}`,
   ),
   KNOWN - 1,
   () => ({ kind: 'deed', deed: 'remove' }),
 )
+
+/** "厂家还没给" and "卡其S不给", where nobody pays now */
+export function withoutDebt(word: SpokenWord, page: Page): SpokenWord {
+  if (word.kind !== 'onCredit' || isPurchase(page)) return word
+  if (isReturn(page)) return meaning(word, { kind: 'filler', says: 'enough' })
+  const isWithheld = isTransfer(page) && /不给$/.test(word.text)
+  return isWithheld ? meaning(word, { kind: 'deed', deed: 'remove' }) : word
+}
 
 export function readLeavingWords(page: Page): readonly WordReader<ScreenWord>[] {
   return [
@@ -154,7 +163,7 @@ function readHalf({ context: { productLines = [] } }: Page): WordReader<ScreenWo
 /** "29的我们留一条，只送两条": what leaves is said behind it. */
 const readKept = readPattern<ScreenWord>(
   new RegExp(
-    `(?:[我咱]们?|自己|店里|橱窗里?|先|得|要)*(?:留|扣下?)${NUMBER}${UNIT}(?:在?店里|下来|自己卖|[着来]卖|样)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店|[他她]们)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
+    `(?:[我咱]们?|自己|店里|橱窗里?|先|得|要)*(?:留|扣下?)${NUMBER}${UNIT}(?:在?店里|下来|自己卖|[着来]?卖|样)?(?=[，,](?:只|就|再|另外?|剩下|其[他它余]|的)*(?:(?:${SENDING})(?:[^，。,；;\\d]{1,6}店|[他她]们)?${NUMBER}${UNIT}|${NUMBER}${UNIT}[都全]?(?:[送带调发拿寄退]?过去|[送带调发拿寄退]走))${END})`,
   ),
   KNOWN - 2,
   () => ({ kind: 'filler' }),

@@ -8,7 +8,7 @@ import { pilesOf } from '../plans/piles'
 import { meaning } from '../settled/joinProducts'
 import { END, FILLER, money, TOTAL } from './amounts'
 import { readExchangeWords, swapUnsaid } from './exchangeWords'
-import { readLeavingWords } from './leavingWords'
+import { readLeavingWords, withoutDebt } from './leavingWords'
 import { PURCHASE_WORDS } from './purchaseWords'
 import { readSomeOfThem } from './someOfThem'
 import { compareSizes, sizeBeside } from './specs'
@@ -279,12 +279,7 @@ const readChange = readPattern<ScreenWord>(
 export function settleOnPage(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
   if (isStocktake(page)) return addToCounts(countAheadOfSwap(words))
   if (isExchange(page)) return swapUnsaid(words)
-  // "厂家还没给", of goods that go back: nothing is paid now anyway.
-  const isOwed = ({ kind }: SpokenWord) =>
-    isReturn(page) && !isPurchase(page) && kind === 'onCredit'
-  return countAheadOfSwap(
-    words.map((word) => (isOwed(word) ? meaning(word, { kind: 'filler', says: 'enough' }) : word)),
-  )
+  return countAheadOfSwap(words.map((word) => withoutDebt(word, page)))
 }
 
 /** "换一件L的" is "一件换L的", where nothing can be brought back. */
