@@ -2399,6 +2399,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     // Who sends only one size sends no other, also where as many of it stand there.
     ['transfer | 26045 白色 M 2 | 茶歇裙只发L，也是两条', '26045 白色L×2'],
     ['transfer | 26045 白色 M 2, 26045 白色 L 2 | 只发M，两条', '26045 白色M×2'],
+    ['transfer | 26045 白色 M 2, 26045 雾蓝 L 2 | 雾蓝只发M，一条', '26045 雾蓝M×1 白色M×2'],
     // Pieces that have gone aren't taken off again, and where nobody pays, 不给 is about the goods.
     ['transfer | 26023 杏色 S 5 | 减到三件 | 减掉的两件换成卡其S', '26023 杏色S×3 卡其S×2'],
     ['transfer | 26025 焦糖 S 1, 26025 卡其 S 1 | 卡其S不给', '26025 焦糖S×1'],

@@ -88,11 +88,17 @@ const ONLY_COUNTED =
 /** "雾蓝只要M，一条", where it stands there in L */
 export function keepCountedSize(text: string, page: Page): string | undefined {
   const [, name = '', size = '', count = ''] = ONLY_COUNTED.exec(text) ?? []
-  const others = findPiles(name, pilesOf(page), page).filter(
-    (pile) => pile.size && pile.size !== size.toUpperCase(),
-  )
-  const isCounted = new RegExp(`^${NUMBER}${UNIT}$`).test(count)
-  return isCounted && others.length > 0
-    ? [...others.map(({ called }) => `${called}不要了`), name + size + count].join('，')
-    : undefined
+  const piles = pilesOf(page)
+  const named = findPiles(name, piles, page).filter(({ color = '' }) => color.startsWith(name))
+  const others = named.filter((pile) => pile.size !== size.toUpperCase())
+  const [other] = others
+  const isBeside = piles.some((pile) => pile.line === other?.line && !named.includes(pile))
+  if (!other || !new RegExp(`^${NUMBER}${UNIT}$`).test(count)) return undefined
+  if (!isBeside) return `${other.number}只要${size}，${count}`
+  const kept = `${other.number}${name}${size}`
+  const gone = others.map(({ called }) => `${called}不要了`)
+  return [
+    ...gone,
+    others.length < named.length ? `${kept}改成${count}` : `再加${kept}${count}`,
+  ].join('，')
 }
