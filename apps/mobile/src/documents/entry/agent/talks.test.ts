@@ -2320,6 +2320,25 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     [
       'purchaseReturn | 26011 灰色 S 2, 26011 黑色 S 2 | 黑色那两件我扫错了，是2XL的',
       '26011 灰色S×2 黑色2XL×2 ¥160',
+    // What was written, counted twice or is broken, and what came in: pieces, and no money.
+    [
+      'purchase | 26067 15, 26014 5 | 格纹包有一个点了两遍，实收十四 | 帆布的坏了一个，实收四个',
+      '26067 ×14 ¥462；26014 ×4 ¥212',
+    ],
+    ['purchase | 26005 鹅黄 M 10 | 单子上写十件，箱子里九件', '26005 鹅黄M×9 ¥351'],
+    ['purchase | 26052 焦糖 28 4, 26052 焦糖 29 4 | 29只到了三条', '26052 焦糖28×4 焦糖29×3 ¥329'],
+    [
+      'purchase | 26024 卡其 28 3, 26024 雾蓝 28 3 | 刚才漏点了，两个颜色各还有两条',
+      '26024 卡其28×5 雾蓝28×5 ¥760',
+    ],
+    // Goods called by what they cost, and a price by what it was
+    [
+      'purchase | 26018 粉色 XL 2, 26050 雾蓝 XL 2 | 进价118的先不进了 | 74的那款一共要五件 | 74改成70',
+      '26050 雾蓝XL×5 ¥350',
+    ],
+    [
+      'purchase | 26013 黑色 L 2, 26010 墨绿 L 2 | 最贵的只进一件 | 最便宜的补到五件',
+      '26013 黑色L×1 ¥193；26010 墨绿L×5 ¥475',
     ],
     // One more has to go, and of those that stand there one needn't; what another shop sold is no step.
     [

@@ -6,13 +6,14 @@ import { linesOf, readLabel } from '../plans/lines'
 import { findPiles, pilesOf, sumOf } from '../plans/piles'
 import { LATER } from '../words/sayings'
 import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
+import type { Plainer } from './plainer'
 
 const COUNT = `${NUMBER}${UNIT}`
 const NAME = '(\\d\\d码?的?|[^，,。\\d]{0,8}?)'
 const FLAW =
-  '(?:(?:拉链|扣子|带子|袖子|领子|袖口|领口|标签)?有?点?(?:[破坏脏断]|(?:颜色|尺?码)不对|[没缺][缝标]|沾了?[油灰脏]|次品|残次|瑕疵|污渍|油渍|破?洞|开线|脱线|掉色|褪色|起球|染色|色差|线头|抽丝|勾丝|发霉|变形|缩水|有?问题))'
+  '(?:(?:拉链|扣子|带子|袖子|领子|袖口|领口|标签)?[有是]?点?(?:[破坏脏断]|(?:颜色|尺?码)不对|[没缺][缝标]|沾了?[油灰脏]|次品|残次|瑕疵|污渍|油渍|破?了?个?洞|开线|脱线|掉色|褪色|起球|染色|色差|线头|抽丝|勾丝|发霉|变形|缩水|有?问题|有?毛病))'
 const NOT_TAKEN =
-  '(?:(?:当场|直接|就|都|也|让|给|[他她]们?|司机|送货的|厂[里家])*(?:[没不][收要进算]|退(?:回去?|掉|货|给)?|[拿带](?:回去|走))[他她]?们?了?)'
+  '(?:(?:当场|直接|就|都|也|让|给|[他她]们?|司机|送货的|厂[里家])*(?:[没不][收要进算入]|退(?:回去?|掉|货|给)?|[扣减去划]掉|[拿带](?:回去|走))[他她]?们?了?)'
 
 /** "L里头有一条破的，当场给他拿回去了，不算" */
 const SOME_UNFIT = new RegExp(
@@ -133,11 +134,12 @@ function priceBought(text: string): string | undefined {
 const REST_PRICED = new RegExp(
   `^(?:剩下?|余下)的?(?:(${NUMBER})${UNIT})?(?=[都按算]*${NUMBER}(?!${UNIT}))`,
 )
-function priceRest(text: string, page: Page): string | undefined {
+function priceRest(text: string, page: Page, before: string): string | undefined {
   const [said, count] = REST_PRICED.exec(text) ?? []
   const isAll = count
     ? readNumber(count) === countPieces(linesOf(page))
-    : linesOf(page).length === 1 && /(?:[进拿收]的?|一.)$/.test(text)
+    : linesOf(page).length === 1 &&
+      (/(?:[进拿收]的?|一.)$/.test(text) || /[不没][要收]了?$|退(?:掉|回去?)?了?$/.test(before))
   return said && isAll ? text.replace(said, '') : undefined
 }
 
@@ -215,7 +217,26 @@ function addOfEach(text: string): string | undefined {
 /** "雾蓝M退一条，换粉色M", and "卡其的2XL他给了三条" */
 const SWAPPED = new RegExp(`^${NAME}退(${COUNT})[，,][换给来]成?(?!.*${COUNT})(?=[^，,]{1,5}$)`)
 const GIVEN = new RegExp(`(?:[他她]们?|厂[里家])[给送发][来了]+(?=${COUNT}$)`)
-const sayPlainly = (text: string) => text.replace(SWAPPED, '$1$2换成').replace(GIVEN, '来')
+const SAYINGS: readonly Plainer[] = [
+  [SWAPPED, '$1$2换成'],
+  [GIVEN, '来'],
+  // "刚才漏点了，两个颜色各还有两条", and "还漏了两条墨绿26的，加上"
+  [new RegExp(`^(?:刚才)?我?[漏少][点数扫记算]了[，,](.*?)(各?)还有(${COUNT})$`), '$1再$2加$3'],
+  [
+    new RegExp(`^还?[漏少][点数扫记算]?了(${COUNT}[^，,]{1,6}?)的?[，,][补加添][上进]去?$`),
+    '再加$1',
+  ],
+  // "一条L拉链是坏的，扣掉"
+  [new RegExp(`^(${COUNT})((?:\\dX|X*)[SML]|\\d\\d)码?的?(?=${FLAW})`, 'i'), '$2有$1'],
+  // "实际到货：S两件，M一件", "多发了一件，一起收下" and "雾蓝同上"
+  [/^实际到货[：:，,]/, '实际'],
+  [/[，,](?:一起|都|也|就)+收(?:下|了)+$/, ''],
+  [/(?<=^[^，,\d]{1,4})同上$/, '也一样'],
+  // "另一款不动"
+  [/^(?:另外?|其[他它余]|剩下?)的?[一那]?[款个样种](?:不[动变改]|没变|照旧)$/, '就这些'],
+]
+const sayPlainly = (text: string) =>
+  SAYINGS.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
 
 /** "S两条，M四条，L没有": nobody has asked for it. */
 const LAST_MISSING = new RegExp(
@@ -227,7 +248,35 @@ function passMissing(text: string, page: Page): string | undefined {
   return SPEC.test(name) && !isHeld ? text.replace(LAST_MISSING, '') : undefined
 }
 
+const RECEIVED =
+  '(?:实际|其实|实[收到]|箱子?里|包里|[打拆]开|点下来|到手)[头面是来看一]*[只就才]?[有到是]?了?'
+const TOLD_AND_HELD = new RegExp(
+  `^${NAME}(?:(?:单子?上?|他|厂里)?[说写订开][的着]?是?${COUNT}|(?:有?一${UNIT})?[点扫数记]了?两[遍次回]|${FLAW}了${COUNT})[，,](?=${RECEIVED}${NUMBER})${RECEIVED}(${NUMBER})(${UNIT})?$`,
+)
+const RECEIVED_ONLY = new RegExp(`^[^，,。]*实收(${NUMBER})$`)
+/** "单子上写十件，箱子里九件", and "格纹包有一个点了两遍，实收十四": pieces, and no money. */
+function countReceived(text: string, page: Page): string | undefined {
+  const [, received] = RECEIVED_ONLY.exec(text) ?? []
+  if (received && (readNumber(received) ?? 0) <= countPieces(linesOf(page))) return `${text}件`
+  const [, name = '', count, unit = '件'] = TOLD_AND_HELD.exec(text) ?? []
+  return count && `${name}一共${count}${unit}`
+}
+
+const REPRICED = new RegExp(
+  `^(?:进价|单价)?(${NUMBER})(?:块钱?|元)?的?[改降涨][成到为]?了?(?=${NUMBER}(?:块钱?|元)?$)`,
+)
+/** "进价76改成70", where all cost 76 */
+function priceAnew(text: string, page: Page): string | undefined {
+  const [said, before] = REPRICED.exec(text) ?? []
+  const lines = linesOf(page)
+  const isOfAll =
+    lines.length > 0 && lines.every(({ unitPrice }) => unitPrice === readNumber(before))
+  return said && isOfAll ? text.replace(said, '进价') : undefined
+}
+
 const CHANGES = [
+  countReceived,
+  priceAnew,
   passMissing,
   sayPlainly,
   addOfEach,

@@ -5,7 +5,7 @@ import { countPieces } from '../plans/held'
 import { isOneCell, linesOf, readLabel } from '../plans/lines'
 import { type Pile, pilesOf, sumOf } from '../plans/piles'
 import { compareSizes } from '../words/specs'
-import { PIECES, UNIT } from '../words/spokenNumbers'
+import { NUMBER, PIECES, readNumber, UNIT } from '../words/spokenNumbers'
 
 /** "前面那件不要了", of two goods */
 const EARLIER = new RegExp(`^(?:最?前面|先前|上面)那?(?=${UNIT}(?:不要|[去拿删]掉|算了|退))`)
@@ -67,11 +67,13 @@ function refuseAll(text: string, page: Page, before: string): string | undefined
 }
 
 /** "贵的那件留着卖", of two prices */
-const BY_PRICE = new RegExp(`[更最]?(?:(贵)|便宜)一?点?的(?:那[${PIECES}款]|(?=不|留|[去拿删]掉))`)
+const BY_PRICE = new RegExp(
+  `(?:[更最]?(?:(贵)|便宜)一?点?的?那[${PIECES}款]|[更最]?(?:(贵)|便宜)一?点?的(?=不|留)|最(?:(贵)|便宜)的)`,
+)
 function nameByPrice(text: string, page: Page): string | undefined {
-  const [said, dear] = BY_PRICE.exec(text) ?? []
+  const [said, ...dear] = BY_PRICE.exec(text) ?? []
   const prices = linesOf(page).map(({ unitPrice = 0 }) => unitPrice)
-  const price = dear ? Math.max(...prices) : Math.min(...prices)
+  const price = dear.some(Boolean) ? Math.max(...prices) : Math.min(...prices)
   const [line, another] = said ? linesOf(page).filter(({ unitPrice }) => unitPrice === price) : []
   const { number } = line && !another && prices.length > 1 ? readLabel(line) : {}
   return said && number ? text.replace(said, number) : undefined
@@ -96,7 +98,20 @@ function nameByEnd(text: string, page: Page): string {
   })
 }
 
+/** "进价118的先不进了" and "74的那款一共五件" */
+const AT_PRICE = new RegExp(
+  `^(?:进价(${NUMBER})(?:块钱?|元)?(?:的那[款个件条]|的|那[款个件条])|(${NUMBER})(?:块钱?|元)?的?那[款个])(?![改降涨\\d])`,
+)
+function nameAtPrice(text: string, page: Page): string | undefined {
+  const [said, cost, price] = AT_PRICE.exec(text) ?? []
+  const isAtPrice = ({ unitPrice }: { readonly unitPrice?: number | undefined }) =>
+    unitPrice === readNumber(cost ?? price)
+  const [line, another] = said ? linesOf(page).filter(isAtPrice) : []
+  return said && line && !another ? text.replace(said, readLabel(line).number) : undefined
+}
+
 export const POINTED_AT = [
+  nameAtPrice,
   nameEarlier,
   nameAddedOrNot,
   nameOther,
