@@ -7,6 +7,7 @@ import { findPiles, pilesOf, sumOf } from '../plans/piles'
 import { LATER } from '../words/sayings'
 import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
 import type { Plainer } from './plainer'
+import { priceAnew } from './pricedAlike'
 
 const COUNT = `${NUMBER}${UNIT}`
 const NAME = '(\\d\\d码?的?|[^，,。\\d]{0,8}?)'
@@ -220,6 +221,8 @@ const GIVEN = new RegExp(`(?:[他她]们?|厂[里家])[给送发][来了]+(?=${C
 const SAYINGS: readonly Plainer[] = [
   [SWAPPED, '$1$2换成'],
   [GIVEN, '来'],
+  // "坏了一个，实收四个"
+  [new RegExp(`${FLAW}了(?=到了${COUNT}$)`), ''],
   // "刚才漏点了，两个颜色各还有两条", and "还漏了两条墨绿26的，加上"
   [new RegExp(`^(?:刚才)?我?[漏少][点数扫记算]了[，,](.*?)(各?)还有(${COUNT})$`), '$1再$2加$3'],
   [
@@ -249,7 +252,7 @@ function passMissing(text: string, page: Page): string | undefined {
 }
 
 const RECEIVED =
-  '(?:实际|其实|实[收到]|箱子?里|包里|[打拆]开|点下来|到手)[头面是来看一]*[只就才]?[有到是]?了?'
+  '(?:实际|其实|[到收]了|实[收到]|箱子?里|包里|[打拆]开|点下来|到手)[头面是来看一]*[只就才]?[有到是]?了?'
 const TOLD_AND_HELD = new RegExp(
   `^${NAME}(?:(?:单子?上?|他|厂里)?[说写订开][的着]?是?${COUNT}|(?:有?一${UNIT})?[点扫数记]了?两[遍次回]|${FLAW}了${COUNT})[，,](?=${RECEIVED}${NUMBER})${RECEIVED}(${NUMBER})(${UNIT})?$`,
 )
@@ -260,18 +263,6 @@ function countReceived(text: string, page: Page): string | undefined {
   if (received && (readNumber(received) ?? 0) <= countPieces(linesOf(page))) return `${text}件`
   const [, name = '', count, unit = '件'] = TOLD_AND_HELD.exec(text) ?? []
   return count && `${name}一共${count}${unit}`
-}
-
-const REPRICED = new RegExp(
-  `^(?:进价|单价)?(${NUMBER})(?:块钱?|元)?的?[改降涨][成到为]?了?(?=${NUMBER}(?:块钱?|元)?$)`,
-)
-/** "进价76改成70", where all cost 76 */
-function priceAnew(text: string, page: Page): string | undefined {
-  const [said, before] = REPRICED.exec(text) ?? []
-  const lines = linesOf(page)
-  const isOfAll =
-    lines.length > 0 && lines.every(({ unitPrice }) => unitPrice === readNumber(before))
-  return said && isOfAll ? text.replace(said, '进价') : undefined
 }
 
 const CHANGES = [

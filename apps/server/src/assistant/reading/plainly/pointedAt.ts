@@ -68,7 +68,7 @@ function refuseAll(text: string, page: Page, before: string): string | undefined
 
 /** "贵的那件留着卖", of two prices */
 const BY_PRICE = new RegExp(
-  `(?:[更最]?(?:(贵)|便宜)一?点?的?那[${PIECES}款]|[更最]?(?:(贵)|便宜)一?点?的(?=不|留)|最(?:(贵)|便宜)的)`,
+  `(?:[更最]?(?:(贵)|便宜)一?点?的?那[${PIECES}款]|[更最]?(?:(贵)|便宜)一?点?的(?=[不留再])|最(?:(贵)|便宜)的)`,
 )
 function nameByPrice(text: string, page: Page): string | undefined {
   const [said, ...dear] = BY_PRICE.exec(text) ?? []

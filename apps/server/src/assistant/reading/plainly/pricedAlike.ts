@@ -1,5 +1,7 @@
 /** "衬衫打九折，裤子也是", and "酒红的八十，鹅黄的同价": the second costs what was said of the first. */
 
+import type { Page } from '../page'
+import { linesOf } from '../plans/lines'
 import { NUMBER, readNumber } from '../words/spokenNumbers'
 
 const YUAN = '(?:块钱?|元)'
@@ -14,4 +16,16 @@ export function priceAlike(text: string): string | undefined {
   const isClear =
     number === undefined || yuan || /价/.test(text) || (readNumber(number) ?? 0) >= LEAST_PRICE
   return first && second && isClear ? `${first}${price}，${second}${price}` : undefined
+}
+
+const REPRICED = new RegExp(
+  `^(?:进价|单价)?(${NUMBER})(?:块钱?|元)?的?[改降涨][成到为]?了?(?=${NUMBER}(?:块钱?|元)?$)`,
+)
+/** "进价76改成70", where all cost 76 */
+export function priceAnew(text: string, page: Page): string | undefined {
+  const [said, before] = REPRICED.exec(text) ?? []
+  const lines = linesOf(page)
+  const isOfAll =
+    lines.length > 0 && lines.every(({ unitPrice }) => unitPrice === readNumber(before))
+  return said && isOfAll ? text.replace(said, '进价') : undefined
 }

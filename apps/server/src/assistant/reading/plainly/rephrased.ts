@@ -117,7 +117,7 @@ function countCells(lines: ReturnType<typeof linesOf>): readonly number[] {
 
 /** "十件，哦不，九件", of ten, and "一条不够，两条", of one */
 const MISSAID = new RegExp(
-  `^${COUNT}(?:${PAUSE}[哦哎啊]?不(?:对|是)?|不够)${PAUSE}(?:是|就|要|进|拿|来)?${COUNT}$`,
+  `^${COUNT}(?:${PAUSE}[哦哎啊]?不(?:对|是)?|不[够对])${PAUSE}(?:是|就|要|进|拿|来)?${COUNT}$`,
 )
 const countAnew: Rephrase = (text, page) => {
   const [, held, , count, unit] = MISSAID.exec(text) ?? []

@@ -228,7 +228,8 @@ async function readWish({ text, snapshot, history, findWords }: ScreenWish): Pro
   const asked = findQuestion(history)
   const known = await findWords(asked ? `${text} ${asked.sourceText}` : text, numbersOn(snapshot))
   const words = readSentence(text, known, snapshot)
-  const reply = asked && readReply(asked, words)
+  // "便宜的不加" doesn't say to which goods something is added.
+  const reply = asked && !words.some(isNoMore) && readReply(asked, words)
   const { products } = known
   const agreed = asked && readAgreement(asked, text, words)
   if (agreed)
