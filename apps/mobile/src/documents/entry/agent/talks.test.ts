@@ -2307,19 +2307,6 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26045 雾蓝 L 1 | 拿一条26022黑色L，裙子算两百',
       '26045 雾蓝L×1 ¥199；26022 黑色L×1 ¥200',
     ],
-    // What goes back on the shelf was never sold.
-    ['sale | 26012 焦糖 M 1 | 这件衬衣退了 | 换26023，卡其M', '26023 卡其M×1 ¥149'],
-    // None of them goes back, however it is refused, and why it stays is no more than that.
-    [
-      'purchaseReturn | 26022 黑色 M 4, 26022 粉色 M 4 | 黑的掉色，全退 | 粉的没事，一条也别退',
-      '26022 黑色M×4 ¥452',
-    ],
-    ['transfer | 26040 白色 L 3, 26040 灰色 L 3 | 灰色一条也不调', '26040 白色L×3'],
-    ['purchaseReturn | 26014 6 | 又找出来一个坏的，加进去 | 有两个修好了，不退', '26014 ×5 ¥265'],
-    // Scanned wrong were those that are named, and no others.
-    [
-      'purchaseReturn | 26011 灰色 S 2, 26011 黑色 S 2 | 黑色那两件我扫错了，是2XL的',
-      '26011 灰色S×2 黑色2XL×2 ¥160',
     // What was written, counted twice or is broken, and what came in: pieces, and no money.
     [
       'purchase | 26067 15, 26014 5 | 格纹包有一个点了两遍，实收十四 | 帆布的坏了一个，实收四个',
@@ -2339,6 +2326,20 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     [
       'purchase | 26013 黑色 L 2, 26010 墨绿 L 2 | 最贵的只进一件 | 最便宜的补到五件',
       '26013 黑色L×1 ¥193；26010 墨绿L×5 ¥475',
+    ],
+    // What goes back on the shelf was never sold.
+    ['sale | 26012 焦糖 M 1 | 这件衬衣退了 | 换26023，卡其M', '26023 卡其M×1 ¥149'],
+    // None of them goes back, however it is refused, and why it stays is no more than that.
+    [
+      'purchaseReturn | 26022 黑色 M 4, 26022 粉色 M 4 | 黑的掉色，全退 | 粉的没事，一条也别退',
+      '26022 黑色M×4 ¥452',
+    ],
+    ['transfer | 26040 白色 L 3, 26040 灰色 L 3 | 灰色一条也不调', '26040 白色L×3'],
+    ['purchaseReturn | 26014 6 | 又找出来一个坏的，加进去 | 有两个修好了，不退', '26014 ×5 ¥265'],
+    // Scanned wrong were those that are named, and no others.
+    [
+      'purchaseReturn | 26011 灰色 S 2, 26011 黑色 S 2 | 黑色那两件我扫错了，是2XL的',
+      '26011 灰色S×2 黑色2XL×2 ¥160',
     ],
     // One more has to go, and of those that stand there one needn't; what another shop sold is no step.
     [
