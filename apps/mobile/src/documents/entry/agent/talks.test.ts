@@ -2108,6 +2108,12 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['transfer | 26043 米色 M 3 | 那边只要两件 | 用白色M凑够三件', '26043 白色M×1 米色M×2'],
     ['transfer | 26013 雾蓝 M 2, 26013 雾蓝 L 2 | 外套L我这边要留，不调', '26013 雾蓝M×2'],
+    // The rest of those that were counted before they had a colour; and another colour goes in that size, too.
+    [
+      'transfer | | 雪纺长袖衬衣调五件去东街 | 雾蓝S两件，其余都是粉色M',
+      '26016 雾蓝S×2 粉色M×3；到分店',
+    ],
+    ['transfer | 26010 墨绿 M 1, 26010 粉色 L 1 | 粉色的也发M', '26010 粉色M×1 墨绿M×1'],
     // Goods asked of the other shop don't go there.
     ['transfer | | 跟东街分店要货，26065藏青，M三条', ''],
     ['transfer | | 给分店配点短袖，26041白色S M L各两件', '26041 白色S×2 白色M×2 白色L×2；到分店'],

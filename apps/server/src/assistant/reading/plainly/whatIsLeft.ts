@@ -136,7 +136,25 @@ function keepOthers(text: string, _page: Page, before: string): string | undefin
   return FEWER_SAID.test(before) ? text.replace(settled, '就这些') : undefined
 }
 
+/** "调五件" of goods that have no colour yet, then "雾蓝S两件，其余都是粉色M" */
+const REST = new RegExp(`${PAUSE}(?:其[他它余]|剩下?)的?[都全]*是?([^，,。]+)$`)
+function countRest(text: string, page: Page, before: string): string | undefined {
+  const [rest, other] = REST.exec(text) ?? []
+  const [all, another] = countsOf(before)
+  const told = countsOf(text)
+  const left = (all ?? 0) - told.reduce((sum, count) => sum + count, 0)
+  const isOpen = another === undefined && told.length > 0 && countPieces(linesOf(page)) === 0
+  return rest && isOpen && left > 0 && !/[各每]/.test(text)
+    ? text.replace(rest, `，${other}${left}件`)
+    : undefined
+}
+
+function countsOf(text: string): readonly number[] {
+  return [...text.matchAll(new RegExp(COUNT, 'g'))].map(([, count]) => readNumber(count) ?? 0)
+}
+
 export const WHAT_IS_LEFT = [
+  countRest,
   dropSold,
   refuseOne,
   sendOther,
