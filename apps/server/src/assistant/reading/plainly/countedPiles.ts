@@ -1,18 +1,15 @@
 /** What is said of those that a stocktake has counted, by how many there are of each */
 
-import type { Page } from '../page'
 import { readLine } from '../plans/counted'
 import { findPiles, pilesOf } from '../plans/piles'
 import { withoutKind } from '../words/corrections'
 import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
-import { COUNT, PAUSE } from './plainer'
+import { COUNT, PAUSE, type Rephrase } from './plainer'
 
 export const SIZE = '(?:(?:\\dX|X*)[SML]|\\d\\d)码?'
 /** A colour, a size or both */
 export const SPEC =
   '(?:[^，,。\\d有是]{0,4}(?:[红黑白蓝绿黄灰紫粉棕杏青米咖橙糖其]色?|(?:X*|\\dX)[SML]码?|\\d\\d码?))'
-
-export type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
 /** "这两条是黑的", "粉的那条是雾蓝" and "27那条也是28" */
 const THOSE = new RegExp(

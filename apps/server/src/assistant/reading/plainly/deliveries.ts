@@ -6,10 +6,9 @@ import { linesOf, readLabel } from '../plans/lines'
 import { findPiles, pilesOf, sumOf } from '../plans/piles'
 import { LATER } from '../words/sayings'
 import { NUMBER, readNumber, UNIT } from '../words/spokenNumbers'
-import type { Plainer } from './plainer'
+import { COUNT, type Plainer, replaceEach } from './plainer'
 import { priceAnew } from './pricedAlike'
 
-const COUNT = `${NUMBER}${UNIT}`
 const NAME = '(\\d\\d码?的?|[^，,。\\d]{0,8}?)'
 const FLAW =
   '(?:(?:拉链|扣子|带子|袖子|领子|袖口|领口|标签)?[有是]?点?(?:[破坏脏断]|(?:颜色|尺?码)不对|[没缺][缝标]|沾了?[油灰脏]|次品|残次|瑕疵|污渍|油渍|破?了?个?洞|开线|脱线|掉色|褪色|起球|染色|色差|线头|抽丝|勾丝|发霉|变形|缩水|有?问题|有?毛病))'
@@ -238,8 +237,7 @@ const SAYINGS: readonly Plainer[] = [
   // "另一款不动"
   [/^(?:另外?|其[他它余]|剩下?)的?[一那]?[款个样种](?:不[动变改]|没变|照旧)$/, '就这些'],
 ]
-const sayPlainly = (text: string) =>
-  SAYINGS.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
+const sayPlainly = (text: string) => replaceEach(text, SAYINGS)
 
 /** "S两条，M四条，L没有": nobody has asked for it. */
 const LAST_MISSING = new RegExp(

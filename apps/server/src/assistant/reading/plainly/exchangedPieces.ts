@@ -6,6 +6,7 @@ import { findPiles, type Pile, pilesOf } from '../plans/piles'
 import { NUMBER, PIECES, readNumber, UNIT } from '../words/spokenNumbers'
 import { BEGIN, END, EXCHANGE } from './exchange'
 import { waive } from './exchangePrices'
+import { replaceEach } from './plainer'
 
 const THAT = `(?:[这那]?一?[${PIECES}款])?`
 const BACK = `退(?:货|回来?)?[这那][${PIECES}款]|(?:退货?|[退拿送还带收]回来?|扫进来)[来了]?的${THAT}|旧的?${THAT}`
@@ -278,17 +279,9 @@ const NAMED = [
   addPiece,
   replacePiece,
 ]
-const WAISTS = new RegExp(
-  `(?<=[色红黑白蓝绿黄灰紫粉棕杏青米其糖换拿要是]的?)(?:二十[五六七八九]|三十[一二三四]?)(?!${UNIT}|[块元折百千多])`,
-  'g',
-)
-
 export function nameExchanged(said: string, page: Page, before = ''): string {
   if (!isExchange(page)) return said
-  const isOfTrousers =
-    /裤|\d{4}/.test(said) || findPieces('', page).some(({ size }) => /^\d/.test(size))
-  const numbered = isOfTrousers ? said.replace(WAISTS, (size) => `${readNumber(size)}`) : said
-  const text = EXCHANGE.reduce((all, [pattern, plain]) => all.replace(pattern, plain), numbered)
+  const text = replaceEach(said, EXCHANGE)
   const meant = NAMED.map((name) => name(text, page, before)).find(Boolean)
   return swapLists(text, page, before) ?? meant ?? text
 }

@@ -3,7 +3,7 @@
 import { COUNTS } from './counts'
 import { GOODS } from './goods'
 import { MONEY } from './money'
-import { COUNT, PAUSE } from './plainer'
+import { COUNT, PAUSE, replaceEach } from './plainer'
 import { SPECS } from './specs'
 
 const PLAINER = [...COUNTS, ...SPECS, ...GOODS, ...MONEY]
@@ -15,5 +15,4 @@ const MISCOUNTED = new RegExp(
 export const countRight = (text: string): string =>
   text.replace(MISCOUNTED, (_all, told, count) => (count && !told ? '是' : ''))
 
-export const simplify = (text: string): string =>
-  PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
+export const simplify = (text: string): string => replaceEach(text, PLAINER)

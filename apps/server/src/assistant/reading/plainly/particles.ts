@@ -3,10 +3,10 @@
 import { isForm, type Page } from '../page'
 import { END } from '../words/amounts'
 import { NUMBER, UNIT } from '../words/spokenNumbers'
+import { COUNT, type Plainer, replaceEach } from './plainer'
 import { writeWaists } from './waists'
 
 const PAUSE = '[，。,；;！!]'
-const COUNT = `${NUMBER}${UNIT}`
 
 /** Who stands there, and has no name in front: 王阿姨 is somebody. */
 const SOMEBODY =
@@ -14,7 +14,7 @@ const SOMEBODY =
 
 const OF_GOODS = '(?=$|[，。,；;！!]|[^，。,；;！!]{0,4}[裤裙包衫衣恤套])'
 
-const SAME: readonly (readonly [said: RegExp, plain: string])[] = [
+const SAME: readonly Plainer[] = [
   // "噢，粉的她放回去了", and "哎哟，少了一件"
   [new RegExp(`(?<=^|${PAUSE})(?:噢|喔|欸|嗳|嗨|嘿|嚯|喏|咦|哎[哟呦]喂?)+`, 'g'), '哦'],
   // "两件咯", "灰的嘛" and "不要喽"
@@ -182,6 +182,5 @@ const WRITTEN = /备注|[注写标]明|标注|说明/
 
 export function useKnownWords(text: string, page: Page): string {
   if (isForm(page) || WRITTEN.test(text)) return text
-  const plain = SAME.reduce((said, [other, known]) => said.replace(other, known), text)
-  return writeWaists(plain, page)
+  return writeWaists(replaceEach(text, SAME), page)
 }

@@ -10,12 +10,11 @@ import { countRight, simplify } from './index'
 import { keepBack } from './keptBack'
 import { keepCountedSize, keepThatOne, keepThatSize, tellOfOthers } from './onlyThese'
 import { OTHER_PIECES as PIECES_OF_OTHERS } from './otherPieces'
+import type { Rephrase } from './plainer'
 import { POINTED_AT } from './pointedAt'
 import { priceAlike } from './pricedAlike'
 import { countPlainly } from './stocktake'
 import { isOfOthersOnly, WHAT_IS_LEFT } from './whatIsLeft'
-
-type Rephrase = (text: string, page: Page, before: string) => string | undefined
 
 const COUNT = `(${NUMBER})(${UNIT})`
 const PAUSE = '[，,。]'

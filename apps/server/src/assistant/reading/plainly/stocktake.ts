@@ -4,8 +4,8 @@ import type { Page } from '../page'
 import { pilesOf } from '../plans/piles'
 import { NUMBER, UNIT } from '../words/spokenNumbers'
 import { PLACE } from '../words/stocktakeWords'
-import { COUNTED_PILES, type Rephrase, SIZE, SPEC } from './countedPiles'
-import { COUNT, PAUSE, type Plainer } from './plainer'
+import { COUNTED_PILES, SIZE, SPEC } from './countedPiles'
+import { COUNT, PAUSE, type Plainer, type Rephrase, replaceEach } from './plainer'
 
 const NUMBERS = `${NUMBER}(?:[、 ]${NUMBER})+`
 const FLAWED = '(?:[破坏脏旧]|次品|残次|瑕疵|样品|开线|起球|掉色|染色|有洞)'
@@ -225,8 +225,7 @@ const IN_PLACE = new RegExp(`^(${PLACE})的?(?=${COUNT}$)`)
 const addPlace: Rephrase = (text, _page, before) =>
   new RegExp(`${PLACE}.*${COUNT}$`).test(before) ? text.replace(IN_PLACE, '$1还有') : undefined
 
-const simplify: Rephrase = (text) =>
-  PLAINER.reduce((said, [pattern, plain]) => said.replace(pattern, plain), text)
+const simplify: Rephrase = (text) => replaceEach(text, PLAINER)
 const REPHRASES = [nameSizes, addPlace, simplify, nameThis, ...COUNTED_PILES]
 
 /** What is counted, as it would be said to somebody who sees the list */

@@ -1,6 +1,6 @@
 /** Sizes of trousers as people say them: "二七两条" and "二十八的", written as digits. */
 
-import { isStocktake, isTransfer, type Page } from '../page'
+import { isExchange, isStocktake, isTransfer, type Page } from '../page'
 import { linesOf } from '../plans/lines'
 import { pilesOf } from '../plans/piles'
 import { isLikelyPrice } from '../settled/knownAmount'
@@ -33,13 +33,18 @@ const TOO_CHEAP = new RegExp(
   `(?<![${DIGITS}]|[共量数收付卖价按宜减惠抹掉补退找让少扣降涨贵算给件条个双套])${WAIST}(?!${UNIT}|${MONEY}|[${DIGITS}])`,
   'g',
 )
+/** "退藏青二十九，换二十八", of trousers that were only named */
+const EXCHANGED = new RegExp(
+  `(?<=[色红黑白蓝绿黄灰紫粉棕杏青米其糖换拿要是]的?)${WAIST}(?!${UNIT}|[块元折百千多])`,
+  'g',
+)
 
 export function writeWaists(text: string, page: Page): string {
   const said = text
     .replace(SHORT, writeShort)
     .replace(LISTED, (all) => all.replace(/[一二三四五六七八九十]+/g, write))
     .replace(NAMED, write)
-  const bare = findBare(page)
+  const bare = findBare(text, page)
   return bare ? said.replace(bare, write) : said
 }
 
@@ -53,8 +58,10 @@ function writeShort(said: string): string {
 }
 
 /** What else is a size, where sizes are figures */
-function findBare(page: Page): RegExp | undefined {
-  if (!pilesOf(page).some(({ size = '' }) => /^\d\d$/.test(size))) return undefined
+function findBare(text: string, page: Page): RegExp | undefined {
+  if (!pilesOf(page).some(({ size = '' }) => /^\d\d$/.test(size))) {
+    return isExchange(page) && /裤|\d{4}/.test(text) ? EXCHANGED : undefined
+  }
   if (isStocktake(page) || isTransfer(page)) return UNPRICED
   const isDear = linesOf(page).every(
     ({ unitPrice = 0 }) => !isLikelyPrice(36, unitPrice) && unitPrice > 36,

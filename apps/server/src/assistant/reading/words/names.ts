@@ -1,5 +1,6 @@
 /** Goods, people and shops by their names: those of the business, and those that can be nothing else. */
 
+import { PATTERNS } from './specs'
 import { NUMBER } from './spokenNumbers'
 import { type Candidate, KNOWN, readList, readPattern, type WordReader } from './tokens'
 import type { ScreenWord } from './vocabulary'
@@ -29,9 +30,8 @@ const NICKNAME = new RegExp(`[老小]${SURNAME}`)
 const SHOP = /(?:(?![调到往给从去发送])[\u4e00-\u9fff]){1,4}店/
 
 /** A colour elsewhere, but not of goods that are called so: "茶歇裙，碎花的" */
-const PATTERNED = ['碎花', '条纹', '格子', '豹纹', '迷彩']
 function readPatterned({ products, colors }: ShopWords): WordReader<ScreenWord> {
-  const names = PATTERNED.filter((name) => {
+  const names = PATTERNS.filter((name) => {
     return !colors.includes(name) && products.some((product) => product.name.includes(name))
   })
   return readList<ScreenWord>(

@@ -76,11 +76,11 @@ function readNumberRange(sizes: readonly string[]): WordReader<SpecWord> {
   })
 }
 
-const PATTERN = /^(?:碎花|条纹|格子|豹纹|迷彩)$/
+export const PATTERNS = ['碎花', '条纹', '格子', '豹纹', '迷彩']
 /** "碎花的退两条", of a 碎花茶歇裙 in black */
 function readKnownColors({ colors, products }: ShopWords): WordReader<SpecWord> {
   const isOfName = (said: string) =>
-    PATTERN.test(said) &&
+    PATTERNS.includes(said) &&
     !colors.some((color) => color.includes(said)) &&
     products.some(({ name }) => name.includes(said))
   return readList(
