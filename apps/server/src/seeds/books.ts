@@ -4,7 +4,7 @@ import { isSyncTable, type SyncedTable, type SyncRecord } from '@corvane/shared/
 import type { NewRow } from '../accounts/sharedRows'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { writeRows } from '../sync/rows'
+import { writeRows } from '../sync/rows/storedRows'
 
 type FieldName<Column extends string> = Column extends `${infer Word}_${infer Rest}`
   ? `${Word}${Capitalize<FieldName<Rest>>}`

@@ -21,7 +21,7 @@ import {
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createBusiness } from '../accounts/newBusiness'
 import { checkPassword } from '../accounts/passwords'
-import { fieldsOf } from '../sync/fields'
+import { fieldsOf } from '../sync/rows/fields'
 import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
 import { makeCaller, pushOf } from '../sync/testRows'
 import type { Row } from './books'

@@ -7,9 +7,9 @@ import { hasAnyPermission, SYSTEM_ROLES } from '@corvane/shared/records'
 import { PRINCIPAL_FIELDS, type SyncRecord } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
-import type { PushedRow } from './pushedRows'
-import type { Write } from './rows'
-import type { SyncLog } from './secondLook'
+import type { SyncLog } from './oddRows'
+import type { PushedRow } from './rows/pushedRows'
+import type { Write } from './rows/storedRows'
 
 /** Colleagues named by the rows, now or formerly of the business, whose work the caller may send. */
 export async function readAbsentWriters(

@@ -18,8 +18,8 @@ import {
   type WritePermissionPush,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
-import type { ProductFates } from './productFates'
-import type { PushedRow } from './pushedRows'
+import type { ProductRemovals } from './removals/productRemovals'
+import type { PushedRow } from './rows/pushedRows'
 
 export interface Fault {
   readonly code: SyncErrorCode
@@ -44,7 +44,7 @@ export interface PushRights {
   readonly neededRows?: ReadonlySet<PushedRow>
   /** By their kind and id. */
   readonly newPartners: ReadonlySet<string>
-  readonly fates: ProductFates
+  readonly removals: ProductRemovals
   /** Partners who can't be removed: others have just written something on credit for them. */
   readonly owing: ReadonlySet<string>
   /** Colours, sizes and categories that can't be removed: goods have them. */

@@ -2,16 +2,16 @@
 
 import { isLWWTable, takeTurns } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
+import type { History } from './documents/history'
+import { judgeUnit } from './documents/judgeUnit'
+import { findNeededRows } from './documents/neededRows'
+import { groupUnits } from './documents/units'
 import type { PushRights } from './faults'
-import type { History } from './history'
-import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
-import { findNeededRows } from './neededRows'
 import { mapInTurns, pauseAfterMany } from './pauseAfterMany'
-import type { PushedRow } from './pushedRows'
-import { groupByTable } from './store'
-import { loadValueOwners } from './uniqueValues'
-import { groupUnits } from './units'
+import type { PushedRow } from './rows/pushedRows'
+import { groupByTable } from './rows/store'
+import { loadValueOwners } from './rows/uniqueValues'
 import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
 
 export async function judgeRows(

@@ -12,11 +12,11 @@ import {
   type SyncRecord,
   withSoldAs,
 } from '@corvane/shared/sync'
-import { findFateFault } from './fateFaults'
 import { type Fault, findFault, type PushRights } from './faults'
 import { mapInTurns } from './pauseAfterMany'
-import type { PushedRow } from './pushedRows'
-import type { Rival, ValueOwners } from './uniqueValues'
+import { findRemovalFault } from './removals/removalFaults'
+import type { PushedRow } from './rows/pushedRows'
+import type { Rival, ValueOwners } from './rows/uniqueValues'
 import { createHeldThings, type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
 
 export interface MasterTable {
@@ -68,7 +68,7 @@ function judgeMasterRow(
   if (heldThings.isNamedBy(row)) return { held: [row] }
   const next = withTombstones(row)
   const rival = owners.findRival(row.stored, next)
-  const fault = findFault(row, rights) ?? findFateFault(row, rights)
+  const fault = findFault(row, rights) ?? findRemovalFault(row, rights)
   // What somebody else has entered is there for all: a new row joins it, whoever may enter such.
   const joins = rival && !row.stored && fault?.code === SYNC_ERROR_CODES.PERMISSION_DENIED
   if (fault && !joins) return refuse(row, rejectRow(row, fault))

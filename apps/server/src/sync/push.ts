@@ -4,8 +4,8 @@ import { isLWWTable, type SyncChanges, type SyncPushAnswer } from '@corvane/shar
 import type { Caller } from '../accounts/caller'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { lookAgain, type SyncLog } from './secondLook'
-import { type Outcome, type Push, refuseAll, takeIn } from './takeIn'
+import { logOddRows, type SyncLog } from './oddRows'
+import { type Outcome, type Push, refuseAll, storePushes } from './storePushes'
 
 export interface PushOptions {
   /** Who pushes, in the order of the pushes. Whoever waits for others may be dismissed or signed out meanwhile. */
@@ -30,7 +30,7 @@ export async function pushTogether(
     })
     const taken = new Map<SyncChanges, Outcome>()
     for (const group of groupPushes(pushes)) {
-      const found = await takeIn(sql, tenantId, group, log)
+      const found = await storePushes(sql, tenantId, group, log)
       for (const [place, outcome] of found.entries()) {
         const push = group[place]
         if (push) taken.set(push.changes, outcome)
@@ -39,7 +39,7 @@ export async function pushTogether(
     return sentPushes.map(({ changes }) => taken.get(changes) ?? refuseAll(changes))
   }, tenantId)
   const writes = outcomes.flatMap((outcome) => outcome.writes)
-  if (log) await lookAgain(database, tenantId, writes, log)
+  if (log) await logOddRows(database, tenantId, writes, log)
   return outcomes.map(({ answer }) => answer)
 }
 

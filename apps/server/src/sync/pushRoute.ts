@@ -16,7 +16,7 @@ import { createBatches } from './batches'
 import { compressAnswer } from './compressAnswer'
 import { refuseOldDevice } from './oldDevices'
 import { pushTogether } from './push'
-import { readSentRows, type SentRow } from './pushedRows'
+import { readSentRows, type SentRow } from './rows/pushedRows'
 import { storeInParts } from './storeInParts'
 
 /** What a transaction stores at most, save for a single document: other tenants may have to wait for it. */

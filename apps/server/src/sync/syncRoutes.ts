@@ -7,7 +7,7 @@ import type { Database } from '../database/database'
 import type { Hints } from '../hints/hints'
 import { compressAnswer } from './compressAnswer'
 import { refuseOldDevice } from './oldDevices'
-import { pullChanges } from './pull'
+import { pullChanges } from './pull/pull'
 import { addPushRoute } from './pushRoute'
 
 export function addSyncRoutes(http: FastifyInstance, database: Database, hints: Hints): void {

@@ -1,7 +1,7 @@
 import { type SyncPushRequest, syncPullRequestSchema } from '@corvane/shared/sync'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
-import { pullChanges } from './pull'
+import { pullChanges } from './pull/pull'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
 import { pushChanges } from './testPush'
 import {

@@ -12,7 +12,7 @@ import { migrations } from '../database/migrations'
 import { openDatabase } from '../database/openDatabase'
 import { addSyncedTables } from '../database/syncedTables'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
-import { findRows } from './rows'
+import { findRows } from './rows/storedRows'
 import { pushChanges } from './testPush'
 
 export interface TestDatabase {

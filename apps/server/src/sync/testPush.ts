@@ -1,9 +1,9 @@
 import type { SyncPushAnswer, SyncPushRequest } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Database } from '../database/database'
+import type { SyncLog } from './oddRows'
 import { pushTogether } from './push'
-import { readSentRows } from './pushedRows'
-import type { SyncLog } from './secondLook'
+import { readSentRows } from './rows/pushedRows'
 
 /** A push that waits for no other. */
 export async function pushChanges(

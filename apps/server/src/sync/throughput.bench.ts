@@ -10,7 +10,7 @@ import {
   type Seller,
   startBenchServer,
 } from './benchDevices'
-import { writeRows } from './rows'
+import { writeRows } from './rows/storedRows'
 
 const DEVICES = 50
 const DURATION = 10_000

@@ -6,8 +6,8 @@ import {
   type SyncReplay,
 } from '@corvane/shared/sync'
 import type { Fault } from './faults'
-import type { PushedRow } from './pushedRows'
-import type { Write } from './rows'
+import type { PushedRow } from './rows/pushedRows'
+import type { Write } from './rows/storedRows'
 
 export interface Verdict {
   readonly writes?: readonly Write[]

@@ -9,7 +9,7 @@ import {
 import { usePrinterStore } from '../../printing/store'
 import { SHORTEST_OUTAGE_MS, useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { getSessionUser } from '../../services/session/authState'
-import { offerLeftWork } from '../../services/session/session'
+import { offerWorkSetAside } from '../../services/session/session'
 import { startProjections } from '../../services/session/startProjections'
 import { usePostLoginSyncGate } from '../../services/session/syncGate'
 import { useAppSession } from '../../services/session/useAppSession'
@@ -25,7 +25,7 @@ export function GlobalStoresBootstrap() {
   usePrinterLink()
   useProjectionStart()
   useTenantSettingsLoads()
-  useLeftWork()
+  useWorkSetAside()
   return null
 }
 
@@ -93,7 +93,7 @@ function useTenantSettingsLoads(): void {
 }
 
 /** Its rows build on records that a new device must have first, and go out from the shop where they were written. */
-function useLeftWork(): void {
+function useWorkSetAside(): void {
   const { user } = useAppSession()
   const hasEverSynced = useSyncStore((state) => state.hasEverSynced)
   const isPending = usePostLoginSyncGate((gate) => gate.pending)
@@ -102,6 +102,6 @@ function useLeftWork(): void {
   const isReady = hasEverSynced && !isPending && !isSyncing
   useEffect(() => {
     // Each change of the user: the right that the work waits for may have come back.
-    if (user && isReady) void offerLeftWork()
+    if (user && isReady) void offerWorkSetAside()
   }, [user, isReady])
 }

@@ -10,11 +10,11 @@ import { createLogger } from '../../log/logger'
 import { measureSessionDiagnostic, recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { waitAtMost } from '../tasks/waitAtMost'
 import { getLocalDataOwner } from './dataOwner'
-import { setAsideUnsentWork } from './leftWork/leftWork'
 import { clearSessionScopedInMemoryCaches } from './sessionCaches'
 import type { SessionNeeds } from './sessionNeeds'
 import { clearPostLoginSyncPending } from './syncGate'
 import { endWipe } from './unfinishedWipe'
+import { setAsideUnsentWork } from './workSetAside/workSetAside'
 
 type ResetNeeds = Pick<SessionNeeds, 'sync' | 'getDatabase' | 'keyValue' | 'removeFiles'>
 

@@ -8,8 +8,8 @@ import { createLogger } from '../../log/logger'
 import type { LostFile } from '../../platform/sqlite/lostFile'
 import { getSessionUser } from './authState'
 import { storeLocalDataOwnerAgain } from './dataOwner'
-import { readLeftWork } from './leftWork/leftWork'
 import type { SessionNeeds } from './sessionNeeds'
+import { readWorkSetAside } from './workSetAside/workSetAside'
 
 const TITLE = '浏览器清除了本网站的数据'
 const RETRY = 10_000
@@ -44,7 +44,7 @@ export async function leaveLostFile(needs: SessionNeeds, file: LostFile): Promis
 async function isAllSent({ getDatabase, sync }: SessionNeeds): Promise<boolean> {
   const database = getDatabase()
   const isLeft = async () =>
-    (await hasUnsentChanges(database)) || (await readLeftWork(database)).length > 0
+    (await hasUnsentChanges(database)) || (await readWorkSetAside(database)).length > 0
   if (!(await isLeft())) return true
   await sync.requestSync('post_write').catch((error: unknown) => logger.warn('Not sent yet', error))
   return !(await isLeft())

@@ -15,8 +15,6 @@ import { type SessionUser, secureStorage } from './credentials'
 import { getLocalDataOwner, setLocalDataOwner } from './dataOwner'
 import { setInitialPassword } from './firstPassword'
 import { createHeartbeat } from './heartbeat'
-import { setAsideUnsentWork } from './leftWork/leftWork'
-import { offerLeftWork } from './leftWork/offerLeftWork'
 import { restoreSession } from './restoreSession'
 import type { SessionNeeds } from './sessionNeeds'
 import { refreshUserProfile } from './sessionUser'
@@ -24,6 +22,8 @@ import { login, loginWithSms, registerWithSms } from './signIn'
 import { finishInterruptedWipe, logout, wipeRevokedAccess } from './signOut'
 import { switchShop } from './switchShop'
 import { isPostLoginSyncPending } from './syncGate'
+import { offerWorkSetAside } from './workSetAside/offerWorkSetAside'
+import { setAsideUnsentWork } from './workSetAside/workSetAside'
 
 vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
 vi.mock('../../platform/keyValue', () => import('../testDevice'))
@@ -118,12 +118,12 @@ it('keeps what could not be sent through the sign-in of others, until its seller
   expect(requestSync).toHaveBeenLastCalledWith('post_write')
 
   await signIn(WANG)
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect(await countSales()).toBe(0)
   expect(await getLocalDataOwner(needs)).toMatchObject({ userId: getSessionUser()?.id })
   await logout(needs)
   await signIn(LI)
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect(await countSales()).toBe(1)
   expect(showAlert).not.toHaveBeenCalled()
 })
@@ -137,7 +137,7 @@ it('whoever has lost the right to what they left on the device reads who can sen
   await signIn(LI)
   const user = getSessionUser() ?? expect.fail('Nobody is signed in')
   useAuthStore.setState({ user: mayOnlyLook(user) })
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect(showAlert.mock.lastCall?.[0].message).toMatch(/^您(.|\n)*XS1(.|\n)*请店长或超级管理员/)
   expect(await countSales()).toBe(0)
 })
@@ -156,19 +156,19 @@ it('work that was refused for a right goes out when the user has got it back', a
     await wipeDatabase(database)
   }
   await refuse()
-  await Promise.all([offerLeftWork(needs), offerLeftWork(needs)])
+  await Promise.all([offerWorkSetAside(needs), offerWorkSetAside(needs)])
   expect([await countSales(), showAlert.mock.calls.length]).toEqual([1, 0])
   // The device hears later than the server that the right is gone.
   await refuse()
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect(showAlert.mock.lastCall?.[0].message).toMatch(/请店长或超级管理员/)
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect([await countSales(), showAlert.mock.calls.length]).toEqual([0, 1])
 
   // It is back before the next heartbeat, which finds at the server what it knew.
   getProfile.mockResolvedValue(user)
   await beat()
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect([await countSales(), showAlert.mock.calls.length]).toEqual([1, 1])
 })
 
@@ -187,7 +187,7 @@ it('an owner’s work waits for an owner: a manager reads whom to ask', async ()
   const role = { id: 'manager', name: '店长', permissions: ['settings.staff.edit'] }
   const user = { ...manager, tenantId, shopId, shops: shops.map((shop) => ({ ...shop, role })) }
   useAuthStore.setState({ user })
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   const message = showAlert.mock.lastCall?.[0].message
   expect(message).toMatch(/请李老板、其他超级管理员在这台设备上登录后上传/)
   expect(await countSales()).toBe(0)
@@ -239,7 +239,7 @@ it('who signs in while the device is emptied for somebody else synchronises afte
   expect(requestSync.mock.calls).toEqual([['post_sms_login']])
   expect(requestSync).toHaveBeenCalledAfter(reinitializeSync)
   expect(isPostLoginSyncPending()).toBe(true)
-  await offerLeftWork(needs)
+  await offerWorkSetAside(needs)
   expect(await countSales()).toBe(1)
 })
 

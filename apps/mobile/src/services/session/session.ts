@@ -15,8 +15,6 @@ import { authEvents } from './authEvents'
 import { useAuthStore } from './authState'
 import { setInitialPassword } from './firstPassword'
 import { resumeFirstSync } from './firstSync'
-import { readLeftWork } from './leftWork/leftWork'
-import { offerLeftWork as offerLeftWorkWith } from './leftWork/offerLeftWork'
 import { leaveLostFile } from './lostDatabaseFile'
 import { restoreSession } from './restoreSession'
 import { registerSessionCache } from './sessionCaches'
@@ -32,6 +30,8 @@ import {
 } from './signOut'
 import { sendSmsCode } from './smsCode'
 import { switchShop } from './switchShop'
+import { offerWorkSetAside as offerWorkSetAsideWith } from './workSetAside/offerWorkSetAside'
+import { readWorkSetAside } from './workSetAside/workSetAside'
 
 const { requestSync, haltSync, reinitializeSync } = useSyncStore.getState()
 
@@ -71,7 +71,7 @@ export const sessionActions = {
 }
 
 /** Once the device has the records of the business, and again in each shop. */
-export const offerLeftWork = () => offerLeftWorkWith(needs)
+export const offerWorkSetAside = () => offerWorkSetAsideWith(needs)
 
 /** For the network, when the server says that the account is gone. */
 export const SecurityWipeService = {
@@ -112,7 +112,7 @@ async function begin(): Promise<void> {
 }
 
 async function tellOfRevokedAccess(): Promise<void> {
-  const left = await readLeftWork(getDatabase()).catch(() => [])
+  const left = await readWorkSetAside(getDatabase()).catch(() => [])
   const advice = left.length > 0 ? '\n还没有上传的内容留在这台设备上，店长登录后可以上传。' : ''
   await showAlert({ title: '账号已停用', message: `请联系店铺管理员。${advice}` })
 }

@@ -2,7 +2,7 @@
 
 import { isSyncTable, SYNCED_TABLES } from '@corvane/shared/sync'
 import { rememberUnusedStamps } from '../../../../server/src/database/lostStamps'
-import { writeRows } from '../../../../server/src/sync/rows'
+import { writeRows } from '../../../../server/src/sync/rows/storedRows'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
 import type { TestDevice } from './testDevices'
 

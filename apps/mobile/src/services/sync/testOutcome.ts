@@ -4,7 +4,7 @@ import { Q } from '@nozbe/watermelondb'
 import { expect } from 'vitest'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
 import type { TableName } from '../../database/schema/tables'
-import { readLeftWork } from '../session/leftWork/leftWork'
+import { readWorkSetAside } from '../session/workSetAside/workSetAside'
 import { readDiscardedWork } from './discardedWork'
 import { unsentRows } from './orders/testOrders'
 import { findDifferences, type TestDevice } from './testDevices'
@@ -28,7 +28,7 @@ export async function told({ database }: TestDevice): Promise<readonly string[]>
 
 /** What waits on the device for somebody who may send it. */
 export async function left({ database }: TestDevice): Promise<readonly string[]> {
-  const works = (await readLeftWork(database)).flatMap((own) => own.works)
+  const works = (await readWorkSetAside(database)).flatMap((own) => own.works)
   return works.map(({ what, name }) => `${what} ${name}`)
 }
 

@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { generateId } from '@corvane/shared/catalog'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { writeRows } from '../../../../../server/src/sync/rows'
+import { writeRows } from '../../../../../server/src/sync/rows/storedRows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
 import { wipeDatabase } from '../../../database/objectLayer/wipe'
-import { readLeftWork, takeUpLeftWork } from '../../session/leftWork/leftWork'
+import { readWorkSetAside, takeUpWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { sell } from '../orders/testOrders'
 import { addCustomer } from '../orders/testShelf'
 import { openDevice, openShop } from '../testDevices'
@@ -53,7 +53,7 @@ it.each([
   await changed.sync()
   await expectAgreement(server, changed)
   expect(await told(changed)).toEqual([])
-  const [work, ...others] = await readLeftWork(changed.database)
+  const [work, ...others] = await readWorkSetAside(changed.database)
   expect(others).toEqual([])
   expect(work).toMatchObject({ userId, shopId: shop.shopId })
   expect(work?.works.map((own) => own.name)).toEqual(expect.arrayContaining(['SO1', 'SO2']))
@@ -61,9 +61,9 @@ it.each([
   await wipeDatabase(changed.database)
   const owner = await openDevice(server, shop, { name })
   await owner.sync()
-  if (work) await takeUpLeftWork(owner.database, work)
+  if (work) await takeUpWorkSetAside(owner.database, work)
   await owner.sync()
   await expectAgreement(server, owner)
   expect(await owed(owner, customerId)).toBe(300 + 2 * 60)
-  expect(await readLeftWork(owner.database)).toEqual([])
+  expect(await readWorkSetAside(owner.database)).toEqual([])
 })

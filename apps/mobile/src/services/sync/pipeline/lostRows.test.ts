@@ -8,7 +8,7 @@ import { recordsOf } from '../../../database/models'
 import { createEventStore } from '../../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
 import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
-import { forgetReturnedCopy, readLeftWork } from '../../session/leftWork/leftWork'
+import { forgetReturnedCopy, readWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { buy, clerkOf, sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
 import {
@@ -369,7 +369,7 @@ it('a purchase that a clerk only knows goes from their device, and comes back wh
   vi.advanceTimersByTime(HOUR)
   await b.sync()
   await expectAgreement(server, b)
-  const [copy] = await readLeftWork(b.database)
+  const [copy] = await readWorkSetAside(b.database)
   expect(copy).toMatchObject({ userId: a.caller.userId, isCopy: true })
   expect(copy && (await forgetReturnedCopy(b.database, copy))).toBe(false)
 

@@ -13,7 +13,7 @@ import {
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
 import { PROJECTION_BUILDERS } from '../../../database/projections/engine/builders'
-import { readLeftWork, takeUpLeftWork } from '../../session/leftWork/leftWork'
+import { readWorkSetAside, takeUpWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { unsentRows } from '../orders/testOrders'
 import { addFirstRecords, findDifferences, openShop, type TestDevice } from '../testDevices'
 import { findFaults, readBooks } from './books'
@@ -106,17 +106,17 @@ async function work(shift: Shift, witness: Witness, restorations: number): Promi
   }
   // Each has to see what became of the others' work.
   for (const till of [...tills, ...tills]) await till.synchronize()
-  await sendLeftWork(shift)
+  await sendWorkSetAside(shift)
 }
 
 /** Where clerks may not send what they have written, an owner signs in. */
-async function sendLeftWork({ tills, diary }: Shift): Promise<void> {
+async function sendWorkSetAside({ tills, diary }: Shift): Promise<void> {
   for (const till of tills) {
-    const left = await readLeftWork(till.device().database)
+    const left = await readWorkSetAside(till.device().database)
     if (left.length === 0) continue
     diary.push(`An owner sends what was left on ${tills.indexOf(till)}`)
     till.setRights(['*'])
-    for (const work of left) await takeUpLeftWork(till.device().database, work)
+    for (const work of left) await takeUpWorkSetAside(till.device().database, work)
     for (const each of [till, ...tills, ...tills]) await each.synchronize()
   }
 }

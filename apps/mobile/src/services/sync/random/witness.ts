@@ -3,7 +3,7 @@
 import { normalizePaymentSourceBillNo, normalizeReceiptSourceBillNo } from '@corvane/shared/ledger'
 import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { readLeftWork } from '../../session/leftWork/leftWork'
+import { readWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { readDiscardedWork } from '../discardedWork'
 import { onMergedRow } from '../intents/mergedRows'
 import { readColumn } from '../orders/keys'
@@ -63,7 +63,7 @@ export function createWitness(): Witness {
       const rows = [...books.values()].flat()
       const known = new Set(rows.flatMap(({ id, code }) => [id, String(code)]))
       const discarded = await Promise.all(databases.map(readDiscardedWork))
-      const left = (await Promise.all(databases.map(readLeftWork))).flat()
+      const left = (await Promise.all(databases.map(readWorkSetAside))).flat()
       const works = [...discarded.flat(), ...left.flatMap((own) => own.works)]
       const told = new Set(works.map(({ name }) => name))
       return [...saved]
