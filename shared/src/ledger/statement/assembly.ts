@@ -4,6 +4,7 @@ import { ownValue } from '../../sync/rows/ownValue'
 import type { PartnerType } from '../balances/moneyFlows'
 import { isOpeningBalanceSource, OPENING_BALANCE_ADJUSTMENT } from '../balances/openingBalance'
 import type { SettlementBreakdown } from '../balances/settlement'
+import type { GoodsBack } from '../balances/stillOwed'
 import { type LedgerAction, REFERENCE_TYPES } from '../enums'
 import {
   normalizePaymentSourceBillNo,
@@ -59,6 +60,8 @@ export interface PartnerStatementInput extends StatementView {
   readonly arFlows?: readonly FlowRow[] | undefined
   /** By the document's bill number. */
   readonly orderSettlementBreakdowns?: Readonly<Record<string, SettlementBreakdown>> | undefined
+  /** Of sales or purchases, by the document's bill number. */
+  readonly goodsBack?: ReadonlyMap<string, GoodsBack> | undefined
   readonly exchangeQuantityByBillNo?: Readonly<Record<string, ExchangePieceCounts>> | undefined
   /** By the source number of the receipt or payment, as `indexSettlementAllocationsBySource` gives it. */
   readonly settlementAllocationsBySource?: Readonly<Record<string, AllocationByBillNo>> | undefined
@@ -91,8 +94,10 @@ export function buildCustomerPartnerStatementItems(
 
   const items: PartnerStatementItem[] = []
   for (const order of orders) {
-    const settlement = ownValue(breakdowns, order.created.billNo)
-    pushEffectiveDocument(items, order, buildSalesOrderStatement(order, settlement))
+    const { billNo } = order.created
+    const settlement = ownValue(breakdowns, billNo)
+    const item = buildSalesOrderStatement(order, settlement, input.goodsBack?.get(billNo))
+    pushEffectiveDocument(items, order, item)
   }
   for (const exchange of exchanges) {
     const { billNo } = exchange.created
@@ -125,8 +130,10 @@ export function buildSupplierPartnerStatementItems(
 
   const items: PartnerStatementItem[] = []
   for (const order of orders) {
-    const settlement = ownValue(breakdowns, order.created.billNo)
-    pushEffectiveDocument(items, order, buildPurchaseOrderStatement(order, settlement))
+    const { billNo } = order.created
+    const settlement = ownValue(breakdowns, billNo)
+    const item = buildPurchaseOrderStatement(order, settlement, input.goodsBack?.get(billNo))
+    pushEffectiveDocument(items, order, item)
   }
   for (const entry of returns) {
     pushEffectiveDocument(items, entry, buildPurchaseReturnStatement(entry))

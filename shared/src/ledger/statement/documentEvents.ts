@@ -1,7 +1,7 @@
 /** Statement items of documents: orders, exchanges and returns. */
 
 import type { PartnerType } from '../balances/moneyFlows'
-import { getOrderUnpaid } from '../balances/orderTotals'
+import { type GoodsBack, getStillOwed } from '../balances/stillOwed'
 import { REFERENCE_TYPES } from '../enums'
 import { toDebtSnapshotNumber } from '../rowValues'
 import { accountImpact, buildSignedAccountImpact, buildSignedMoneyImpact } from './impacts'
@@ -38,8 +38,9 @@ export interface ExchangePieceCounts {
 export function buildSalesOrderStatement(
   { created, current }: DocumentSnapshot<SalesOrderRow>,
   settlement?: EmbeddedSettlement,
+  goodsBack?: GoodsBack,
 ): PartnerStatementItem {
-  const unpaid = unpaidOf(current)
+  const unpaid = unpaidOf(current, goodsBack)
   return buildStatementItem({
     ...documentEvent('sales_order', 'customer', created, REFERENCE_TYPES.SALES),
     badgeLabel: '销售',
@@ -55,8 +56,9 @@ export function buildSalesOrderStatement(
 export function buildPurchaseOrderStatement(
   { created, current }: DocumentSnapshot<PurchaseRow>,
   settlement?: EmbeddedSettlement,
+  goodsBack?: GoodsBack,
 ): PartnerStatementItem {
-  const unpaid = unpaidOf(current)
+  const unpaid = unpaidOf(current, goodsBack)
   const paid = paidWithOrder(created, settlement)
   return buildStatementItem({
     ...documentEvent('purchase_order', 'supplier', created, REFERENCE_TYPES.PURCHASE),
@@ -94,10 +96,7 @@ export function buildSalesExchangeStatement(
 ): PartnerStatementItem {
   const net = toDebtSnapshotNumber(created.netAmount)
   const paid = options.settlement?.embeddedAmount ?? toDebtSnapshotNumber(created.paidAmount)
-  const unpaid = getOrderUnpaid({
-    finalAmount: toDebtSnapshotNumber(current.netAmount),
-    paidAmount: toDebtSnapshotNumber(current.paidAmount),
-  })
+  const unpaid = unpaidOf({ ...current, finalAmount: current.netAmount })
   const tracksSettlement = net !== 0
   const goods = EXCHANGE_GOODS[exchangeKind(created)]
   return buildStatementItem({
@@ -165,11 +164,12 @@ function documentEvent(
   } as const
 }
 
-function unpaidOf(current: DocumentHeaderRow): number {
-  return getOrderUnpaid({
-    finalAmount: toDebtSnapshotNumber(current.finalAmount),
-    paidAmount: toDebtSnapshotNumber(current.paidAmount),
-  })
+function unpaidOf(current: DocumentHeaderRow, goodsBack?: GoodsBack): number {
+  const finalAmount = toDebtSnapshotNumber(current.finalAmount)
+  return getStillOwed(
+    { finalAmount, paidAmount: toDebtSnapshotNumber(current.paidAmount) },
+    goodsBack,
+  )
 }
 
 function statusOf(unpaid: number, created: DocumentHeaderRow) {

@@ -1,7 +1,7 @@
 /** Goods that were sold come back once: with an exchange, or when the sale is voided. */
 
 import { isDocumentTerminalCancelled, type LineOfSale, matchReturns } from '@corvane/shared/ledger'
-import { safeAdd, safeDivide, safeMultiply, safeSubtract } from '@corvane/shared/money'
+import { safeDivide, safeMultiply } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import {
@@ -19,23 +19,17 @@ import {
   latestDetailsByBillNo,
 } from '../../database/queries/versionedRows'
 
-/** Those in force. One names the version of the sale that its writer saw. */
-async function readThoseInForce(database: Database, sale: BillKey) {
-  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
-  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
-  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
-  const fields = ['billNo', 'status', 'cancelledAt', 'netAmount', 'paidAmount'] as const
-  return (await fetchFields(exchanges, fields)).filter(
-    (exchange) => !isDocumentTerminalCancelled(exchange),
-  )
-}
-
-/** The numbers of those in force. */
+/** The numbers of those in force. One names the version of the sale that its writer saw. */
 export async function readExchangesOfSale(
   database: Database,
   sale: BillKey,
 ): Promise<readonly string[]> {
-  return (await readThoseInForce(database, sale)).map(({ billNo }) => billNo)
+  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
+  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
+  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
+  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
+    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
+    .map(({ billNo }) => billNo)
 }
 
 const GOODS_FIELDS = [
@@ -78,16 +72,6 @@ export async function readLinesOfSale(
     totalAmount > 0 ? safeDivide(safeMultiply(price, finalAmount), totalAmount, 8) : price
   const paid = sold.map((line) => ({ ...line, unitPrice: pricePaid(line.unitPrice) }))
   return matchReturns(paid, returned)
-}
-
-/** What the customer got for goods brought back, but not in money: it went off the debt. */
-export async function readDebtReturned(database: Database, sale: BillKey): Promise<number> {
-  const exchanges = await readThoseInForce(database, sale)
-  return safeAdd(
-    ...exchanges.map(({ netAmount, paidAmount }) =>
-      Math.max(0, safeSubtract(paidAmount, netAmount)),
-    ),
-  )
 }
 
 export async function assertNothingReturned(database: Database, sale: BillKey): Promise<void> {

@@ -8,7 +8,8 @@ import {
   assertEligibleForLinkedSettlementAllocation,
   assertLinkedSettlementAllocationTargetFound,
   clampAllocationAmount,
-  getOrderUnpaid,
+  type GoodsBack,
+  getStillOwed,
   type OrderAllocation,
   type OrderForAllocation,
   resolveSettlementAllocationActionForDelta,
@@ -18,6 +19,7 @@ import { ValidationError } from '@corvane/shared/records'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../log/logger'
+import { NOTHING_BACK, readGoodsBack } from '../../queries/documents/goodsBack'
 import { prepareSettlementAllocationRow } from '../../services/sync/settlement/row'
 import {
   readOrderTotal,
@@ -106,6 +108,11 @@ export async function readOrderShares(
   allocations: readonly OrderAllocation[],
   { tenantId, shopId, partnerId }: Settler,
 ): Promise<readonly OrderShare[]> {
+  const billNos = allocations.map(({ billNo }) => billNo)
+  const goodsBack =
+    table === 'sales_exchanges'
+      ? NOTHING_BACK
+      : await readGoodsBack(store.database, table, tenantId, billNos)
   const shares = await Promise.all(
     allocations.map(async ({ billNo, allocatedAmount }) => {
       const state = await store.getLatestState(table, billNo, tenantId)
@@ -118,7 +125,7 @@ export async function readOrderShares(
       return { table, state, amount: allocatedAmount }
     }),
   )
-  return shares.flatMap(clampShare)
+  return shares.flatMap((share) => clampShare(share, goodsBack.get(share.state.billNo)))
 }
 
 /** For each order its new version, the one that this retires, and the row that records the share. */
@@ -130,12 +137,16 @@ export function prepareOrderShares(
   return shares.flatMap((share) => prepareShare(store, share, source))
 }
 
-function clampShare(share: OrderShare): readonly OrderShare[] {
+function clampShare(share: OrderShare, goodsBack: GoodsBack | undefined): readonly OrderShare[] {
   const { table, state, amount: requestedAmount } = share
   const { billNo, paidAmount } = state
   const finalAmount = readOrderTotal(table, state.head)
-  const clamp = clampAllocationAmount(requestedAmount, paidAmount, finalAmount)
-  const actualUnpaid = getOrderUnpaid({ finalAmount, paidAmount })
+  const actualUnpaid = getStillOwed({ finalAmount, paidAmount }, goodsBack)
+  const clamp = clampAllocationAmount(
+    requestedAmount,
+    paidAmount,
+    safeAdd(paidAmount, actualUnpaid),
+  )
   if (clamp.shouldSkip) {
     log.warn('订单已无欠款，跳过分配', { billNo, requestedAmount, actualUnpaid })
     return []

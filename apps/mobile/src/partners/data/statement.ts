@@ -16,6 +16,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
+import { readGoodsBack } from '../../queries/documents/goodsBack'
 import { BusinessReadContext } from '../../queries/readContext'
 import { loadOrderSettlementBreakdowns } from '../../services/sync/settlement/ledger'
 import type { SettledOrderTable } from '../../services/sync/settlement/settledOrders'
@@ -119,7 +120,9 @@ async function readCustomerEvents(
   const receipts = keepInForce('receipts', storedReceipts).filter(isNoDeposit)
   const sources = receipts.map(({ billNo }) => normalizeReceiptSourceBillNo(billNo))
   const exchangeBillNos = salesExchanges.map(({ billNo }) => billNo)
-  const [settlements, exchangePieces] = await Promise.all([
+  const billNos = salesOrders.map(({ billNo }) => billNo)
+  const [goodsBack, settlements, exchangePieces] = await Promise.all([
+    readGoodsBack(database, 'sales_orders', account.tenantId, billNos),
     readSettlements(database, account, sources, [
       ['sales_orders', salesOrders],
       ['sales_exchanges', salesExchanges],
@@ -133,6 +136,7 @@ async function readCustomerEvents(
     salesOrders,
     salesExchanges,
     receipts,
+    goodsBack,
     exchangeQuantityByBillNo: Object.fromEntries(exchangePieces),
     soldBy,
     ...settlements,
@@ -152,10 +156,12 @@ async function readSupplierEvents(
   ])
   const payments = keepInForce('payments', storedPayments).filter(isNoDeposit)
   const sources = payments.map(({ billNo }) => normalizePaymentSourceBillNo(billNo))
-  const settlements = await readSettlements(database, account, sources, [
-    ['purchase_orders', purchaseOrders],
+  const billNos = purchaseOrders.map(({ billNo }) => billNo)
+  const [goodsBack, settlements] = await Promise.all([
+    readGoodsBack(database, 'purchase_orders', account.tenantId, billNos),
+    readSettlements(database, account, sources, [['purchase_orders', purchaseOrders]]),
   ])
-  return { purchaseOrders, purchaseReturns, payments, soldBy: NOBODY, ...settlements }
+  return { purchaseOrders, purchaseReturns, payments, goodsBack, soldBy: NOBODY, ...settlements }
 }
 
 const NOBODY: ReadonlyMap<string, string> = new Map()

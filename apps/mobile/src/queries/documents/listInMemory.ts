@@ -18,7 +18,7 @@ import {
   fetchRecordsByDocumentSearchUnion,
   fetchSkuBusinessIdsByProduct,
 } from './listSearch'
-import type { PartnerSearchMatch } from './listSql'
+import { type PartnerSearchMatch, settledSql } from './listSql'
 
 export async function fetchMatchingDocuments<Table extends DocumentListTable>(
   database: Database,
@@ -43,13 +43,15 @@ export async function fetchMatchingDocuments<Table extends DocumentListTable>(
 }
 
 function baseClauses(query: DocumentListQuery): readonly Q.Clause[] {
-  const { tenantId, latestOnly, shopId, equals, orEquals, comparisons, dateColumn } = query
+  const { table, tenantId, latestOnly, shopId, settled, dateColumn } = query
+  const { equals, orEquals, comparisons } = query
   const { startMs, endMs } = query.dateRange
   return [
     Q.where('tenant_id', tenantId),
     Q.where('is_deleted', false),
     ...(latestOnly ? [Q.where('is_latest', true)] : []),
     ...ofShop(shopId),
+    ...(settled ? [Q.unsafeSqlExpr(settledSql(`"${table}"`, settled))] : []),
     ...equals.map(({ column, value }) => Q.where(column, value)),
     ...(orEquals.length > 0
       ? [Q.or(...orEquals.map(({ column, value }) => Q.where(column, value)))]

@@ -17,6 +17,7 @@ import {
   documentAnchor,
   resolveDocumentAnchorIndex,
 } from './anchors'
+import { readSettledByGoods } from './goodsBack'
 import { fetchMatchingDocuments } from './listInMemory'
 import type { DocumentListQuery, DocumentListTable } from './listQuery'
 import { fetchPartnersByPinyinKeyword } from './listSearch'
@@ -52,15 +53,18 @@ const logger = createLogger('DocumentListPage')
 /** A caller that already reads hands on its context. */
 export async function fetchDocumentListPage<Table extends DocumentListTable>(
   database: Database,
-  query: DocumentListQuery<Table>,
+  asked: DocumentListQuery<Table>,
   request: DocumentListPageRequest,
   context?: BusinessReadContext,
 ): Promise<DocumentListPageResult<Table>> {
   context?.assertActive(database)
   return (context ?? new BusinessReadContext(database)).withConsistentRead(async () => {
-    if (query.tenantId === '' || request.limit <= 0) {
+    const { table, tenantId, settled } = asked
+    if (tenantId === '' || request.limit <= 0) {
       return { rows: [], hasMore: false, nextOffset: request.offset }
     }
+    const byGoods = settled && (await readSettledByGoods(database, table, tenantId))
+    const query = { ...asked, settled: settled && { ...settled, byGoods } }
     const hits = await resolvePartnerHits(database, query)
     return sqlFirst(database, {
       inSql: () => fetchPageViaSql(database, query, request, hits),

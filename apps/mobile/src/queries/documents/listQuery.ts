@@ -3,6 +3,7 @@
 import { businessEffectSources } from '@corvane/shared/ledger'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import type { TableName } from '../../database/schema/tables'
+import { RETURN_TABLES } from './goodsBack'
 
 export type DocumentListTable = DocumentHeaderTable | 'receipts' | 'payments' | 'expenses'
 
@@ -14,6 +15,8 @@ export interface DocumentListQuery<Table extends DocumentListTable = DocumentLis
   /** The business date: it orders the list and has the range. */
   readonly dateColumn: string
   readonly shopId?: string | undefined
+  /** Of documents that somebody pays for. */
+  readonly settled?: SettledFilter | undefined
   readonly equals: readonly ColumnValue[]
   /** One of them is enough. */
   readonly orEquals: readonly ColumnValue[]
@@ -24,6 +27,12 @@ export interface DocumentListQuery<Table extends DocumentListTable = DocumentLis
   readonly keyword?: DocumentListKeyword | undefined
   /** Documents with a line of this product. */
   readonly productFilter?: DocumentListProductFilter | undefined
+}
+
+/** How far they are settled: the stored status, but for documents that goods have settled further. */
+export interface SettledFilter {
+  readonly status: string
+  readonly byGoods?: ReadonlyMap<string, string> | undefined
 }
 
 export interface ColumnValue {
@@ -68,11 +77,13 @@ export function documentListDependencyTables({
   excludeVoided,
   keyword,
   productFilter,
+  settled,
 }: DocumentListQuery): readonly string[] {
   const details = [...(keyword?.detailTables ?? []), ...(productFilter?.detailTables ?? [])]
   const tables = [
     table,
     ...(excludeVoided ? businessEffectSources(table).map((source) => source.table) : []),
+    ...(settled ? RETURN_TABLES : []),
     ...details.map((detail) => detail.table),
     ...(keyword?.partnerMasterEntity ? [keyword.partnerMasterEntity] : []),
   ]

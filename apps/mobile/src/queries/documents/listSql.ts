@@ -1,6 +1,7 @@
 /** The SQL of document lists. Values travel as parameters; names are checked before they are written. */
 
 import { escapeSqlLikePattern } from '@corvane/shared/catalog'
+import { sqlText } from '@corvane/shared/ledger'
 import { parseDisplayInputToCanonical } from '@corvane/shared/recognition'
 import type { DocumentAnchor } from './anchors'
 import { buildEffectiveBusinessSql } from './effectiveSql'
@@ -10,6 +11,7 @@ import type {
   DocumentListKeyword,
   DocumentListProductFilter,
   DocumentListQuery,
+  SettledFilter,
 } from './listQuery'
 
 /** Codes are shown as A1002/雪纺衫 and stored as A1002__雪纺衫. */
@@ -53,6 +55,7 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
     fragment('h.is_deleted = 0'),
     spec.latestOnly && fragment('h.is_latest = 1'),
     shopId && fragment('h.shop_id = ?', shopId),
+    spec.settled && fragment(settledSql('h', spec.settled)),
     ...spec.equals.map(isEqual),
     spec.orEquals.length > 0 && anyOf(spec.orEquals.map(isEqual)),
     ...spec.comparisons.map(({ column, op, value }) =>
@@ -67,6 +70,15 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
   ].filter((condition) => typeof condition === 'object')
   const { sql, params } = join(conditions, '\nAND ')
   return { sql: `FROM ${identifier(table)} h\nWHERE ${sql}`, params }
+}
+
+/** As a condition that also the object layer takes. */
+export function settledSql(alias: string, { status, byGoods = new Map() }: SettledFilter): string {
+  const listOf = (billNos: readonly string[]) =>
+    `(SELECT value FROM json_each(${sqlText(JSON.stringify(billNos))}))`
+  const settled = [...byGoods].filter(([, reached]) => reached === status)
+  return `(${alias}.bill_no IN ${listOf(settled.map(([billNo]) => billNo))}
+  OR (${alias}.status = ${sqlText(status)} AND ${alias}.bill_no NOT IN ${listOf([...byGoods.keys()])}))`
 }
 
 /** One row more than asked for tells whether others follow. */

@@ -1,9 +1,14 @@
 /** What was bought: the figures of a time, the suppliers behind them, and the orders one by one. */
 
-import { applySupplierMasterNamesToRanking, type SupplierPurchaseRow } from '@corvane/shared/ledger'
+import {
+  applySupplierMasterNamesToRanking,
+  getStillOwed,
+  type SupplierPurchaseRow,
+} from '@corvane/shared/ledger'
 import { safeAdd, sqlRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
+import { readGoodsBack } from '../documents/goodsBack'
 import { fetchNames } from '../products/names'
 import type { PurchaseScope } from './purchaseSlices'
 import { type ReportPage, reportPageSql } from './salesOrders'
@@ -26,6 +31,7 @@ export interface PurchaseReportOrder {
   readonly totalQuantity: number
   readonly paidAmount: number
   readonly finalAmount: number
+  readonly owedAmount: number
 }
 
 export async function readPurchaseReport(
@@ -46,14 +52,14 @@ export async function readPurchaseReport(
   }
 }
 
-export function readPurchaseOrders(
+export async function readPurchaseOrders(
   database: Database,
   scope: PurchaseScope,
   page: ReportPage,
 ): Promise<readonly PurchaseReportOrder[]> {
   const { sql, params } = activeHeaderWhere('h', scope)
   const cut = reportPageSql(page)
-  return fetchSqlRows<PurchaseReportOrder>(
+  const orders = await fetchSqlRows<Omit<PurchaseReportOrder, 'owedAmount'>>(
     database,
     `SELECT h.id, h.bill_no AS billNo, h.bill_date AS billDate, h.supplier_name AS supplierName,
        h.total_amount AS totalAmount, h.total_quantity AS totalQuantity,
@@ -61,6 +67,11 @@ export function readPurchaseOrders(
      FROM purchase_orders h WHERE ${sql} ${cut.sql}`,
     [...params, ...cut.params],
   )
+  const billNos = orders.map(({ billNo }) => billNo)
+  const goodsBack = await readGoodsBack(database, 'purchase_orders', scope.tenantId, billNos)
+  return orders.map((order) => {
+    return { ...order, owedAmount: getStillOwed(order, goodsBack.get(order.billNo)) }
+  })
 }
 
 /** Added up by the database: a year of a big shop has more lines than a phone should hold. */

@@ -1,4 +1,3 @@
-import { getOrderUnpaid } from '@corvane/shared/ledger'
 import { StyleSheet, View } from 'react-native'
 import type { PurchaseReportOrder } from '../../queries/reports/purchases'
 import { AppText } from '../../ui/AppText'
@@ -21,8 +20,8 @@ export function PurchaseReportOrderRow({
   canViewPurchasePrice,
   onPress,
 }: PurchaseReportOrderRowProps) {
-  const { supplierName, billNo, billDate, totalAmount, totalQuantity, paidAmount } = item
-  const unpaid = getOrderUnpaid(item)
+  const { supplierName, billNo, billDate, totalAmount, totalQuantity, paidAmount, owedAmount } =
+    item
   const amount = (value: number) => formatPurchaseReportAmount(value, canViewPurchasePrice)
   return (
     <ListItemCard {...REPORT_DETAIL_CARD_PADDING} activeOpacity={PRESSED_OPACITY} onPress={onPress}>
@@ -40,8 +39,8 @@ export function PurchaseReportOrderRow({
           { label: '已付', value: amount(paidAmount) },
           {
             label: '欠款',
-            value: amount(unpaid),
-            color: unpaid > 0 ? Colors.error.main : undefined,
+            value: amount(owedAmount),
+            color: owedAmount > 0 ? Colors.error.main : undefined,
           },
         ]}
       />

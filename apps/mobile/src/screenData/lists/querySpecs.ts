@@ -67,7 +67,8 @@ export function buildBaseOrderListQuery<Table extends keyof typeof ORDERS>(
     dateColumn: 'bill_date',
     search,
     detailTables,
-    equals: { status, [search.partnerIdField]: partnerId, created_by: createdBy },
+    settled: status,
+    equals: { [search.partnerIdField]: partnerId, created_by: createdBy },
     productBusinessId,
   })
 }
@@ -94,7 +95,8 @@ export function buildSalesExchangeListQuery(
       linesInShop('sales_exchange_return_details'),
       linesInShop('sales_exchange_out_details'),
     ],
-    equals: { customer_id: customerId, status },
+    settled: status,
+    equals: { customer_id: customerId },
     comparisons: exchangeTypeComparisons(exchangeType),
     productBusinessId,
   })
@@ -205,6 +207,7 @@ interface ListedKind<Table extends DocumentListTable> {
   readonly dateColumn: string
   readonly search: DocumentSearch
   readonly detailTables?: readonly DocumentDetailSource[]
+  readonly settled?: string | undefined
   /** By column; a filter that isn't set takes no part. */
   readonly equals: Readonly<Record<string, string | undefined>>
   readonly orEquals?: readonly ColumnValue[] | undefined
@@ -219,13 +222,14 @@ function buildQuery<Table extends DocumentListTable>(
 ): DocumentListQuery<Table> | undefined {
   if (tenantId === '') return undefined
   const text = searchQuery?.trim()
-  const { productBusinessId, orEquals = [], comparisons = [] } = kind
+  const { productBusinessId, settled: status, orEquals = [], comparisons = [] } = kind
   return {
     table,
     tenantId,
     latestOnly,
     dateColumn,
     shopId,
+    settled: status ? { status } : undefined,
     equals: Object.entries(kind.equals).flatMap(([column, value]) =>
       value ? [{ column, value }] : [],
     ),

@@ -38,7 +38,7 @@ export function AllDocuments({
   const renderRow = useCallback(
     (row: DocumentTimelineRow | DayHeading) => {
       if ('kind' in row) return <DayLabel {...row} />
-      const { documentType, fields, pieceCounts, isVoidedOriginal } = row
+      const { documentType, fields, pieceCounts, goodsBack, isVoidedOriginal } = row
       const pieces = formatExchangePieceCountValue(pieceCounts, false)
       return (
         <DocumentCenterCard
@@ -47,6 +47,7 @@ export function AllDocuments({
           document={fields}
           context={{ ...context, pieces }}
           selected={isRowSelected(row)}
+          goodsBack={goodsBack}
           isVoidedOriginal={isVoidedOriginal}
           onPress={() => onItemPress(row)}
         />

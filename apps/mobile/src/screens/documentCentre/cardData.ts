@@ -1,6 +1,10 @@
 /** A document of any kind as its card reads it. Records have getters, which a copy would lose. */
 
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import {
+  type GoodsBack,
+  isDocumentTerminalCancelled,
+  resolveSettledStatus,
+} from '@corvane/shared/ledger'
 import { safeToDate } from '../../ui/dates'
 import type { DocumentType } from './categories'
 
@@ -22,6 +26,7 @@ const TEXTS = [
 
 const NUMBERS = [
   'finalAmount',
+  'netAmount',
   'paidAmount',
   'totalQuantity',
   'totalAmount',
@@ -53,23 +58,34 @@ const DATE_FIELDS: Readonly<Record<DocumentType, string>> = {
 }
 
 /** What a record lacks reads as empty or 0. */
-export function toDocumentCardData(documentType: DocumentType, record: object): DocumentCardData {
+export function toDocumentCardData(
+  documentType: DocumentType,
+  record: object,
+  goodsBack?: GoodsBack,
+): DocumentCardData {
   const read = (field: string): unknown => Reflect.get(record, field)
-  const status = String(read('status') ?? 'confirmed')
-  const cancelledAt = safeToDate(read('cancelledAt'))
-  const isVoided = isDocumentTerminalCancelled({ status, cancelledAt })
+  const state = {
+    status: String(read('status') ?? 'confirmed'),
+    cancelledAt: safeToDate(read('cancelledAt')),
+  }
+  const numbers = readFields(NUMBERS, (field) => Number(read(field) ?? 0) || 0)
+  const due = DUE_FIELDS[documentType]
+  const order = due && { ...state, paidAmount: numbers.paidAmount, finalAmount: numbers[due] }
+  const isVoided = isDocumentTerminalCancelled(state)
   return {
     ...readFields(TEXTS, (field) => String(read(field) ?? '')),
-    ...readFields(NUMBERS, (field) => Number(read(field) ?? 0) || 0),
+    ...numbers,
     date: safeToDate(read(DATE_FIELDS[documentType])) ?? new Date(0),
-    // Money is either in force or not: whatever else is stored says nothing.
-    status: isVoided ? 'cancelled' : isMoney(documentType) ? 'confirmed' : status,
+    status: order ? resolveSettledStatus(order, goodsBack) : isVoided ? 'cancelled' : 'confirmed',
     isVoided,
   }
 }
 
-function isMoney(documentType: DocumentType): boolean {
-  return documentType === 'receipt' || documentType === 'payment'
+/** Of the documents that somebody pays for. The others are either in force or not, whatever else is stored. */
+const DUE_FIELDS: Readonly<Partial<Record<DocumentType, (typeof NUMBERS)[number]>>> = {
+  sales: 'finalAmount',
+  purchase: 'finalAmount',
+  salesReturn: 'netAmount',
 }
 
 function readFields<Field extends string, Value>(

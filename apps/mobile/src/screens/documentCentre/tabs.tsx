@@ -1,6 +1,7 @@
 /** One list for each kind of document. */
 
 import { type ComponentType, useCallback, useMemo } from 'react'
+import type { GoodsBackByBillNo } from '../../queries/documents/goodsBack'
 import type { OrderFilters } from '../../screenData/filters/activeFilters'
 import {
   useExpenses,
@@ -15,6 +16,7 @@ import {
 } from '../../screenData/lists/useDocumentLists'
 import type { DocumentPageWindowResult } from '../../screenData/lists/useDocumentPageWindow'
 import { useSalesExchangePieceCountsByBillNo } from '../../screenData/lists/useExchangePieceCounts'
+import { useGoodsBack } from '../../screenData/lists/useGoodsBack'
 import { isVoidedOriginal } from '../../screenData/lists/voidedOriginals'
 import { formatExchangePieceCountValue } from './cardContent'
 import type { DocumentType } from './categories'
@@ -38,11 +40,15 @@ export interface DocumentTabProps {
 export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<DocumentTabProps>>> = {
   sales: (tab) => {
     const { orders, ...page } = useSalesOrders(queryOf(tab))
-    return <TypeList {...tab} documentType="sales" documents={orders} page={page} />
+    const { goodsBack } = useGoodsBack('sales_orders', orders)
+    const list = { documents: orders, page, goodsBack }
+    return <TypeList {...tab} {...list} documentType="sales" />
   },
   purchase: (tab) => {
     const { orders, ...page } = usePurchaseOrders(queryOf(tab))
-    return <TypeList {...tab} documentType="purchase" documents={orders} page={page} />
+    const { goodsBack } = useGoodsBack('purchase_orders', orders)
+    const list = { documents: orders, page, goodsBack }
+    return <TypeList {...tab} {...list} documentType="purchase" />
   },
   purchaseReturn: (tab) => {
     const { returns, ...page } = usePurchaseReturns(queryOf(tab))
@@ -109,6 +115,7 @@ interface TypeListProps<Row> extends DocumentTabProps {
   readonly documentType: DocumentType
   readonly documents: readonly Row[]
   readonly page: Omit<DocumentPageWindowResult<never>, 'data'>
+  readonly goodsBack?: GoodsBackByBillNo | undefined
   readonly isVoided?: ((billNo: string) => boolean) | undefined
   readonly countPieces?: ((billNo: string) => string) | undefined
 }
@@ -117,6 +124,7 @@ function TypeList<Row extends ListedRecord>({
   documentType,
   documents,
   page,
+  goodsBack,
   isVoided,
   countPieces,
   onItemPress,
@@ -134,12 +142,13 @@ function TypeList<Row extends ListedRecord>({
           document={document}
           context={countPieces ? { ...context, pieces: countPieces(billNo) } : context}
           selected={isRowSelected({ billNo })}
+          goodsBack={goodsBack?.get(billNo)}
           isVoidedOriginal={isVoided?.(billNo)}
           onPress={() => onItemPress(document)}
         />
       )
     },
-    [documentType, context, countPieces, isRowSelected, isVoided, onItemPress],
+    [documentType, context, countPieces, goodsBack, isRowSelected, isVoided, onItemPress],
   )
   const list = { page, refreshing, onRefresh, renderRow }
   return <DocumentList {...list} rows={documents} />

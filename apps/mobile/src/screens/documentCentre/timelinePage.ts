@@ -1,6 +1,6 @@
 /** Reads one page of the timeline, with what the cards show of each document. */
 
-import type { ExchangePieceCounts, MoneyTable } from '@corvane/shared/ledger'
+import type { ExchangePieceCounts, GoodsBack, MoneyTable } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import {
@@ -12,6 +12,7 @@ import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { liveByTenant } from '../../database/queries/liveRows'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
+import { readGoodsBack } from '../../queries/documents/goodsBack'
 import {
   type DocumentListPageRequest,
   limitReachingAnchor,
@@ -44,6 +45,8 @@ export interface DocumentTimelineRow {
   readonly fields: object
   /** Of sales returns and exchanges. */
   readonly pieceCounts?: ExchangePieceCounts | undefined
+  /** Of sales and purchases. */
+  readonly goodsBack?: GoodsBack | undefined
   readonly isVoidedOriginal: boolean
 }
 
@@ -110,19 +113,22 @@ async function addFields(
 ): Promise<readonly DocumentTimelineRow[]> {
   const byType = groupBy(found, ({ documentType }) => documentType)
   const ofType = (type: DocumentType) => byType.get(type) ?? []
-  const exchanges = ofType('salesReturn').map(({ billNo }) => billNo)
-  const [records, pieceCounts, voidedReceipts, voidedPayments] = await Promise.all([
-    Promise.all(
-      sources.map(async ({ documentType }) => {
-        const ids = ofType(documentType).map(({ id }) => id)
-        const table = DOCUMENT_TABLES[documentType]
-        return fetchRecordsInOrder(database, table, tenantId, ids)
-      }),
-    ),
-    readExchangePieceCounts(database, tenantId, exchanges),
-    readVoidedSources(database, tenantId, 'receipts', ofType('receipt')),
-    readVoidedSources(database, tenantId, 'payments', ofType('payment')),
-  ])
+  const numbersOf = (type: DocumentType) => ofType(type).map(({ billNo }) => billNo)
+  const [records, pieceCounts, soldBack, boughtBack, voidedReceipts, voidedPayments] =
+    await Promise.all([
+      Promise.all(
+        sources.map(async ({ documentType }) => {
+          const ids = ofType(documentType).map(({ id }) => id)
+          const table = DOCUMENT_TABLES[documentType]
+          return fetchRecordsInOrder(database, table, tenantId, ids)
+        }),
+      ),
+      readExchangePieceCounts(database, tenantId, numbersOf('salesReturn')),
+      readGoodsBack(database, 'sales_orders', tenantId, numbersOf('sales')),
+      readGoodsBack(database, 'purchase_orders', tenantId, numbersOf('purchase')),
+      readVoidedSources(database, tenantId, 'receipts', ofType('receipt')),
+      readVoidedSources(database, tenantId, 'payments', ofType('payment')),
+    ])
   const fieldsById = new Map(records.flat().map((record) => [record.id, record]))
   const types = new Map(sources.map(({ documentType }) => [String(documentType), documentType]))
   return found.flatMap(({ documentType: type, ...row }) => {
@@ -134,6 +140,7 @@ async function addFields(
       documentType,
       fields,
       pieceCounts: documentType === 'salesReturn' ? pieceCounts.get(row.billNo) : undefined,
+      goodsBack: { sales: soldBack, purchase: boughtBack }[String(documentType)]?.get(row.billNo),
       isVoidedOriginal:
         (documentType === 'receipt' && isVoidedOriginal('receipts', row.billNo, voidedReceipts)) ||
         (documentType === 'payment' && isVoidedOriginal('payments', row.billNo, voidedPayments)),

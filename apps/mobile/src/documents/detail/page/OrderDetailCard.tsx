@@ -1,5 +1,11 @@
-import { getOrderUnpaid, resolvePartnerDisplayName } from '@corvane/shared/ledger'
+import {
+  getStillOwed,
+  resolvePartnerDisplayName,
+  resolveSettledStatus,
+} from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import type { ReactNode } from 'react'
+import { useGoodsBack } from '../../../screenData/lists/useGoodsBack'
 import { DocumentHeaderCards } from './DocumentHeaderCards'
 import { buildTradeOrderHeaderMetrics, type TradeOrderFigures } from './metrics'
 
@@ -34,12 +40,15 @@ export function OrderDetailCard({
 }: OrderDetailCardProps) {
   const { finalAmount, discountAmount, totalQuantity } = order
   const paidAmount = order.paidAmount ?? 0
+  const { goodsBack } = useGoodsBack(type === 'sales' ? 'sales_orders' : 'purchase_orders', [order])
+  const back = goodsBack.get(order.billNo)
   const metrics = buildTradeOrderHeaderMetrics({
     type,
     canViewAmounts,
     finalAmount,
     paidAmount,
-    unpaidAmount: getOrderUnpaid({ finalAmount, paidAmount }),
+    unpaidAmount: getStillOwed({ finalAmount, paidAmount }, back),
+    setOffAmount: back ? safeSubtract(back.creditedAmount, back.refundedAmount) : 0,
     discountAmount: discountAmount ?? 0,
     totalQuantity: totalQuantity ?? 0,
   })
@@ -47,7 +56,7 @@ export function OrderDetailCard({
     <DocumentHeaderCards
       {...header}
       {...metrics}
-      document={order}
+      document={{ ...order, status: resolveSettledStatus({ ...order, paidAmount }, back) }}
       subject={resolvePartnerDisplayName(type === 'sales' ? 'customer' : 'supplier', partnerName)}
       billDate={order.billDate}
       testID={`order-detail-header-${type}`}

@@ -17,6 +17,7 @@ const order = {
   finalAmount: 100,
   paidAmount: 100,
   unpaidAmount: 0,
+  setOffAmount: 0,
   totalQuantity: 12,
   canViewAmounts: true,
 } as const
@@ -25,6 +26,7 @@ it.each([
   [{}, '本单应收 ¥100 | 件数 12件'],
   [{ paidAmount: 60, unpaidAmount: 40 }, '本单欠款 ¥40 | 件数 12件 | 本单已付 ¥60'],
   [{ paidAmount: 120, unpaidAmount: -20 }, '本单应收 ¥100 | 件数 12件'],
+  [{ paidAmount: 0, setOffAmount: 100 }, '本单应收 ¥100 | 件数 12件 | 已冲减账款 ¥100'],
   [{ type: 'purchase', discountAmount: 12.5 }, '本单应付 ¥100 | 件数 12件 | 优惠 ¥12.5'],
   [
     { type: 'purchase', discountAmount: 12.5, unpaidAmount: 40, canViewAmounts: false },

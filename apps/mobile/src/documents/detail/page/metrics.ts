@@ -36,6 +36,8 @@ export interface TradeOrderFigures {
   readonly finalAmount: number
   readonly paidAmount: number
   readonly unpaidAmount: number
+  /** For goods that came back. */
+  readonly setOffAmount: number
   readonly totalQuantity: number
   /** What the shop pays for its goods is not for everybody. */
   readonly canViewAmounts: boolean
@@ -62,10 +64,16 @@ export function buildTradeOrderHeaderMetrics(order: TradeOrderFigures): HeaderMe
 
 function buildTradeOrderExtras({
   discountAmount,
+  setOffAmount,
   canViewAmounts,
 }: TradeOrderFigures): readonly HeaderMetric[] {
-  if (discountAmount <= 0) return []
-  return [{ label: '优惠', value: formatYen(discountAmount, canViewAmounts) }]
+  const figures = [
+    { label: '优惠', amount: discountAmount },
+    { label: SET_OFF, amount: setOffAmount },
+  ]
+  return figures
+    .filter(({ amount }) => amount > 0)
+    .map(({ label, amount }) => ({ label, value: formatYen(amount, canViewAmounts) }))
 }
 
 export interface SalesExchangeFigures {

@@ -9,6 +9,7 @@ import {
   useSalesExchanges,
   useSalesOrders,
 } from '../../../screenData/lists/useDocumentLists'
+import { useGoodsBack } from '../../../screenData/lists/useGoodsBack'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { OrderSelector, type OrderSelectorProps } from './OrderSelector'
 import {
@@ -38,7 +39,11 @@ export function SalesOrderSelector({
 }: Selection<UnsettledSalesOrder> & { readonly customerId: string }) {
   const search = useSelectionSearchState(selection.visible)
   const list = useSalesOrders({ ...useSessionShop(), ...search, ...READ, customerId })
-  const orders = useMemo(() => projectUnsettledOrderListItems(list.orders, salesRow), [list.orders])
+  const { goodsBack, loading } = useGoodsBack('sales_orders', list.orders)
+  const orders = useMemo(
+    () => (loading ? [] : projectUnsettledOrderListItems(list.orders, goodsBack, salesRow)),
+    [list.orders, goodsBack, loading],
+  )
   return (
     <OrderSelector
       {...selection}
@@ -48,7 +53,7 @@ export function SalesOrderSelector({
       secondaryLine={customerLine}
       emptyText="暂无待收款的销售单"
       orders={orders}
-      loading={list.loading}
+      loading={list.loading || loading}
       searchQuery={search.searchQuery}
       onSearchChange={search.setSearchQuery}
     />
@@ -61,13 +66,10 @@ export function PurchaseOrderSelector({
 }: Selection<UnsettledPurchaseOrder> & { readonly supplierId: string }) {
   const search = useSelectionSearchState(selection.visible)
   const list = usePurchaseOrders({ ...useSessionShop(), ...search, ...READ, supplierId })
+  const { goodsBack, loading } = useGoodsBack('purchase_orders', list.orders)
   const orders = useMemo(
-    () =>
-      projectUnsettledOrderListItems(list.orders, (order, amounts) => ({
-        ...rowOf(order, amounts),
-        supplierName: order.supplierName,
-      })),
-    [list.orders],
+    () => (loading ? [] : projectUnsettledOrderListItems(list.orders, goodsBack, purchaseRow)),
+    [list.orders, goodsBack, loading],
   )
   return (
     <OrderSelector
@@ -80,7 +82,7 @@ export function PurchaseOrderSelector({
       amountLabelUnpaid="未付"
       emptyText="暂无待付款的采购单"
       orders={orders}
-      loading={list.loading}
+      loading={list.loading || loading}
       searchQuery={search.searchQuery}
       onSearchChange={search.setSearchQuery}
     />
@@ -100,19 +102,24 @@ export function ReceivableDocumentSelector({
   const filters = { ...useSessionShop(), ...search, ...READ, customerId }
   const sales = useSalesOrders(filters)
   const exchanges = useSalesExchanges(filters)
+  const { goodsBack, loading } = useGoodsBack('sales_orders', sales.orders)
   const documents = useMemo(
     () =>
       [
-        ...projectUnsettledOrderListItems(sales.orders, (order, amounts) => ({
-          ...salesRow(order, amounts),
-          documentType: 'sales_order' as const,
-        })),
+        ...projectUnsettledOrderListItems(
+          loading ? [] : sales.orders,
+          goodsBack,
+          (order, amounts) => ({
+            ...salesRow(order, amounts),
+            documentType: 'sales_order' as const,
+          }),
+        ),
         ...projectUnsettledExchangeListItems(exchanges.exchanges, (exchange, amounts) => ({
           ...salesRow(exchange, amounts),
           documentType: 'sales_exchange' as const,
         })),
       ].sort((one, other) => other.billDate.localeCompare(one.billDate)),
-    [sales.orders, exchanges.exchanges],
+    [sales.orders, exchanges.exchanges, goodsBack, loading],
   )
   return (
     <OrderSelector
@@ -124,7 +131,7 @@ export function ReceivableDocumentSelector({
       secondaryLine={({ documentType }) => (documentType === 'sales_order' ? '销售' : '退换货')}
       emptyText="暂无待收款的单据"
       orders={documents}
-      loading={sales.loading || exchanges.loading}
+      loading={sales.loading || exchanges.loading || loading}
       searchQuery={search.searchQuery}
       onSearchChange={search.setSearchQuery}
     />
@@ -146,6 +153,13 @@ function salesRow(
   amounts: UnsettledAmounts,
 ): UnsettledSalesOrder {
   return { ...rowOf(order, amounts), customerName: order.customerName }
+}
+
+function purchaseRow(
+  order: Header & { readonly supplierName: string },
+  amounts: UnsettledAmounts,
+): UnsettledPurchaseOrder {
+  return { ...rowOf(order, amounts), supplierName: order.supplierName }
 }
 
 function customerLine({ customerName }: UnsettledSalesOrder): string {

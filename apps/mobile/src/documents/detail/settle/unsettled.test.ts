@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { projectUnsettledExchangeListItems, projectUnsettledOrderListItems } from './unsettled'
 
-const order = { status: 'confirmed', cancelledAt: null, paidAmount: 0.1 }
+const order = { billNo: '', status: 'confirmed', cancelledAt: null, paidAmount: 0.1 }
 
 it('offers what is still to be paid, to the cent', () => {
   const orders = [
@@ -10,9 +10,11 @@ it('offers what is still to be paid, to the cent', () => {
     { ...order, billNo: 'overpaid', finalAmount: 0 },
     { ...order, billNo: 'unread', finalAmount: null },
     { ...order, billNo: 'voided', finalAmount: 9, status: 'cancelled' },
+    { ...order, billNo: 'came back', finalAmount: 9 },
   ]
+  const goodsBack = new Map([['came back', { creditedAmount: 9, refundedAmount: 0.1 }]])
   expect(
-    projectUnsettledOrderListItems(orders, ({ billNo }, { unpaidAmount }) => [
+    projectUnsettledOrderListItems(orders, goodsBack, ({ billNo }, { unpaidAmount }) => [
       billNo,
       unpaidAmount,
     ]),

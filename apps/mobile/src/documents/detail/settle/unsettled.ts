@@ -1,6 +1,7 @@
 /** Of the documents of a partner, those that a receipt or payment can still settle. */
 
-import { getOrderUnpaid, hasUnsettledBalance } from '@corvane/shared/ledger'
+import { getStillOwed, hasUnsettledBalance } from '@corvane/shared/ledger'
+import { type GoodsBackByBillNo, NOTHING_BACK } from '../../../queries/documents/goodsBack'
 
 export interface UnsettledAmounts {
   readonly finalAmount: number
@@ -9,6 +10,7 @@ export interface UnsettledAmounts {
 }
 
 interface Settled {
+  readonly billNo: string
   readonly paidAmount: number | null
   readonly status: string
   readonly cancelledAt: Date | null
@@ -19,9 +21,10 @@ export function projectUnsettledOrderListItems<
   Row,
 >(
   orders: readonly Order[],
+  goodsBack: GoodsBackByBillNo,
   toRow: (order: Order, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
-  return projectUnsettled(orders, ({ finalAmount }) => finalAmount ?? 0, toRow)
+  return projectUnsettled(orders, goodsBack, ({ finalAmount }) => finalAmount ?? 0, toRow)
 }
 
 /** An exchange after which the customer has nothing to pay is settled by giving money back, not by a receipt. */
@@ -33,18 +36,20 @@ export function projectUnsettledExchangeListItems<
   toRow: (exchange: Exchange, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   const owed = exchanges.filter(({ netAmount }) => (netAmount ?? 0) > 0)
-  return projectUnsettled(owed, ({ netAmount }) => netAmount ?? 0, toRow)
+  return projectUnsettled(owed, NOTHING_BACK, ({ netAmount }) => netAmount ?? 0, toRow)
 }
 
 function projectUnsettled<Document extends Settled, Row>(
   documents: readonly Document[],
+  goodsBack: GoodsBackByBillNo,
   totalOf: (document: Document) => number,
   toRow: (document: Document, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   return documents.flatMap((document) => {
-    const { status, cancelledAt } = document
+    const { billNo, status, cancelledAt } = document
+    const back = goodsBack.get(billNo)
     const paid = { finalAmount: totalOf(document), paidAmount: document.paidAmount ?? 0 }
-    if (!hasUnsettledBalance({ ...paid, status, cancelledAt })) return []
-    return [toRow(document, { ...paid, unpaidAmount: getOrderUnpaid(paid) })]
+    if (!hasUnsettledBalance({ ...paid, status, cancelledAt }, back)) return []
+    return [toRow(document, { ...paid, unpaidAmount: getStillOwed(paid, back) })]
   })
 }

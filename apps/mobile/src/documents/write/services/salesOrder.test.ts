@@ -154,13 +154,14 @@ describe('without a network', () => {
 it('an order is the start of the next one, or of a return', async () => {
   const { id } = await sell(shirts({ '红/M': 1, '蓝/M': 2 }))
   const { order, items } = await sales.getPrefillData(id)
-  expect(order).toMatchObject({ customerId: CUSTOMER.id, unpaidAmount: 150 })
+  expect(order.customerId).toBe(CUSTOMER.id)
   const shown = items.map((item) => [item.productBusinessId, item.colorName, item.quantity])
   expect(shown).toEqual([
     [SHIRT, '红', 1],
     [SHIRT, '蓝', 2],
   ])
   const all = await sales.getSalesExchangePrefillData(id)
+  expect(all.order.unpaidAmount).toBe(150)
   const [, blue] = all.details
   const selectedDetailIds = [String(blue?.id)]
   const some = await sales.getSalesExchangePrefillData(id, { selectedDetailIds })

@@ -2,7 +2,7 @@
 
 import {
   buildReceiptBillNo,
-  getOrderUnpaid,
+  getStillOwed,
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
@@ -18,11 +18,9 @@ import {
 import { prepareSoldOrder, readParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { recordsOf } from '../../../database/models'
 import { fetchFields } from '../../../database/queries/fields'
-import {
-  type BillKey,
-  findOptionalById,
-  historyByBillNo,
-} from '../../../database/queries/versionedRows'
+import { findOptionalById, historyByBillNo } from '../../../database/queries/versionedRows'
+import type { RecordOf } from '../../../database/recordClass'
+import { readGoodsBack } from '../../../queries/documents/goodsBack'
 import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import {
   isOfflineSalesOnlyPolicyActive,
@@ -31,7 +29,7 @@ import {
 import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
-import { assertNothingReturned, readDebtReturned, readReturnedGoods } from '../exchangesOfSale'
+import { assertNothingReturned, readReturnedGoods } from '../exchangesOfSale'
 import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
 import { newProductsSold, withStoredProductCode } from '../newProducts'
@@ -86,13 +84,13 @@ export interface SoldOrder {
   readonly customerName: string | null
   readonly customerPhone: string | null
   readonly remark: string | null
-  readonly unpaidAmount: number
   readonly discountAmount: number
   /** Missing when nothing was paid with the sale itself. */
   readonly paymentMethod: PaymentMethod | undefined
 }
 
 export interface ReturnedSale extends SoldOrder {
+  readonly unpaidAmount: number
   /** Of what is still owed: a customer who was deleted won't pay it any more. */
   readonly lostAmount: number
 }
@@ -110,7 +108,7 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
     async getSalesExchangePrefillData(orderId, { selectedDetailIds = [] } = {}) {
       const { order, lines, head, isCustomerGone } = await readSoldOrder(database, orderId)
       const { tenantId, billNo, finalAmount } = head
-      const unpaidAmount = await readStillOwed(database, head, order)
+      const unpaidAmount = await readStillOwed(database, head)
       const lostAmount = isCustomerGone ? unpaidAmount : 0
       const paidAmount = safeSubtract(finalAmount, lostAmount)
       const returned = await readReturnedGoods(database, head)
@@ -127,20 +125,16 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
   }
 }
 
-/** Goods that came back earlier have paid for a part of the debt, and so has money received for no sale in particular. */
-async function readStillOwed(
-  database: Database,
-  sale: BillKey & { readonly shopId: string },
-  { customerId, unpaidAmount }: SoldOrder,
-): Promise<number> {
-  if (unpaidAmount <= 0) return unpaidAmount
-  const { tenantId, shopId } = sale
+/** Money received for no sale in particular may have paid for it, too. */
+async function readStillOwed(database: Database, sale: RecordOf<'sales_orders'>): Promise<number> {
+  const { tenantId, shopId, billNo, customerId } = sale
   const account = { tenantId, shopId, partnerId: customerId ?? '' }
-  const [returned, balance] = await Promise.all([
-    readDebtReturned(database, sale),
+  const [goodsBack, balance] = await Promise.all([
+    readGoodsBack(database, 'sales_orders', tenantId, [billNo]),
     queryPartnerAccountBalance(database, { ...account, partnerType: 'customer' }),
   ])
-  return Math.max(0, Math.min(safeSubtract(unpaidAmount, returned), balance))
+  const owed = getStillOwed(sale, goodsBack.get(billNo))
+  return Math.min(owed, Math.max(0, balance))
 }
 
 async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenDocument> {
@@ -214,7 +208,6 @@ async function readSoldOrder(database: Database, orderId: string) {
     customerName: head.customerName,
     customerPhone: customer?.phone ?? null,
     remark: head.remark,
-    unpaidAmount: getOrderUnpaid(head),
     discountAmount: head.discountAmount,
     paymentMethod: PAYMENT_METHOD_PICKER_VALUES.find((known) => known === receipt?.paymentMethod),
   }

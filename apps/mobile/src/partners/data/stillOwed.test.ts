@@ -1,0 +1,100 @@
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it } from 'vitest'
+import { recordsOf } from '../../database/models'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
+import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
+import { createPurchaseReturnService } from '../../documents/write/services/purchaseReturn'
+import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
+import { createSalesOrderService } from '../../documents/write/services/salesOrder'
+import { CUSTOMER, openTestShop, SHOP, SUPPLIER, shirtsOf } from '../../documents/write/testShop'
+import { fetchDocumentListPage } from '../../queries/documents/listPage'
+import {
+  buildBaseOrderListQuery,
+  buildSalesExchangeListQuery,
+} from '../../screenData/lists/querySpecs'
+import { daysBetween } from '../../ui/calendar/datePresets'
+import { readPartnerStatement } from './statement'
+
+const { tenantId, shopId } = SHOP
+const sold = { ...SHOP, customerId: CUSTOMER.id }
+const bought = { ...SHOP, supplierId: SUPPLIER.id }
+const TODAY = daysBetween(new Date(), new Date())
+
+let database: Database
+let store: ReturnType<typeof createEventStore>
+beforeEach(async () => {
+  database = await openTestShop()
+  store = createEventStore(database)
+})
+
+/** What the partner's account says of a document, and under which statuses the list has it. */
+async function tell({ type: partnerType, id: partnerId }: typeof CUSTOMER, billNo: string) {
+  const account = { tenantId, shopId, partnerType, partnerId, range: TODAY }
+  const { items } = await readPartnerStatement(database, account)
+  const listed = await Promise.all(
+    ['confirmed', 'partial', 'completed'].map(async (status) => {
+      const filters = { tenantId, status }
+      const query = billNo.startsWith('EX')
+        ? buildSalesExchangeListQuery(tenantId, filters)
+        : buildBaseOrderListQuery(
+            billNo.startsWith('SO') ? 'sales_orders' : 'purchase_orders',
+            filters,
+          )
+      if (!query) throw new Error('Nothing to ask')
+      const { rows } = await fetchDocumentListPage(database, query, { offset: 0, limit: 10 })
+      return rows.some((row) => row.billNo === billNo) ? status : []
+    }),
+  )
+  return [items.find(({ eventNo }) => eventNo === billNo)?.description, ...listed.flat()]
+}
+
+it('a sale owes what is left of it once goods came back, on every page', async () => {
+  const sales = createSalesOrderService(store)
+  const exchanges = createSalesExchangeService(store)
+  const money = createMoneyFlowService(store)
+  const items = [shirtsOf('sales', { '红/M': 3 }, 50)]
+  const { id } = await sales.create({ ...sold, billNo: 'SO-1', items })
+  const takeBack = (billNo: string, pieces: number, out = 0) =>
+    exchanges.create({
+      ...{ ...sold, billNo, originalOrderId: id },
+      returnItems: [shirtsOf('salesExchangeReturn', { '红/M': pieces }, 50)],
+      exchangeItems: out > 0 ? [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, out)] : [],
+    })
+  const receive = (billNo: string, amount: number) =>
+    money.createReceipt({
+      ...{ ...sold, billNo, amount },
+      orders: [{ orderId: id, billNo: 'SO-1', unpaidAmount: 150 }],
+    })
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥150', 'confirmed'])
+  await takeBack('EX-1', 1)
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥100', 'partial'])
+  expect(await tell(CUSTOMER, 'EX-1')).toEqual(['已冲减账款', 'completed'])
+  // The next exchange names a later version of the sale.
+  await receive('REC-1', 30)
+  await takeBack('EX-2', 1, 30)
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥50', 'partial'])
+  await takeBack('EX-3', 1)
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['已结清', 'completed'])
+  await exchanges.cancel({ ...SHOP, billNo: 'EX-3', reason: '没有退' })
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥50', 'partial'])
+  // Of more money than that the rest is kept for her.
+  await receive('REC-2', 90)
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['已结清', 'completed'])
+  const shares = await recordsOf(database, 'settlement_allocations').query().fetch()
+  expect(shares.map(({ amount }) => amount)).toEqual([30, 50])
+})
+
+it('goods that went back to the supplier are no longer owed for', async () => {
+  const items = [shirtsOf('purchase', { '红/M': 2 }, 20)]
+  const { id: originalOrderId } = await createPurchaseOrderService(store).create({
+    ...{ ...bought, billNo: 'PO-1', items },
+    purchasePricingConfig: { markupRatePercent: 50, tailDigit: null },
+  })
+  expect(await tell(SUPPLIER, 'PO-1')).toEqual(['待付 ¥40', 'confirmed'])
+  await createPurchaseReturnService(store).createPurchaseReturn({
+    ...{ ...bought, billNo: 'PR-1', originalOrderId },
+    items: [shirtsOf('purchaseReturn', { '红/M': 2 }, 20)],
+  })
+  expect(await tell(SUPPLIER, 'PO-1')).toEqual(['已结清', 'completed'])
+})

@@ -1,0 +1,83 @@
+/** What came back of sales and purchases, and how far that has settled them. */
+
+import {
+  businessDocumentStateSql,
+  type GoodsBack,
+  resolveSettledStatus,
+} from '@corvane/shared/ledger'
+import { sqlRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
+import { type Database, Q } from '@nozbe/watermelondb'
+import { fetchSqlRows } from '../../database/projections/projectionRows'
+import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { latestByTenant } from '../../database/queries/versionedRows'
+import { isSettledOrderTable } from '../../services/sync/settlement/settledOrders'
+
+/** By bill number. Documents of which nothing came back are missing. */
+export type GoodsBackByBillNo = ReadonlyMap<string, GoodsBack>
+
+export const NOTHING_BACK: GoodsBackByBillNo = new Map()
+
+/** An exchange after which the customer has to pay has a debt of its own, and settles none. */
+const RETURNS = {
+  sales_orders: {
+    returns: 'sales_exchanges',
+    credited: 'MAX(0, -r.net_amount)',
+    refunded: 'MAX(0, -r.paid_amount)',
+  },
+  purchase_orders: { returns: 'purchase_returns', credited: 'r.total_amount', refunded: '0' },
+} as const
+
+export type ReturnableTable = keyof typeof RETURNS
+
+export const RETURN_TABLES = Object.values(RETURNS).map(({ returns }) => returns)
+
+/** Of all documents unless some are named. Who returns goods names the version of the document that they saw. */
+export async function readGoodsBack(
+  database: Database,
+  table: ReturnableTable,
+  tenantId: string,
+  billNos?: readonly string[],
+): Promise<GoodsBackByBillNo> {
+  if (billNos?.length === 0) return NOTHING_BACK
+  const { returns, credited, refunded } = RETURNS[table]
+  const total = (yuan: string) => sqlSumUnitsFromCents(`SUM(${sqlRoundHalfUpCents(yuan)})`)
+  const isNamed = billNos ? 'AND +o.bill_no IN (SELECT value FROM json_each(?))' : ''
+  const rows = await fetchSqlRows<GoodsBack & { readonly billNo: string }>(
+    database,
+    `SELECT o.bill_no AS billNo, ${total(credited)} AS creditedAmount,
+       ${total(refunded)} AS refundedAmount
+     FROM ${returns} r CROSS JOIN ${table} o ON o.id = r.original_order_id
+     WHERE r.tenant_id = ? AND r.is_latest = 1 AND r.is_deleted = 0
+       AND ${businessDocumentStateSql('r')} ${isNamed} GROUP BY o.bill_no`,
+    [tenantId, ...(billNos ? [JSON.stringify(billNos)] : [])],
+  )
+  return new Map(rows.map(({ billNo, ...goods }) => [billNo, goods]))
+}
+
+/** The documents that are settled further than is stored of them, with how far that is. */
+export async function readSettledByGoods(
+  database: Database,
+  table: string,
+  tenantId: string,
+): Promise<ReadonlyMap<string, string>> {
+  if (!isSettledOrderTable(table)) return new Map()
+  const isOpen = Q.where('status', Q.oneOf(['confirmed', 'partial']))
+  if (table === 'sales_exchanges') {
+    const isCredit = Q.where('net_amount', Q.lt(0))
+    const credits = latestByTenant(database, table, tenantId, isOpen, isCredit)
+    const billNos = await fetchFields(credits, ['billNo'])
+    return new Map(billNos.map(({ billNo }) => [billNo, 'completed']))
+  }
+  const goodsBack = await readGoodsBack(database, table, tenantId)
+  const ofGoods = isAnyOf(table, 'bill_no', [...goodsBack.keys()])
+  const orders = await fetchFields(latestByTenant(database, table, tenantId, isOpen, ofGoods), [
+    'billNo',
+    'status',
+    'cancelledAt',
+    'finalAmount',
+    'paidAmount',
+  ])
+  return new Map(
+    orders.map((order) => [order.billNo, resolveSettledStatus(order, goodsBack.get(order.billNo))]),
+  )
+}

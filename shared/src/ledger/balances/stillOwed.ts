@@ -1,0 +1,38 @@
+/** What is still owed on a document. Every page, list, paper and report asks here. */
+
+import { safeSubtract } from '../../money/cents'
+import { type CancellableHeader, isDocumentTerminalCancelled } from '../referenceTypes'
+import { getOrderUnpaid, type PaidDocument } from './orderTotals'
+
+/** Goods of a document that came back later. */
+export interface GoodsBack {
+  /** What they were worth, less what went out in their place. */
+  readonly creditedAmount: number
+  /** What was handed out of that. The rest was set off against the debt. */
+  readonly refundedAmount: number
+}
+
+/**
+ * What was charged, less what was paid, less what came back and was set off. A customer owes it for a sale, the shop for
+ * a purchase. Below 0 when more was paid than the document comes to.
+ */
+export function getStillOwed(document: PaidDocument, goodsBack: GoodsBack | undefined): number {
+  const { finalAmount, paidAmount } = document
+  const { creditedAmount, refundedAmount } = goodsBack ?? { creditedAmount: 0, refundedAmount: 0 }
+  // Money handed out beyond what was paid for this document had come in for no document in particular.
+  const paidAndKept = Math.max(0, safeSubtract(paidAmount, refundedAmount))
+  const owed = safeSubtract(safeSubtract(finalAmount, creditedAmount), paidAndKept)
+  // What goods are worth beyond the debt is credit on the account.
+  return Math.max(owed, Math.min(0, getOrderUnpaid(document)))
+}
+
+/** How far a document is settled, whatever settled it. */
+export function resolveSettledStatus(
+  document: PaidDocument & CancellableHeader,
+  goodsBack: GoodsBack | undefined,
+): 'unpaid' | 'partial' | 'completed' | 'cancelled' {
+  if (isDocumentTerminalCancelled(document)) return 'cancelled'
+  const owed = getStillOwed(document, goodsBack)
+  if (owed <= 0) return 'completed'
+  return owed < document.finalAmount ? 'partial' : 'unpaid'
+}
