@@ -1,10 +1,11 @@
-import { useState } from 'react'
+import { useMemo } from 'react'
 import type { CustomerSalesReportService } from '../../queries/reports/customerGoods'
 import { useVisibleSalesCreator } from '../../screenData/lists/useVisibleSalesCreator'
 import { useLiveRead } from '../../screenData/useLiveRead'
 import { mobileContainer } from '../../services/container'
 import { useSessionShop } from '../../services/session/useSessionShop'
-import { addDays, daysBetween } from '../../ui/calendar/datePresets'
+import { addDays, type DateRange, daysBetween } from '../../ui/calendar/datePresets'
+import { useToday } from '../../ui/calendar/useToday'
 
 export interface CustomerInsights {
   readonly totalOrders: number
@@ -27,11 +28,12 @@ interface Buyer {
 
 const RECENT_DAYS = 30
 
-/** What the customer has bought in the current shop, in all and in the last 30 days. */
+/** What the customer has bought in the current shop, in all and in the last 30 days, today among them. */
 export function useCustomerInsights(tenantId: string, customerId: string) {
   const { shopId } = useSessionShop()
   const createdBy = useVisibleSalesCreator()
-  const [recent] = useState(() => getRecentDaysRange(RECENT_DAYS))
+  const today = useToday()
+  const recent = useMemo(() => daysBetween(addDays(today, 1 - RECENT_DAYS), today), [today])
   return useLiveRead(
     () => readInsights({ tenantId, shopId, customerId, createdBy }, recent),
     ['sales_orders', 'sales_exchanges'],
@@ -39,15 +41,9 @@ export function useCustomerInsights(tenantId: string, customerId: string) {
   )
 }
 
-/** Today is the last of the days. */
-function getRecentDaysRange(days: number) {
-  const today = new Date()
-  return daysBetween(addDays(today, 1 - days), today)
-}
-
 async function readInsights(
   { tenantId, ...buyer }: Buyer,
-  recentRange: ReturnType<typeof getRecentDaysRange>,
+  recentRange: DateRange,
 ): Promise<CustomerInsights> {
   const reports: CustomerSalesReportService = mobileContainer.resolve(
     'CUSTOMER_SALES_REPORT_SERVICE',

@@ -1,9 +1,6 @@
-import { useMemo, useState } from 'react'
-import {
-  type DatePreset,
-  type DateRange,
-  getDateRangeForPreset,
-} from '../../ui/calendar/datePresets'
+import { useState } from 'react'
+import type { DatePreset, DateRange } from '../../ui/calendar/datePresets'
+import { useDateRange } from '../../ui/calendar/useToday'
 import type { InputSource } from '../../ui/inputs/SmartVoiceInput'
 
 export type PartnerView = 'goods' | 'money' | 'profile'
@@ -19,10 +16,7 @@ export function usePartnerDetailViewState() {
   const [goodsSearchInputSource, setGoodsSearchInputSource] = useState<InputSource>('keyboard')
   const [searchText, setSearchText] = useState('')
   const [showInlineFilters, setShowInlineFilters] = useState(false)
-  const dateRange = useMemo(
-    () => getDateRangeForPreset(datePreset, customDateRange),
-    [datePreset, customDateRange],
-  )
+  const dateRange = useDateRange(datePreset, customDateRange)
   return {
     activeView,
     setActiveView,

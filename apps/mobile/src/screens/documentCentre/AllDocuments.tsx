@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
-import { localDayKey } from '../../ui/dates'
+import { useToday } from '../../ui/calendar/useToday'
 import { heading } from '../../ui/heading'
 import { Colors, Spacing } from '../../ui/tokens'
 import { formatExchangePieceCountValue } from './cardContent'
@@ -31,9 +31,8 @@ export function AllDocuments({
   const { permissions } = usePermissionCheck()
   const query = { tenantId, shopId, searchQuery, hideVoided, startDate, endDate }
   const { data, ...page } = useDocumentTimelinePage({ ...query, userId, permissions })
-  const today = localDayKey(new Date())
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after midnight today has become yesterday
-  const rows = useMemo(() => buildDocumentTimelineRows(data), [data, today])
+  const today = useToday()
+  const rows = useMemo(() => buildDocumentTimelineRows(data, today), [data, today])
   const context = useCardContext()
   const renderRow = useCallback(
     (row: DocumentTimelineRow | DayHeading) => {

@@ -1,6 +1,5 @@
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
-import { useCallback, useEffect, useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { readSalesOverview } from '../../queries/reports/salesOverview'
 import { queryShopTotalStock } from '../../queries/stock/totalStock'
@@ -8,16 +7,13 @@ import { useLiveRead } from '../../screenData/useLiveRead'
 import { usePermission } from '../../services/rights/rights'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { useSyncStore } from '../../services/sync/requests/syncStore'
-import { useAppStateActive } from '../../services/useAppStateActive'
-import { addDays, getDateRangeForPreset } from '../../ui/calendar/datePresets'
-import { localDayKey } from '../../ui/dates'
-import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
+import { useDateRange } from '../../ui/calendar/useToday'
 
 /** Today's sales and the stock of the current shop, as the user may read them. */
 export function useHomeFigures() {
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
-  const today = useToday()
+  const today = useDateRange('today')
   const seesSales = usePermission('reports.sales.view')
   const seesStock = usePermission('sensitive.inventory.view')
   // While documents are still to come, what has arrived would pass for the whole day, and reading it holds them up.
@@ -26,7 +22,7 @@ export function useHomeFigures() {
   const sales = useLiveRead(
     async () => {
       if (!seesSales || !isPulled) return undefined
-      return readSalesOverview(database, { tenantId, shopId, ...getDateRangeForPreset('today') })
+      return readSalesOverview(database, { tenantId, shopId, ...today })
     },
     SALES_TABLES,
     [tenantId, shopId, today, seesSales, isPulled],
@@ -59,20 +55,3 @@ const SALES_TABLES = [
   'sales_exchange_return_details',
 ] as const
 const STOCK_TABLES = ['product_inventory_balances', 'stock_movements'] as const
-
-/** Changes at midnight, and when the user comes back after it. */
-function useToday(): string {
-  const [today, setToday] = useState(() => localDayKey(new Date()))
-  const look = useCallback(() => setToday(localDayKey(new Date())), [])
-  useRefreshOnFocus(look)
-  useAppStateActive(look)
-  useEffect(() => {
-    const midnight = addDays(new Date(`${today}T00:00`), 1).getTime()
-    const timer = setTimeout(look, Math.max(0, midnight - Date.now()) + A_MOMENT)
-    return () => clearTimeout(timer)
-  }, [today, look])
-  return today
-}
-
-/** Timers may come a little early. */
-const A_MOMENT = 1000

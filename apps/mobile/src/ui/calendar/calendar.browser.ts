@@ -21,3 +21,14 @@ test('one chooses days of one’s own, by hand or by arrow keys, and never one t
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('2024-02-24 00:00 到 2024-02-29 23:59')).toBeVisible()
 })
+
+test('today becomes another day at midnight, under whoever looks at it', async ({ page }) => {
+  await pretendToday(page, new Date(2024, 1, 28, 23, 59, 50))
+  await page.goto('/#/gallery')
+  await page.reload()
+  await page.getByRole('button', { name: '选择' }).click()
+  await expect(page.getByText('2024-02-28 00:00 到 2024-02-28 23:59')).toBeVisible()
+  await expect(page.getByText('2024-02-29 00:00 到 2024-02-29 23:59')).toBeVisible({
+    timeout: 15_000,
+  })
+})

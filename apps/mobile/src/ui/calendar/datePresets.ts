@@ -20,9 +20,12 @@ export const DATE_PRESETS = [
 
 export type DatePreset = (typeof DATE_PRESETS)[number]['key']
 
-/** As of now. "custom" without a range is today. */
-export function getDateRangeForPreset(preset: DatePreset, customRange?: DateRange): DateRange {
-  const today = startOfLocalDay(new Date())
+/** "custom" without a range is today. */
+export function getDateRangeForPreset(
+  preset: DatePreset,
+  customRange?: DateRange,
+  today = startOfLocalDay(new Date()),
+): DateRange {
   const [year, month] = [today.getFullYear(), today.getMonth()]
   switch (preset) {
     case 'today':

@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
 import { DatePresetPicker } from '../calendar/DatePresetPicker'
-import { type DatePreset, type DateRange, getDateRangeForPreset } from '../calendar/datePresets'
+import type { DatePreset, DateRange } from '../calendar/datePresets'
+import { useDateRange } from '../calendar/useToday'
 import { CategoryFilterBar } from '../choices/CategoryFilterBar'
 import { CategorySidebar } from '../choices/CategorySidebar'
 import { PillChips } from '../choices/PillChips'
@@ -53,7 +54,7 @@ export function ChoicesSection() {
 function Dates() {
   const [preset, setPreset] = useState<DatePreset>('today')
   const [customRange, setCustomRange] = useState<DateRange>()
-  const { startDate, endDate } = getDateRangeForPreset(preset, customRange)
+  const { startDate, endDate } = useDateRange(preset, customRange)
   return (
     <>
       <DatePresetPicker
