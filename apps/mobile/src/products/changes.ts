@@ -4,32 +4,29 @@ import { safeAdd } from '@corvane/shared/money'
 import { buildDeactivateInventoryConfirmMessage } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { ProductCommandResult } from '../documents/write/product/commands'
+import { deletePrecheck } from '../documents/write/product/deletion'
 import { showAlert } from '../platform/alert'
-import type { ShopOfTenant } from '../queries/stock/productBalances'
-import { queryInventoryByProductBusinessIds } from '../queries/stock/products'
 import { ErrorHandler } from '../services/errors/errorHandler'
 import { askIfSure } from '../ui/alerts/askIfSure'
 
-export interface OffSaleQuestion extends ShopOfTenant {
+export interface OffSaleQuestion {
+  readonly tenantId: string
   readonly scope: 'single' | 'batch'
   readonly productBusinessIds: readonly string[]
   readonly canViewQuantity: boolean
 }
 
-/** Goods that are left can't be sold any more: the user is asked first. */
+/** Goods that are left in any shop can't be sold any more: the user is asked first. */
 export async function mayTakeOffSale(
   database: Database,
-  { tenantId, shopId, scope, productBusinessIds, canViewQuantity }: OffSaleQuestion,
+  { tenantId, scope, productBusinessIds, canViewQuantity }: OffSaleQuestion,
 ): Promise<boolean> {
-  const stock = await queryInventoryByProductBusinessIds(
-    database,
-    tenantId,
-    shopId,
-    productBusinessIds,
-  )
-  const left = [...stock.values()].filter((quantity) => quantity > 0)
+  const { blocked } = await deletePrecheck(database, tenantId, productBusinessIds)
+  const left = blocked
+    .map(({ nonZeroShops }) => nonZeroShops.filter(({ balance }) => balance > 0))
+    .filter((shops) => shops.length > 0)
   if (left.length === 0) return true
-  const totalQuantity = safeAdd(...left)
+  const totalQuantity = safeAdd(...left.flat().map(({ balance }) => balance))
   const question = { scope, canViewQuantity, totalQuantity, productCount: left.length }
   return askIfSure({
     title: '下架商品',

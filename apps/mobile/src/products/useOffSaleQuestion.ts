@@ -4,11 +4,11 @@ import { usePermission } from '../services/rights/rights'
 import { useSessionShop } from '../services/session/useSessionShop'
 import { mayTakeOffSale, type OffSaleQuestion } from './changes'
 
-/** Asks before products go off sale of which the user's shop has some left. */
+/** Asks before products go off sale of which some are left. */
 export function useOffSaleQuestion() {
   const database = useDatabase()
-  const shop = useSessionShop()
+  const { tenantId } = useSessionShop()
   const canViewQuantity = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
   return (scope: OffSaleQuestion['scope'], productBusinessIds: readonly string[]) =>
-    mayTakeOffSale(database, { ...shop, scope, productBusinessIds, canViewQuantity })
+    mayTakeOffSale(database, { tenantId, scope, productBusinessIds, canViewQuantity })
 }
