@@ -1,4 +1,5 @@
-import { expect, test } from '../../../../../tools/browserTest'
+import { openBrowserProfile } from '../../../../../tools/browserProfile'
+import { expect, PHONE, test } from '../../../../../tools/browserTest'
 import { openScreen, readSales, sell } from '../../app/browserTests/insidePage'
 import {
   button,
@@ -48,4 +49,17 @@ test("the browser's Back closes what was opened last, and leaves from the first 
   await page.goBack()
   await expect(button(page, '返回')).toBeHidden()
   await expectHome(page)
+})
+
+test('a phone that is turned back upright shows the home in full size', async ({ app }) => {
+  const phone = await openBrowserProfile(app.url, { isMobile: true, hasTouch: true })
+  const page = await phone.openPage()
+  await enterShop(page, await openBusiness(page))
+  const voiceButton = button(page, '语音开单')
+  await page.setViewportSize({ width: PHONE.height, height: PHONE.width })
+  await expect(voiceButton).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize(PHONE)
+  await expect(voiceButton).toBeInViewport({ ratio: 1 })
+  expect(await page.evaluate(() => window.innerWidth)).toBe(PHONE.width)
+  await phone.close()
 })

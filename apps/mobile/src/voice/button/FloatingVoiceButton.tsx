@@ -199,7 +199,12 @@ const RIPPLE = {
 } as const
 
 const styles = StyleSheet.create({
-  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  layer: {
+    ...StyleSheet.absoluteFill,
+    pointerEvents: 'box-none',
+    // On a phone that is turned back the button still lies far to the right: browsers would shrink the page to show it.
+    overflow: 'hidden',
+  },
   button: {
     ...GLOBAL_VOICE_BUTTON_SIZE,
     position: 'absolute',
