@@ -3,9 +3,9 @@
 import type { Font, Glyph } from 'fontkitten'
 import sharp from 'sharp'
 import { createRandom, type Random } from '../../apps/server/src/seeds/random'
-import { findInk, type Mark } from '../../shared/src/slip-reader/ink'
-import { cutInk, type Inked, measureLetter } from '../../shared/src/slip-reader/letterFeatures'
-import { LETTERS } from '../../shared/src/slip-reader/letterShapes'
+import { findInk, type Mark } from '../../shared/src/slip-reader/ink/ink'
+import { cutInk, type Inked, measureLetter } from '../../shared/src/slip-reader/ink/letterFeatures'
+import { LETTERS } from '../../shared/src/slip-reader/ink/letterShapes'
 
 export interface TaughtLetter {
   readonly features: Float32Array

@@ -7,11 +7,11 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { create } from 'fontkitten'
 import { createRandom } from '../../apps/server/src/seeds/random'
-import { LETTERS, layer } from '../../shared/src/slip-reader/letterShapes'
+import { LETTERS, layer } from '../../shared/src/slip-reader/ink/letterShapes'
 import { drawLetters, type TaughtLetter } from './drawLetters'
 import { readScans, withScans } from './scannedDigits'
 
-const TARGET = 'shared/src/slip-reader/letterWeights.ts'
+const TARGET = 'shared/src/slip-reader/ink/letterWeights.ts'
 const SHEETS = 1440
 /** What lies between what is seen and what is told. */
 const HIDDEN = 96

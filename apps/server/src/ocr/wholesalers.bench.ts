@@ -7,7 +7,7 @@ import { drawWholesalerSlips, type Judgement, judgeSlip } from './testWholesaler
 
 /** How many products of photographed slips come out as they were written, and how many not without a word. */
 export async function measure(): Promise<readonly Measurement[]> {
-  const reader = createSlipReader()
+  const reader = createSlipReader(300_000)
   const counts: Record<Judgement, number> = { right: 0, marked: 0, wrong: 0 }
   const faults: string[] = []
   const slips = drawWholesalerSlips()

@@ -1,6 +1,6 @@
 /** The texts of a photographed hang tag, in the rows in which they are printed. */
 
-import type { TextBlock } from '../../slip-reader/readings'
+import type { TextBlock } from '../../slip-reader/page/readings'
 import { buildHangtagFieldExtractionRegexes, OCR_FIELD_LABELS } from '../slips/ocrLabels'
 
 export type OcrTextBlock = Pick<TextBlock, 'text' | 'bbox'>

@@ -25,10 +25,19 @@ export const ocrTableMetadataSchema = z.object({
   duration: z.number().optional(),
 })
 
+/** What the user has to compare with the paper: it can't be read surely, or says what can hardly be. */
+const slipDoubtSchema = z.object({
+  row: gridPosition,
+  header: z.string(),
+  text: z.string(),
+  reason: z.enum(['unclear', 'unusual', 'miscounted']),
+})
+
 export const ocrTableDataSchema = z.object({
   rows: gridPosition,
   cols: gridPosition,
   cells: z.array(ocrTableCellSchema).readonly(),
+  doubts: z.array(slipDoubtSchema).readonly().optional(),
   /** Whether the paper had ruled lines. */
   type: tableTypeSchema.optional(),
   metadata: ocrTableMetadataSchema,
@@ -42,6 +51,7 @@ export const ocrRecognizeBodySchema = z.object({
 })
 
 export type OcrTableCell = Readonly<z.infer<typeof ocrTableCellSchema>>
+export type SlipDoubt = Readonly<z.infer<typeof slipDoubtSchema>>
 export type OcrTableMetadata = Readonly<z.infer<typeof ocrTableMetadataSchema>>
 export type OcrTableData = Readonly<z.infer<typeof ocrTableDataSchema>>
 

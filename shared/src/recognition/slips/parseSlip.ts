@@ -12,7 +12,7 @@ import {
   processBusinessFields,
   validateBusinessAmount,
 } from './businessFields'
-import type { OcrTableData } from './ocrTable'
+import type { OcrTableData, SlipDoubt } from './ocrTable'
 import { readSlipHeaders, type SlipHeaders } from './readSlipHeaders'
 import { isPurchaseOcrExcludedIdentifierFieldName } from './slipColumns'
 import {
@@ -27,7 +27,13 @@ import { preparePurchaseOcrMatrixTable } from './slipMatrix'
 import { type CountedGoods, countGoods, findWrongTotal } from './slipTotals'
 import { detectPurchaseOcrHeaderRowIndex } from './tableMatrix'
 import { findUnreadSpecs } from './unreadSpecs'
-import { findPartsReturned, markReturns, readWrittenLines, tellNotes } from './writtenLines'
+import {
+  findDoubts,
+  findPartsReturned,
+  markReturns,
+  readWrittenLines,
+  tellNotes,
+} from './writtenLines'
 
 export type OcrIssueCode =
   | 'SUSPECTED_RETURN_PREFIX'
@@ -35,6 +41,7 @@ export type OcrIssueCode =
   | 'INVALID_PRICE'
   | 'AMOUNT_MISMATCH'
   | 'SAME_SKU_MIXED_PRICE'
+  | 'DOUBTFUL_TEXT'
 
 export interface OcrIssue {
   readonly code: OcrIssueCode
@@ -98,7 +105,10 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
       return parseRow(readFields(cells, own), sourceRowIndex, own)
     }),
   )
-  const items = rows.flatMap(({ line }) => line ?? [])
+  const items = addDoubts(
+    rows.flatMap(({ line }) => line ?? []),
+    findDoubts(recognised, written),
+  )
   const [kept, suspected] = [false, true].map((isWanted) =>
     items.filter(({ issues }) => issues.some(isSuspectedReturn) === isWanted),
   )
@@ -125,6 +135,34 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
     leftOut: rows.filter(({ line, warnings }) => !line && warnings.length > 0).length,
     errors,
   }
+}
+
+const DOUBTS: Readonly<Record<SlipDoubt['reason'], string>> = {
+  unclear: '看不清',
+  unusual: '可能看错了',
+  miscounted: '与数量不符',
+}
+
+/** Each stands beside the first line of its goods. */
+function addDoubts(
+  items: readonly PurchaseOcrParsedLine[],
+  doubts: ReturnType<typeof findDoubts>,
+): readonly PurchaseOcrParsedLine[] {
+  const isOf = ({ productFields }: PurchaseOcrParsedLine, code: string) =>
+    productFields.some(({ name, value }) => value === cleanBusinessPrefixes(code, name).value)
+  return items.map((item) => ({
+    ...item,
+    issues: [
+      ...item.issues,
+      ...doubts
+        .filter(({ code }) => items.find((other) => isOf(other, code)) === item)
+        .map(({ header, text, reason }) => ({
+          code: 'DOUBTFUL_TEXT' as const,
+          message: `${[header, text].filter(Boolean).join(' ')} ${DOUBTS[reason]}，请核对`,
+          sourceRowIndex: item.sourceRowIndex,
+        })),
+    ],
+  }))
 }
 
 /** A remark may stand beside each colour. */

@@ -43,11 +43,8 @@ export function readSlipLine(fields: SlipFields): SlipLine {
   const isBare = written.every(([header]) => header !== '单价' && isOfNumbers(header))
   if (isSum || isBare) return { kind: 'sum', words, ...readFigures(fields, words) }
   if (isCharge(code, said)) return describeCharge(fields, written)
-  const hasSpecs = Boolean(fields.get('颜色') || fields.get('尺码'))
   const isCounted =
     written.some(([header]) => isOfNumbers(header)) ||
-    // Pieces that share a cell with their size may be what can't be read.
-    (hasSpecs && /看不清/.test(fields.get('备注') ?? '')) ||
     /\p{Script=Han}[\d?]/u.test(fields.get('颜色') ?? '') ||
     /[SML][\d?]/.test(fields.get('尺码') ?? '')
   return NOTE.test(said) || !(isCounted || hasCode(code))

@@ -108,9 +108,14 @@ export function joinSlipPages(pages: readonly [OcrTableData, ...OcrTableData[]])
     })
   })
   const confidence = Math.min(...pages.map(({ metadata }) => metadata.confidence))
+  const doubts = pages.flatMap((page, at) => {
+    const before = matrices.slice(0, at).reduce((sum, own) => sum + own.dataRows.length, 0)
+    const header = detectPurchaseOcrHeaderRowIndex(page).rowIndex
+    return (page.doubts ?? []).map((own) => ({ ...own, row: own.row - header + before }))
+  })
   return matrixToOcrTableData(
     { prefixRows: [], rawHeaders: headers, dataRows },
-    { ...first, metadata: { ...first.metadata, confidence } },
+    { ...first, doubts, metadata: { ...first.metadata, confidence } },
   )
 }
 

@@ -1,7 +1,7 @@
 /** The lines of a slip as they were written, before sizes and colours become lines of their own. */
 
 import { parseHandwrittenPrice } from './handwrittenNumbers'
-import type { OcrTableCell, OcrTableData } from './ocrTable'
+import type { OcrTableCell, OcrTableData, SlipDoubt } from './ocrTable'
 import type { SlipHeaders } from './readSlipHeaders'
 import { AMOUNT_HEADERS, readFields, type SlipFields, separateTables } from './slipFields'
 import { readSlipLine, type SlipLine } from './slipLines'
@@ -58,6 +58,23 @@ export function findPartsReturned(lines: readonly WrittenLine[]): readonly Count
   })
 }
 
+/** Each with the code of the goods beside which it stands. */
+export function findDoubts(
+  { doubts = [] }: Pick<OcrTableData, 'doubts'>,
+  lines: readonly WrittenLine[],
+): readonly (SlipDoubt & { readonly code: string })[] {
+  let code = ''
+  return lines.flatMap(({ fields, line, cells }) => {
+    if (line.kind !== 'goods') return []
+    code = codeOf(fields) || code
+    return doubts.filter(({ row }) => row === cells[0]?.startRow).map((own) => ({ ...own, code }))
+  })
+}
+
+function codeOf(fields: SlipFields): string | undefined {
+  return fields.get('款号') || fields.get('名称')
+}
+
 /** What was written besides the goods. Sums are compared, and say nothing by themselves. */
 export function tellNotes(lines: readonly WrittenLine[]): readonly string[] {
   let code = ''
@@ -69,7 +86,7 @@ export function tellNotes(lines: readonly WrittenLine[]): readonly string[] {
       return isRead || !/\d/.test(line.words) ? [] : [line.words]
     }
     if (line.kind !== 'goods') return []
-    code = fields.get('款号') || fields.get('名称') || code
+    code = codeOf(fields) || code
     const remark = fields.get('备注')
     // Without its amount nothing tells whether a line was read rightly.
     const unread = AMOUNT_HEADERS.map((header) => fields.get(header) ?? '').filter(

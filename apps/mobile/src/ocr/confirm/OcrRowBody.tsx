@@ -20,6 +20,7 @@ import {
   resolveOcrReferenceScreenPrice,
 } from './rowTexts'
 import {
+  getDoubtsMessage,
   getSuspectedReturnMessage,
   getUnreadQuantityMessage,
   type OcrConfirmAction,
@@ -57,6 +58,7 @@ export function OcrRowBody(body: OcrRowBodyProps) {
       {needsPostCartSkuAllocation(row) && <Warning>{OCR_POST_CART_SKU_ALLOCATION_HINT}</Warning>}
       <Warning>{row.issues.find(({ code }) => code === 'SAME_SKU_MIXED_PRICE')?.message}</Warning>
       <Warning>{getOcrBlockingIssueMessage(row) ?? getUnreadQuantityMessage(row)}</Warning>
+      <Warning>{getDoubtsMessage(row)}</Warning>
       {suspectedReturn !== undefined && !isSkipped ? (
         <>
           <Warning>{suspectedReturn}</Warning>

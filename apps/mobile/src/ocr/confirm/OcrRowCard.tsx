@@ -27,6 +27,7 @@ import {
   resolveOcrReferenceScreenPrice,
 } from './rowTexts'
 import {
+  getDoubtsMessage,
   getUnreadQuantityMessage,
   type OcrConfirmRow,
   type OcrRowCategory,
@@ -49,7 +50,9 @@ export function OcrRowCard(card: Omit<OcrRowBodyProps, 'onCollapse'>) {
   const [isOpen, setOpen] = useState<boolean>()
   const isDoubtful =
     category !== 'skipped' &&
-    (isOcrAmountMismatch(row) || getUnreadQuantityMessage(row) !== undefined)
+    (isOcrAmountMismatch(row) ||
+      getUnreadQuantityMessage(row) !== undefined ||
+      getDoubtsMessage(row) !== undefined)
   // The user is at work in a card whose goods are looked up once more.
   const isEdited = category === 'loading' && row.suggestion !== undefined
   const isExpanded =

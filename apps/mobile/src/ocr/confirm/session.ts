@@ -115,6 +115,12 @@ export function getUnreadQuantityMessage(row: OcrConfirmRow): string | undefined
   return unread.map(({ message }) => message).join('\n') || undefined
 }
 
+/** What the reader wasn't sure of. */
+export function getDoubtsMessage({ issues }: OcrConfirmRow): string | undefined {
+  const doubts = issues.filter(({ code }) => code === 'DOUBTFUL_TEXT')
+  return doubts.map(({ message }) => message).join('\n') || undefined
+}
+
 /** What may go back to the supplier creates nothing yet. */
 export function isNewProductRow(row: OcrConfirmRow): boolean {
   return row.selection.type === 'new' && getSuspectedReturnMessage(row) === undefined

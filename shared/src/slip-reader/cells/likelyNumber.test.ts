@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { around } from '../ink/ink'
+import { compareWithInk } from '../ink/letterShapes'
+import { HEIGHT, write } from '../ink/testInk'
+import type { ReadingWay } from '../page/readings'
+import type { Box } from '../page/sheet'
+import { decide } from './decide'
+import { findLikelyNumber } from './likelyNumber'
+import { readNumber } from './numberInk'
+
+test.each([
+  ['digits apart', '2647', 0.9, '2647', '2641'],
+  ['two that touch', '26', 0.55, '26', '24'],
+  ['a one beside others', '716', 0.8, '716', '76'],
+  ['digits with a dash', '26-47', 0.9, '26-47', '26-41'],
+])('tells what is written from what was misread: %s', (_name, written, gap, right, wrong) => {
+  const fitOf = compareWithInk(write(written, gap), HEIGHT)
+  expect(fitOf(right)).toBeGreaterThan(0.6)
+  expect(fitOf(wrong)).toBeLessThan(0.2)
+})
+
+test('what was crossed out is no digit', () => {
+  for (const digit of ['2', '6', '7']) {
+    expect(compareWithInk(write(digit, 1), HEIGHT)(digit)).toBeGreaterThan(0.6)
+    expect(compareWithInk(write(digit, 1, true), HEIGHT)(digit)).toBeLessThan(0.3)
+  }
+})
+
+test.each([
+  ['a cross means none', write('X', 1), 'X'],
+  ['a number that was crossed out is asked about', write('26', 0.55, true), '?'],
+  ['so is one with another beside it', write('X1', 0.9), '?'],
+])('reads a cross among pieces: %s', async (_name, marks, read) => {
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({
+      text: 'X',
+      confidence: 0.6,
+      places: [],
+      likelihoodOf: () => 0,
+    }),
+  }
+  const { left = 0, right = 0, top = 0, bottom = 0 } = marks[0] ?? {}
+  const cell = { left, right, top, bottom, text: 'X', confidence: 0.6 }
+  const told = decide(await readNumber(cell, marks, 'M', reader), 'M')
+  expect(told?.text).toBe(read)
+})
+
+test.each<[name: string, known: string, told: Readonly<Record<string, number>>, read?: string]>([
+  ['all say the same', '26', { 26: -0.1, 28: -6 }, '26'],
+  ['the ink tells of two that are as likely', '26', { 26: -0.7, 28: -0.7 }, '26'],
+  ['the ink speaks for another', '28', { 28: -0.1, 26: -6 }],
+  ['it was found as another', '28', { 26: -0.1, 28: -5 }, '26'],
+])('the number that ink most likely is: %s', async (_name, known, told, read) => {
+  const likelihoodOf = (text: string) => told[text] ?? -20
+  const [text = ''] = Object.keys(told).sort((a, b) => likelihoodOf(b) - likelihoodOf(a))
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({ text, confidence: 1, places: [], likelihoodOf }),
+  }
+  const likely = await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)
+  expect(likely?.isClear ? likely.text : undefined).toBe(read)
+})
+
+test('a 元 behind a price is no digit, though it looks like a 2 among them', async () => {
+  const marks = write('47元', 0.9)
+  const places = [0, 1, 2].map((at) => 40 + HEIGHT * (0.3 + at * 0.9))
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async ({ left, right }: Box, { expected }: ReadingWay = {}) => {
+      const letters = expected ? '472' : '47元'
+      const own = places.map((x) => (x - left) / (right - left))
+      const text = [...letters].filter((_, at) => (own[at] ?? 1) < 1).join('')
+      const likelihoodOf = (other: string) => (other === text ? 0 : -20)
+      return { text, confidence: 1, places: own, likelihoodOf }
+    },
+  }
+  const cell = { ...around(marks), text: '47元', confidence: 1 }
+  expect(await readNumber(cell, marks, '单价', reader)).toMatchObject({ text: '47', confidence: 1 })
+})

@@ -1,0 +1,71 @@
+/** Reads pieces and amounts by their ink. */
+
+import { mayBeDitto } from '../../recognition/slips/slipLines'
+import { around, type InkReader, type Mark, widen } from '../ink/ink'
+import { MARGIN, mayBe } from '../ink/inkLetters'
+import { putDecimalPoint } from '../ink/raisedDigits'
+import { isOfCounts, isStroke, readPair, readShape } from '../ink/strokes'
+import type { SlipCell } from '../table/slipGrid'
+import { toAscii } from '../table/spelling'
+import { isSure } from './decide'
+import { findLikelyNumber } from './likelyNumber'
+
+/** Of its height: no single digit is wider. */
+const WIDE = 0.7
+const WITH_UNIT = /^(?=.*[¥￥元件])[¥￥]?\s*([\d.,]+)\s*[元件]?$/
+/** Of digits, and of what the reader takes for some. */
+const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
+
+export async function readNumber(
+  cell: SlipCell | undefined,
+  marks: readonly Mark[],
+  name: string,
+  reader: InkReader,
+): Promise<SlipCell> {
+  const { letterHeight } = reader
+  const box = around(marks)
+  const known = toAscii(cell?.text ?? '')
+  const read = isOfCounts(name)
+    ? readShape(marks, letterHeight)
+    : readPair(cell?.text ?? '', marks, letterHeight)
+  if (read) return { ...box, text: read, confidence: 1 }
+  if (cell && !isOfCounts(name) && mayBeDitto(known)) return cell
+  // A digit that stands alone has little for several readings to agree on.
+  const isDigit = /^\d$/.test(known) && mayBe(known, marks, letterHeight)
+  if (cell && isDigit && isSure(cell)) return cell
+  const kind = isOfCounts(name) ? 'pieces' : 'money'
+  const [, digits] = WITH_UNIT.exec(known) ?? []
+  const ink = digits ? await withoutUnit(marks, reader) : marks
+  const likely = await findLikelyNumber(digits ?? known, ink, kind, reader)
+  if (likely?.isClear) {
+    const text = kind === 'pieces' ? likely.text : putDecimalPoint(likely.text, ink, reader)
+    return { ...box, text, confidence: 1 }
+  }
+  // 2x5 and 45/48 mean more than their digits.
+  const isWritten = cell && !digits && !LIKE_DIGITS.test(known) && !isStroke(known)
+  // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
+  const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
+  const mayCount = /^[/\\、]$/.test(known)
+    ? !isWide
+    : /^[xX×]$/.test(known) && !mayBe('X', marks, letterHeight)
+  const isTold = isWritten && !(isOfCounts(name) && mayCount)
+  return { ...box, text: known, confidence: isTold ? 1 : 0 }
+}
+
+/** Among digits alone, a ¥ would be a 4 and a 元 a 2. */
+async function withoutUnit(
+  marks: readonly Mark[],
+  { letterHeight, read }: InkReader,
+): Promise<readonly Mark[]> {
+  const box = widen(around(marks), letterHeight * MARGIN)
+  const { text, places } = await read(box)
+  const [first, behind] = [text.search(/\d/), text.search(/\D*$/)]
+  /** Halfway from the letter before it; the edge where there is none. */
+  const borderAt = (at: number, edge: number) => {
+    const [before, own] = [places[at - 1], places[at]]
+    const isInside = before !== undefined && own !== undefined
+    return isInside ? box.left + ((box.right - box.left) * (before + own)) / 2 : edge
+  }
+  const [from, to] = [borderAt(first, box.left), borderAt(behind, box.right)]
+  return marks.filter(({ left, right }) => (left + right) / 2 > from && (left + right) / 2 < to)
+}

@@ -1,0 +1,125 @@
+/** Mends what the reader takes for something that looks alike. */
+
+import {
+  isPurchaseOcrSizeMatrixHeader,
+  isUnambiguousPurchaseOcrLetterSizeHeader,
+  matchPurchaseOcrSizeMatrixHeader,
+  normalizePurchaseOcrTableHeader,
+  resolvePurchaseOcrAllowedTableHeader,
+  splitPurchaseOcrCompoundHeader,
+} from '../../recognition/slips/slipColumns'
+
+/** Some digits come as wide as Chinese letters. Raised digits are decimals and stay. */
+export function toAscii(text: string): string {
+  return text
+    .replace(/[\uFF01-\uFF5E]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0))
+    .trim()
+}
+
+export const CODE_HEADERS: readonly string[] = [
+  '款式',
+  '型号',
+  '编码',
+  '商品编码',
+  '商品编号',
+  '货品编号',
+  '编号',
+]
+export const PRICE_HEADERS: readonly string[] = ['折后价', '结算价', '进货价', '基本单价', '价格']
+
+/** 款号/颜色 heads codes with their colours below them. */
+const COLOURS_BELOW = /(?<=[款货编型]号|款式|编码)[/、]?颜色$/u
+
+/** Suppliers have many words for these; the first that a slip has is meant. */
+const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[]])[] = [
+  ['款号', CODE_HEADERS],
+  ['颜色', ['花色', '色号', '色']],
+  ['尺码', ['码数', '码', '号型']],
+  ['数量', ['拿货', '实发数量', '基本数量', '总数', '件数']],
+  ['单价', PRICE_HEADERS],
+  ['金额', ['总价', '总额']],
+]
+
+/** Headers in the words that the device knows, and sizes as they are usually written. */
+export function spellHeaders(written: readonly string[]): readonly string[] {
+  const headers = written.map(
+    (header) => nameOfCounted(header) ?? toAscii(header).replace(COLOURS_BELOW, ''),
+  )
+  const isOfSizes = headers.some(isUnambiguousPurchaseOcrLetterSizeHeader)
+  const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
+  for (const [column, words] of OTHER_HEADERS) {
+    if (spelled.some((header) => normalizePurchaseOcrTableHeader(header) === column)) continue
+    const at = words.map((word) => spelled.indexOf(word)).find((index) => index >= 0)
+    if (at !== undefined) spelled[at] = column
+  }
+  return spelled
+}
+
+/** Undefined for a column that holds no pieces behind their colours or sizes. 颜色败重 was 颜色数量. */
+function nameOfCounted(header: string): string | undefined {
+  const [, name] = /^(颜色|尺码)[^\p{L}\d]?\p{Script=Han}{2}$/u.exec(toAscii(header)) ?? []
+  const [, other = '数量'] = splitPurchaseOcrCompoundHeader(toAscii(header)) ?? []
+  return other === '数量' ? name : undefined
+}
+
+export function isKnownHeader(text: string): boolean {
+  return (
+    resolvePurchaseOcrAllowedTableHeader(text) !== null ||
+    splitPurchaseOcrCompoundHeader(text) !== null ||
+    isPurchaseOcrSizeMatrixHeader(text)
+  )
+}
+
+/** The sizes of one slip are of one kind: among letters, a 5 is an S. */
+export function spellSizes(sizes: readonly string[]): readonly string[] {
+  const letters = sizes.map(spellLetterSize)
+  const isOfLetters =
+    sizes.some(isUnambiguousPurchaseOcrLetterSizeHeader) &&
+    letters.filter(isUnambiguousPurchaseOcrLetterSizeHeader).length >
+      letters.filter(isNumber).length
+  return (isOfLetters ? letters : sizes).map(
+    (size) => matchPurchaseOcrSizeMatrixHeader(size) ?? size,
+  )
+}
+
+function isNumber(size: string): boolean {
+  return /^\d+$/.test(size)
+}
+
+function spellLetterSize(size: string): string {
+  const alike = size.replace(/^5$/, 'S').replace(/^[Il14]$|(?<=X)[rlI1]$/i, 'L')
+  return isUnambiguousPurchaseOcrLetterSizeHeader(alike) ? alike : size
+}
+
+/** Codes are written in capitals and digits. */
+export function spellCode(code: string): string {
+  return code.replace(/[A-Za-z\d]+/g, (run) => {
+    if (!/\d/.test(run) || /[abdefghijmnqrty]/.test(run)) return run
+    return run
+      .replaceAll('l', '1')
+      .replaceAll('o', '0')
+      .toUpperCase()
+      .replace(/(?<=.)[IO](?=[IO]*\d)|(?<=\d)[IO]/g, toDigit)
+      .replace(/(?<=\d)[SZBG](?=\d)/g, toDigit)
+  })
+}
+
+const LIKE_DIGITS: ReadonlyMap<string, string> = new Map([
+  ['I', '1'],
+  ['O', '0'],
+  ['S', '5'],
+  ['Z', '2'],
+  ['B', '8'],
+  ['G', '6'],
+])
+
+function toDigit(letter: string): string {
+  return LIKE_DIGITS.get(letter) ?? letter
+}
+
+/** A stroke in a column of numbers is a one, and a ring a nought. */
+export function spellNumber(number: string): string {
+  return /^[\dlI|oO.,]+$/.test(number)
+    ? number.replace(/[lI|]/g, '1').replace(/[oO]/g, '0')
+    : number
+}
