@@ -45,6 +45,17 @@ it('which agreed with the books holds on every device, and goes back with the on
   expect([...(await told(a)), ...(await told(b))]).toEqual([])
 })
 
+it('still corrects the goods that differed when others, whose count agreed, were sold elsewhere', async () => {
+  await count(a, 6, 6)
+  await bothSync()
+  await count(a, 5, 6)
+  await submit(b.database, 'sales', await pickGoods(b.database, 'sales', 'X1', { '蓝/M': 1 }))
+  await b.sync()
+  await bothSync()
+  expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 5, '蓝/M': 5 })
+  expect(await told(a)).toEqual([])
+})
+
 it('gives nothing back of goods that were counted elsewhere before the void was sent', async () => {
   const first = await count(a, 1, 9)
   await bothSync()

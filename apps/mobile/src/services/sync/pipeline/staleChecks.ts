@@ -103,7 +103,12 @@ function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities)
       continue
     }
     const movedSkuIds = findMoved(lines, stock, laterMovements)
-    if (movedSkuIds.length > 0) {
+    // A count that agreed with the books has corrected nothing that could be wrong now.
+    const isWrong = lines.some(
+      ({ skuBusinessId, bookQuantity, actualQuantity }) =>
+        differs(bookQuantity, actualQuantity) && movedSkuIds.includes(skuBusinessId),
+    )
+    if (isWrong) {
       plans.push(planRemoval(check))
       discarded.push({ check, movedSkuIds })
     } else {
