@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SyncChanges, SyncRecord } from '../protocol/protocol'
-import { listParcels, sendInParts } from './parcels'
+import { sendInParts } from './parcels'
+import { listRowIds } from './rowIds'
 
 const SALES = 900
 
@@ -67,7 +68,7 @@ it('what names a customer who was not taken waits', async () => {
   expect(idsOf(left, 'stock_movements')).toEqual([`M${SALES - 3}`])
 })
 
-it('a removed product goes with all documents about it, and renamed colours together', () => {
+it('a removed product goes with all documents about it, and renamed colours together', async () => {
   const line = (id: string, billNo: string, productId: string) => ({
     id,
     bill_no: billNo,
@@ -85,7 +86,11 @@ it('a removed product goes with all documents about it, and renamed colours toge
     ]),
     inventory_check_details: created([line('I1', 'IC1', 'P1'), line('I2', 'IC1', 'P2')]),
   }
-  const parcels = listParcels(changes).map((parcel) => parcel.map(({ id }) => id).sort())
+  const parcels: (readonly string[])[] = []
+  await sendInParts(changes, 1, async (part) => {
+    parcels.push(Object.values(listRowIds(part)).flat().sort())
+    return { heldIds: {}, missingIds: {} }
+  })
   expect(parcels).toEqual([
     ['I1', 'I2', 'P1', 'P2', 'S1', 'S2'],
     ['S3'],

@@ -8,21 +8,17 @@ import type { SyncChanges, SyncRecord, SyncTableChanges } from '../protocol/prot
 import { isLWWTable } from '../protocol/syncConfig'
 import { isCanonicalNameMergeTable } from '../tables/tableSets'
 import { takeTurns } from './documentTurns'
-import { type DocumentUnit, groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
+import { type DocumentUnit, groupDocumentUnits, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
 import { isMarkedDeleted, readSyncRecordField } from './recordFields'
 import type { RowIdsByTable } from './rowIds'
+import { namesIn, namesOf, wholeOf } from './rowNames'
 import { isTerminalRow } from './terminalRow'
 
 /** In bytes, what the server takes in one push: a stocktake of 10,000 SKUs, also when their names are long. */
 export const PUSH_LIMIT = 20 * 1024 * 1024
 /** So few rows are never too much. */
 const FEW_ROWS = 1_000
-
-/** Everything in one push that has to travel together. */
-export function listParcels(changes: SyncChanges): readonly (readonly UnitRow[])[] {
-  return [...packParcels(listRows(changes))]
-}
 
 /** False when something has to travel together and is more than the server takes. */
 export function canBeSent(changes: SyncChanges): boolean {
@@ -134,8 +130,7 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
   const byName = new Map(things.flatMap((row) => namesOf(row).map((name) => [name, row])))
   // What a row takes along is looked up once, or thousands of rows would each go through thousands of others.
   const unitsByFirst = new Map(units.map((unit) => [unit[0], unit]))
-  const partsByOwner = new Map(groupBy(rows, readOwner))
-  partsByOwner.delete('')
+  const parts = new Map(groupBy(rows, wholeOf))
   const firstsByRemoved = groupByRemoved(things, units)
   // Two colours may have swapped their names.
   const renamed = new Set(
@@ -161,7 +156,7 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
       }
       if (!isThing(row)) continue
       for (const name of namesOf(row)) {
-        take(partsByOwner, name)?.forEach(add)
+        take(parts, name)?.forEach(add)
         take(firstsByRemoved, name)?.forEach(add)
       }
     }
@@ -199,30 +194,4 @@ function groupByRemoved(
     }
   }
   return groups
-}
-
-function readOwner({ table, record }: SentRow): string {
-  if (table === 'operation_logs') return readSyncRecordField(record, 'resourceId', 'resource_id')
-  if (standsAlone(record)) {
-    return readSyncRecordField(
-      record,
-      'partnerId',
-      'partner_id',
-      'skuBusinessId',
-      'sku_business_id',
-    )
-  }
-  return isLWWTable(table)
-    ? readSyncRecordField(record, 'productBusinessId', 'product_business_id')
-    : ''
-}
-
-/** Under which others refer to a row. */
-function namesOf({ id, record }: SentRow): readonly string[] {
-  const businessId = readSyncRecordField(record, 'businessId', 'business_id')
-  return businessId ? [id, businessId] : [id]
-}
-
-function namesIn({ record }: SentRow): readonly string[] {
-  return Object.values(record).filter((value) => typeof value === 'string')
 }

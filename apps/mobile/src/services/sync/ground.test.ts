@@ -18,7 +18,7 @@ import {
   removeProducts,
 } from './orders/testShelf'
 import { type Network, openDevice, type TestDevice } from './testDevices'
-import { expectAgreement, owed, stock, told } from './testOutcome'
+import { expectAgreement, left, owed, stock, told } from './testOutcome'
 import { a, b, openTwoDevices, server, shop } from './testTwoDevices'
 
 openTwoDevices()
@@ -168,6 +168,29 @@ describe('a product that another device has removed', () => {
     expect(await codes()).toEqual(['A1', 'X1'])
     expect(await stock(a, goods.skuBusinessId)).toBe(7)
     expect([await told(a), await told(b)]).toEqual([['removal X1'], []])
+  })
+
+  it('was sold before it was removed here, and that sale counts though the product stays', async () => {
+    await sell(a.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+    await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+    await buyMore()
+    await syncAll(b, a)
+    expect(await stock(b, goods.skuBusinessId)).toBe(5)
+    expect(await owed(b, shop.goods.customerId)).toBe(60)
+    expect([await told(a), await left(a)]).toEqual([['removal X1'], []])
+  })
+
+  it('was sold by a clerk who may no longer count it, and only the count waits for others', async () => {
+    let permissions: readonly string[] = ['*']
+    const clerk = await openDevice(server, shop, { permissions: () => permissions })
+    await clerk.sync()
+    await sell(clerk.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+    await countStock(clerk.database, 'IC-1', goods, { book: 3, actual: 1 })
+    await removeProducts(clerk.database, [goods.productBusinessId], [shop.shopId])
+    permissions = ['sales.create', 'goods.product.delete']
+    await syncAll(clerk, a, b)
+    expect(await stock(b, goods.skuBusinessId)).toBe(3)
+    expect(await left(clerk)).toEqual(['entry IC-1'])
   })
 
   it('that was not removed after all has its new colour again, and the lost price is told', async () => {
