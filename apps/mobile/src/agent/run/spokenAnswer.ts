@@ -17,8 +17,10 @@ const NUMERALS = '0-9一二贰两俩三叁四肆五伍六陆七柒八捌九玖�
 const LINE_OF_THE_LIST = new RegExp(`第[${NUMERALS}]+行`)
 const PLACE_OF_AN_OPTION = new RegExp(`^第([${NUMERALS}]+)[个款项]?$`)
 const REFUSAL = /都不对|取消|算了|不要了|叉掉|关掉|关闭/
-const FILLERS =
-  /我要的是|我要|就那个|就要|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦]/g
+const FILLER =
+  '(?:我要的是|我要|就那个|就要|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦])+'
+const LAST_FILLERS = new RegExp(`${FILLER}$`)
+const FIRST_FILLERS = new RegExp(`^${FILLER}`)
 /** "每个码两件，2XL没有" says more than which option it is. */
 const COUNT = new RegExp(`[${NUMERALS}][件条个双套只]|没`)
 
@@ -33,25 +35,37 @@ export function resolveDecisionVoiceAnswer(
   if (/^(?:新建|创建)/.test(answer)) {
     return selectOnly(labelled.filter(({ label }) => label.startsWith('新建')))
   }
-  // Before fillers go: a name may hold one, and may be part of another name.
   const exact = selectOnly(labelled.filter(({ label }) => label === answer))
   if (exact.kind === 'select') return exact
-  const rest = answer.replace(FILLERS, '')
-  if (!rest) return NONE
+  const whole = labelled.filter(({ label }) => isSaidWhole(label, answer))
+  // 李姐服饰 is a part of 成都李姐服饰, too.
+  const longest = whole.filter(({ label }) => whole.every((other) => !isWithin(label, other.label)))
+  if (whole.length > 0) return selectOnly(longest)
+  const end = answer.replace(LAST_FILLERS, '')
+  const rest = end.replace(FIRST_FILLERS, '')
   const place = PLACE_OF_AN_OPTION.exec(rest)?.[1]
   if (place !== undefined) {
     const option = labelled[(readOrdinal(place) ?? 0) - 1]
     return option ? { kind: 'select', id: option.id } : NONE
   }
-  return selectOnly(labelled.filter(({ label }) => resembles(label, rest)))
+  const named = selectOnly(labelled.filter(({ label }) => label === rest))
+  if (named.kind === 'select') return named
+  // 都 begins the name 都市丽人, too.
+  const part = [end, rest].find((said) => labelled.some(({ label }) => isPartOfName(said, label)))
+  return part ? selectOnly(labelled.filter(({ label }) => isPartOfName(part, label))) : NONE
 }
 
-function resembles(label: string, rest: string): boolean {
-  if (!label) return false
-  if (label === rest) return true
-  if (label.length >= 3 && rest.includes(label)) return !COUNT.test(rest.replace(label, ''))
-  // Digits and letters alone are too little: "20" is in many item numbers.
-  return /[^0-9A-Z]{2}/.test(rest) && label.includes(rest)
+function isSaidWhole(label: string, answer: string): boolean {
+  return label.length >= 3 && answer.includes(label) && !COUNT.test(answer.replace(label, ''))
+}
+
+function isWithin(name: string, longer: string): boolean {
+  return name !== longer && longer.includes(name)
+}
+
+/** Digits and letters alone are too little: "20" is in many item numbers. */
+function isPartOfName(said: string, label: string): boolean {
+  return /[^0-9A-Z]{2}/.test(said) && label.includes(said)
 }
 
 function selectOnly(options: readonly Option[]): SpokenDecisionAnswer {
