@@ -1,9 +1,13 @@
 /** For tests: talks to the agent of a screen as its user does, with the rules of the server behind it. */
 
-import { decisionCardPayloadSchema } from '@corvane/shared/ai'
+import { type AiCardAction, decisionCardPayloadSchema } from '@corvane/shared/ai'
 import { vi } from 'vitest'
-import { planSentence } from '../../../server/src/assistant/reading/plans/planScreen'
-import type { FindWords } from '../../../server/src/assistant/reading/words/words'
+import { planSentence } from '../../../server/src/assistant/reading/sentences/planSentence'
+import {
+  type FindWords,
+  NO_WORDS,
+  type ShopWords,
+} from '../../../server/src/assistant/reading/words/words'
 import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
 import { buildConfirmReply, buildSelectReply } from './decision/replies'
 import type { AgentScreen } from './run/agentScreen'
@@ -29,19 +33,38 @@ export interface TestAgent {
 
 const RULES = { planScreen: planSentence }
 
+/** Of the shop of `openTestShop`. */
+const WORDS: ShopWords = {
+  ...NO_WORDS,
+  products: [
+    { number: 'A1', name: '', colors: ['红', '蓝'], sizes: ['M'] },
+    { number: 'B2001', name: '' },
+  ],
+  colors: ['红', '蓝', '黑', '绿', '紫'],
+  sizes: ['S', 'M', 'L'],
+  customers: ['王姐'],
+  suppliers: ['广州制衣'],
+  shops: ['总店', '南门店'],
+}
+
 /** The server's planner, without the network between. */
-export const askRules = askRulesOf()
+export const askRules = askRulesOf(async () => WORDS)
 
 /** As a shop's server answers that knows these words. */
-export function askRulesOf(findWords?: FindWords): AskAssistant {
+export function askRulesOf(findWords: FindWords): AskAssistant {
   return async function* ({ screenAgent, messages }) {
     const turn = messages.at(-1)?.turn
-    if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
+    const text = turn?.type === 'user_text_turn' ? turn.text : turn?.selectedLabel
+    if (!screenAgent || !text) throw new Error('nothing was asked')
     const history = messages.slice(0, -1).flatMap(({ role, turn: said, content }) => {
       const text = said?.type === 'user_text_turn' ? said.text : content
       return role !== 'system' && typeof text === 'string' ? [{ role, text }] : []
     })
-    const action = await planScreenAction(RULES, screenAgent, turn.text, { history, findWords })
+    const cards: AiCardAction[] = []
+    const showCard = (card: AiCardAction) => cards.push(card)
+    const options = { history, findWords, showCard }
+    const action = await planScreenAction(RULES, screenAgent, text, options)
+    for (const card of cards) yield { type: 'card', card }
     yield { type: 'screenAgent', action }
     yield { type: 'done' }
   }

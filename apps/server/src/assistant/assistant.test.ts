@@ -143,7 +143,7 @@ test('a spoken sale knows where the name of a customer ends', async () => {
   expect(payload.mode === 'resolve' && payload.items[0]?.options?.[0]?.label).toBe('K2001__长裙')
   const text = '王五长裙两件，王五金店长裙三件'
   const [refusal] = await converse('sales', { type: 'user_text_turn', text })
-  expect(refusal).toEqual({ type: 'text', delta: '一张单只能开给一位客户，请分开说' })
+  expect(refusal).toEqual({ type: 'text', delta: '客户和付款方式请各说一个' })
 })
 
 test('a spoken sale offers all goods of the name, and asks later who an unknown customer is', async () => {
@@ -153,7 +153,10 @@ test('a spoken sale offers all goods of the name, and asks later who an unknown 
   const codes = payload.mode === 'resolve' && payload.items[0]?.options?.map(({ label }) => label)
   expect(codes).toContain('D10__连衣裙')
   expect(codes).toContain('D39__连衣裙')
-  const [opened] = await converse('sales', { type: 'user_text_turn', text: '李四T1003两件，记账' })
+  const [opened] = await converse('sales', {
+    type: 'user_text_turn',
+    text: '客户李四，T1003两件，记账',
+  })
   expect(opened).toMatchObject({
     action: { params: { initialCustomerName: '李四', initialPaidAmount: 0 } },
   })

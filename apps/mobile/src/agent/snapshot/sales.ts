@@ -33,7 +33,19 @@ const SETTLEMENT = {
   scene: 'sales',
   prefix: 'settlement',
   paidLabel: '实收金额',
-  paidAliases: ['实收', '本单收款', '收款', '收了', '收', '先收', '先付', '付了', '定金', '订金'],
+  paidAliases: [
+    '实收',
+    '本单收款',
+    '收款',
+    '收了',
+    '收',
+    '先收',
+    '先付',
+    '付了',
+    '付',
+    '定金',
+    '订金',
+  ],
 } as const
 
 export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {

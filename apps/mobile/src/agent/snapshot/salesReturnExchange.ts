@@ -75,9 +75,7 @@ function registerSettlement(
     '实收实退',
     paidAmount,
     setPaidAmount,
-    {
-      accept,
-    },
+    { aliases: ['收', '收了', '付', '付了'], accept },
   )
   registerTapButton(bundle, 'settlement/payInFull', '付清', payInFull, { aliases: ['结清'] })
   registerPaymentMethods(bundle, 'settlement', setPaymentMethod)

@@ -37,6 +37,8 @@ function withoutOddChange(yuan: number): number {
   return whole < yuan ? whole : whole - (whole % 10)
 }
 
+const ROUNDING = ['抹个零', '抹零头', '抹个零头', '抹掉零头', '零头抹掉', '零头抹了', '零头不要']
+
 export function registerSettlementOperables(
   bundle: SnapshotBundle,
   { scene, prefix, paidLabel, paidAliases }: SettlementWords,
@@ -65,7 +67,7 @@ export function registerSettlementOperables(
     return lower(safeSubtract(total, yuan))
   }
   registerNumericInputField(bundle, `${prefix}/discount`, '优惠', discount, lower, {
-    aliases: ['抹零', '抹掉', '减免', '少收', '便宜', '总共便宜'],
+    aliases: ['抹零', '抹掉', '减免', '少收', '便宜', '总共便宜', '一共便宜'],
     accept,
   })
   registerNumericInputField(bundle, `${prefix}/paidAmount`, paidLabel, paidAmount, setPaidAmount, {
@@ -78,7 +80,7 @@ export function registerSettlementOperables(
     `${prefix}/roundOff`,
     '抹零',
     () => lowerTo(withoutOddChange(safeSubtract(readTotal(), takenOff))),
-    { aliases: ['抹个零'] },
+    { aliases: ROUNDING },
   )
   registerTapButton(
     bundle,
@@ -90,6 +92,9 @@ export function registerSettlementOperables(
   registerPaymentMethods(bundle, prefix, setPaymentMethod)
 }
 
+/** Of other ways to pay, the one that people name. */
+const CARDS = ['刷卡', '银行卡']
+
 export function registerPaymentMethods(
   bundle: SnapshotBundle,
   prefix: string,
@@ -99,7 +104,16 @@ export function registerPaymentMethods(
     const label = PAYMENT_METHOD_LABELS[method]
     const choose = () => setPaymentMethod(method)
     registerTapButton(bundle, `${prefix}/paymentMethod/${method}`, label, choose, {
-      aliases: [`${label}付`, `${label}付款`, `${label}支付`, `${label}收款`],
+      aliases: [
+        `${label}付`,
+        `${label}付款`,
+        `${label}支付`,
+        `${label}收款`,
+        `${label}转账`,
+        `${label}扫码`,
+        `扫${label}`,
+        ...(method === 'other' ? CARDS : []),
+      ],
     })
   }
 }

@@ -2,7 +2,8 @@ import { buildPendingOcrRows, parsePurchaseOcrTable } from '@corvane/shared/reco
 import { tableOf } from '@corvane/shared/recognition/testTable'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { openTestAgent } from '../../agent/testAgent'
+import { NO_WORDS } from '../../../../server/src/assistant/reading/words/words'
+import { askRulesOf, openTestAgent } from '../../agent/testAgent'
 import { storeRows } from '../../database/testDatabase'
 import { openTestShop, SHOP, SUPPLIER } from '../../documents/write/testShop'
 import { openTestScreen } from '../../platform/testScreen'
@@ -51,28 +52,33 @@ async function openSlip(rights: Partial<OcrConfirmSnapshotPorts> = {}) {
       quantity,
       unitPrice,
     ])
-  return { ...openTestAgent({ screenId: 'purchaseOcr', getSnapshot }), getSnapshot, read }
+  const products = ['2001', '3001'].map((number) => ({ number, name: '' }))
+  const ask = askRulesOf(async () => ({ ...NO_WORDS, products }))
+  return { ...openTestAgent({ screenId: 'purchaseOcr', getSnapshot }, ask), getSnapshot, read }
 }
 
 it('gives a row the product that is named, with the figures that are said along', async () => {
   const { say, choose, view, read } = await openSlip()
   expect(await say('第一行是2001')).toEqual([])
   expect(view().flash?.message).toBe('已重新匹配商品并更新本行')
-  expect(await say('第三行是3001，五件进价三十')).toEqual(['3001__衬衫', '3001__长裤'])
+  expect(await say('第三行是3001，五件')).toEqual(['3001__衬衫', '3001__长裤'])
   await choose('3001__长裤')
   await vi.waitFor(() =>
     expect(read()).toEqual([
       ['2001', 10, 58],
       ['new', 4, 45],
-      ['3001__长裤', 5, 30],
+      ['3001__长裤', 5, 39.5],
     ]),
   )
   await say('第二行是X999')
   expect(view().notice?.message).toBe('没有找到这款商品，请换个说法，或从库存选同款')
   await say('T88单价六十，第二行改成五件')
   await vi.waitFor(() => expect(read()[1]).toEqual(['new', 5, 60]))
-  await say('第二行改成八十')
-  expect(view().notice?.message).toBe('80件，还是80元？')
+  expect(await say('第二行改成八十')).toEqual([
+    '第二行改成八十件',
+    '第二行改成八十元',
+    '都不是，我重新说',
+  ])
 })
 
 it('leaves out what was skipped, and each other row in its place', async () => {
@@ -81,7 +87,7 @@ it('leaves out what was skipped, and each other row in its place', async () => {
   await vi.waitFor(() => expect(read().map(([type]) => type)).toEqual(['new', 'skipped', 'new']))
   expect(read()[2]).toEqual(['new', 8, 39.5])
   await say('第二行是2001')
-  expect(view().notice?.message).toBe('没有第二行')
+  expect(view().notice?.message).toBe('列表中没有这件商品，请说货号或名称')
   await say('第三行是2001')
   await vi.waitFor(() => expect(read()[2]).toEqual(['2001', 8, 39.5]))
   const { operables } = getSnapshot()

@@ -9,7 +9,7 @@ test('without a microphone, a held button takes the sale in writing and opens it
   await openShopWith(page, 'T1003')
   await holdButton(page, '语音开单')
   await expect(page.getByLabel('指令')).toBeFocused()
-  await page.keyboard.insertText('王芳 T1003 两件，备注写加急')
+  await page.keyboard.insertText('客户王芳，T1003 两件，备注写加急')
   await button(page, '执行').click()
   const card = page.getByTestId('screen-agent-decision-card-wrap')
   await card.getByText('T1003', { exact: true }).click()

@@ -4,8 +4,6 @@ import { formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/c
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel, ShopAnswerTools } from '../model'
 import type { QueryRow } from '../queryBooks'
-import { planSentence } from '../reading/plans/planScreen'
-import { readSpokenSale } from '../reading/plans/spokenSale'
 import { lastDays, type Period, thisMonth } from '../reading/questions/days'
 import {
   type AskedFor,
@@ -13,11 +11,14 @@ import {
   readQuestion,
   WHAT_CAN_BE_ASKED,
 } from '../reading/questions/question'
-import { LONGEST_SENTENCE } from '../reading/reply'
+import { planSentence } from '../reading/sentences/planSentence'
+import { readSpokenSale } from '../reading/sentences/spokenSale'
 import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'
 import type { Topic } from './topics/topic'
 
+/** More than a minute of speech. */
+const LONGEST_SENTENCE = 500
 const TOO_LONG = '说得太长了，请分几次说'
 
 export const rulesModel: AssistantModel = {

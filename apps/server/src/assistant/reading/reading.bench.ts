@@ -7,7 +7,7 @@ import { seed } from '../../seeds/seed'
 import { rulesModel } from '../models/rules'
 import { openBooks } from '../openBooks'
 import { planScreenAction } from '../screenAgent/planner'
-import { SCREENS } from './testScreens'
+import { SCREENS } from './sentences/testScreens'
 import { findShopWords } from './words/words'
 
 const SENTENCES = [

@@ -21,6 +21,7 @@ import { connectCarts } from '../../../cart/ui/stores/connectCarts'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
 import { setUpProjections } from '../../../database/projections/engine/engine'
+import { openTestForm } from '../../../products/form/agent/testForm'
 import { createPartnerQuoteRepository } from '../../../queries/partners/tradeFacts'
 import { mobileContainer } from '../../../services/container'
 import type { PickedSupplier } from '../../../services/selectorResults'
@@ -35,19 +36,22 @@ import { salesCheckout } from '../sales/checkout'
 import type { ListAgentScreen } from './listPorts'
 import { SCREENS, type ScreenOfTalk, type TalkScreen } from './testEntryScreens'
 
+/** The form, where no lines stand. */
+const NEW_PRODUCT = 'newProduct'
+
 export interface Talk {
-  readonly screen: TalkScreen
+  readonly screen: TalkScreen | typeof NEW_PRODUCT
   /** What was scanned before anybody spoke: "26005 酒红 M 2 90", with or without colour, size and price. */
   readonly cart?: readonly string[]
-  /** One after the other. One that is said while a choice is open answers it. */
+  /** One after the other. What is said while a choice is open answers it, and ">2" taps on the second. */
   readonly sentences: readonly string[]
 }
 
 /** "sale | 26005 酒红 M 2, 26006 黑色 L 1 | 再来一件 | 打九折" */
 export function readTalk(line: string): Talk {
   const [screen = '', cart = '', ...sentences] = line.split('|').map((part) => part.trim())
-  if (!isTalkScreen(screen))
-    throw new Error(`No screen ${screen}: ${Object.keys(SCREENS).join(', ')}`)
+  if (screen !== NEW_PRODUCT && !isTalkScreen(screen))
+    throw new Error(`No screen ${screen}: ${[...Object.keys(SCREENS), NEW_PRODUCT].join(', ')}`)
   return { screen, cart: cart.split(/\s*,\s*/).filter(Boolean), sentences }
 }
 
@@ -58,6 +62,8 @@ function isTalkScreen(name: string): name is TalkScreen {
 export interface TalkOutcome {
   /** What the screen answered to each sentence; questions and refusals begin with "?". */
   readonly answers: readonly string[]
+  /** Of the question that is left open. */
+  readonly choices: readonly string[]
   /** "26005 酒红M×2 ¥180", then what the document says beside its goods. */
   readonly result: readonly string[]
 }
@@ -117,6 +123,16 @@ export async function openTalkShop(now: number, lastCode?: string): Promise<Talk
   return {
     async hold({ screen: name, cart = [], sentences }) {
       beginAnew({ id: supplier.id, name: supplier.name })
+      if (name === NEW_PRODUCT) {
+        const categories = await recordsOf(database, 'product_categories').query().fetch()
+        const screenId = 'salesDraft'
+        const form = await openTestForm({ screenId, categories })
+        const agent = openTestAgent({ screenId, getSnapshot: form.getSnapshot }, ask)
+        return {
+          ...(await converse(agent, sentences)),
+          result: tellProduct(form.typed(), categories),
+        }
+      }
       const described = SCREENS[name]
       const { screenId, getSnapshot } = described
       const agent = openTestAgent({ screenId, getSnapshot: () => getSnapshot(screen) }, ask)
@@ -126,10 +142,7 @@ export async function openTalkShop(now: number, lastCode?: string): Promise<Talk
       }
       // Scanned goods were never spoken of.
       useScreenAgentConversationStore.getState().resetAllSessions()
-      const answers: string[] = []
-      for (const said of sentences) answers.push(await hear(agent, said))
-      agent.session.close()
-      return { answers, result: tellDocument(name) }
+      return { ...(await converse(agent, sentences)), result: tellDocument(name) }
     },
     async close() {
       useAttributeStore.getState().cleanup()
@@ -181,13 +194,23 @@ function readLine(line: string, { scenes, toolName, priceField }: ScreenOfTalk):
   return { op: 'invoke', toolName, args }
 }
 
-/** Choices that come up are part of the answer, and stay open for what is said next. */
-async function hear(agent: TestAgent, said: string): Promise<string> {
-  const wasAsked = agent.view().card !== undefined
-  const options = await confirmGoods(agent, await (wasAsked ? agent.reply(said) : agent.say(said)))
-  const { notice, flash, card } = agent.view()
-  if (card) return `? ${card.title}（${options.slice(0, 4).join('、')}）`
-  return notice ? `? ${notice.message}` : (flash?.message ?? '')
+async function converse(agent: TestAgent, sentences: readonly string[]) {
+  const answers: string[] = []
+  let choices: readonly string[] = []
+  for (const said of sentences) {
+    choices = await confirmGoods(agent, await hear(agent, said, choices))
+    const { notice, flash, card } = agent.view()
+    const asked = card ? `${card.title}（${choices.join('、')}）` : notice?.message
+    answers.push(asked ? `? ${asked}` : (flash?.message ?? ''))
+  }
+  agent.session.close()
+  return { answers, choices }
+}
+
+function hear(agent: TestAgent, said: string, choices: readonly string[]) {
+  const tapped = choices[Number(/^>(\d+)$/.exec(said)?.[1]) - 1]
+  if (tapped !== undefined) return agent.choose(tapped)
+  return agent.view().card ? agent.reply(said) : agent.say(said)
 }
 
 /** Taps on the product that was found by its number, as long as there is no other. */
@@ -238,6 +261,25 @@ function tellExchange(): readonly string[] {
     ...(discountAmount > 0 ? [`优惠${discountAmount}`] : []),
     ...(paymentMethod === 'wechat' ? [] : [paymentMethod]),
     ...(remark ? [`备注${remark}`] : []),
+  ]
+}
+
+function tellProduct(
+  { values, pricing }: ReturnType<Awaited<ReturnType<typeof openTestForm>>['typed']>,
+  categories: readonly { readonly id: string; readonly name: string }[],
+): readonly string[] {
+  const said = (field: string, value: unknown) => (value ? [`${field}${value}`] : [])
+  const cells = values.specMode === 'multi' ? allCells(pricing.matrix) : []
+  const { code, costPrice, retailPrice, singleQuantity, categoryId, barcode, description } = values
+  return [
+    ...said('款号', code),
+    ...cells.map(({ colorName, sizeName, quantity }) => `${colorName}${sizeName}×${quantity}`),
+    ...said('库存', singleQuantity),
+    ...said('进价', costPrice),
+    ...said('售价', retailPrice),
+    ...said('分类', categories.find(({ id }) => id === categoryId)?.name),
+    ...said('条码', barcode),
+    ...said('备注', description),
   ]
 }
 

@@ -111,7 +111,7 @@ it('buys a new style in its colours and sizes, once, however often it is named',
   await say('K305红黑SM各两件进价三十')
   expect(view().flash?.message).toBe('已添加新商品：K305（红/黑 × S/M，各 2 件）')
   expect(cart()).toEqual([['K305', 8, 30]])
-  await say('再来K305红黑SM各两件，进价三十')
+  await say('再来K305红黑SM各两件')
   expect(cart()).toEqual([['K305', 16, 30]])
   // Its price is still one for all.
   expect(getCartSceneItems('purchase')[0]?.purchaseNewProductDraft?.pricing?.overrides).toEqual({})
@@ -143,7 +143,7 @@ it('buys more of what the shop has, also in a colour that it didn’t have yet',
 })
 
 it('asks in which colour goods are bought that come in several', async () => {
-  const { say, choose, view } = await openPurchase()
+  const { say, choose } = await openPurchase()
   await say('A1M码两件')
   expect(await choose('A1')).toEqual(['红', '蓝'])
   await choose('蓝')
@@ -156,11 +156,12 @@ it('asks in which colour goods are bought that come in several', async () => {
     '红/M': 1,
     '红/L': 1,
   })
-  await say('K1黑M一件')
-  await say('再来一件')
-  await say('K1再来一件M码')
-  expect(view().notice?.message).toBe('这款商品分颜色尺码，请说明是哪个规格')
-  expect(getCartSceneItems('purchase')[1]?.quantity).toBe(4)
+  expect(await say('K1再来一件')).toEqual(['K1红M再来一件', 'K1红L再来一件', '都不是，我重新说'])
+  await choose('K1红L再来一件')
+  expect(cellsOf(getCartSceneItems('purchase')[1]?.skuState, 'quantity')).toEqual({
+    '红/M': 1,
+    '红/L': 2,
+  })
 })
 
 it('adds to a new product only what it can place', async () => {
@@ -168,7 +169,7 @@ it('adds to a new product only what it can place', async () => {
   await say('K1两件进价三十，K1三件')
   expect(cart()).toEqual([['K1', 5, 30]])
   await say('K1红M一件')
-  expect(view().notice?.message).toBe('这款商品不分颜色尺码')
+  expect(view().notice?.message).toBe('K1不分颜色尺码')
   await say('K2S码两件')
   await say('再来一件K2')
   await say('K2L码一件进价四十')
@@ -176,7 +177,7 @@ it('adds to a new product only what it can place', async () => {
   expect(cellsOf(draft()?.skuState, 'quantity')).toEqual({ '不分色/S': 3, '不分色/L': 1 })
   expect(cellsOf(draft()?.skuState, 'entered')).toEqual({ '不分色/L': 40 })
   await say('再来两件K2')
-  expect(view().notice?.message).toBe('K2有多个规格，请说规格')
+  expect(view().notice?.message).toBe('K2有多个规格，请说颜色和尺码')
   expect(draft()?.quantity).toBe(4)
 })
 
@@ -184,7 +185,7 @@ it('tells nobody a cost who may not see it, and takes none from him', async () =
   const { say, view, getSnapshot } = await openPurchase({ canViewCosts: false })
   await say('K1两件')
   const refused = '您没有查看进价的权限，请不要说价格'
-  for (const sentence of ['K1两件进价三十', '进价都加一块']) {
+  for (const sentence of ['K2两件进价三十', '进价都加一块']) {
     await say(sentence)
     expect(view().notice?.message).toBe(refused)
   }

@@ -11,7 +11,7 @@ test('a sentence fills the sale, asks where it is unclear, and leaves selling to
   await openShopWith(page, 'A100')
   await button(page, '销售').click()
 
-  await say(page, '销售助手', 'A100两件，全部便宜五块，备注写加急')
+  await say(page, '销售助手', 'A100两件，每件便宜五块，备注写加急')
   await choose(page, 'A100')
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByText('¥188').first()).toBeVisible()

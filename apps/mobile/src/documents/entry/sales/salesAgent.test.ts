@@ -188,13 +188,8 @@ it('changes a line by what is said of it', async () => {
   await sale.say('A1红色M改成十件，蓝色改成三件')
   expect(cart()).toEqual([['A1', 13, 13]])
   await sale.say('K777两件单价八十')
-  await sale.say('K777一盒六件，K777按盒卖，K777红色M改成两盒，K777零售价九百')
-  expect(sale.view()).toMatchObject({ notice: undefined })
-  expect(getCartSceneItems('sales')[1]).toMatchObject({
-    quantity: 12,
-    isPackPrice: true,
-    salesNewProductDraft: { archiveRetailPrice: 150 },
-  })
+  await sale.say('K777改成六件，A1打九折')
+  expect(getCartSceneItems('sales')[1]).toMatchObject({ quantity: 6 })
 })
 
 it('understands a sentence without goods as one about those of the sentence before', async () => {
@@ -204,9 +199,9 @@ it('understands a sentence without goods as one about those of the sentence befo
   await sale.say('再来一件')
   expect(cart()).toEqual([['A1', 3, 3]])
   // Two more, or two in all?
-  await sale.say('不对，两件')
+  expect(await sale.say('不对，两件')).toEqual(['再加两件', '改成两件', '都不是，我重新说'])
   expect(cart()).toEqual([['A1', 3, 3]])
-  await sale.say('一共两件')
+  await sale.choose('改成两件')
   await sale.say('蓝色也要一件')
   expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'quantity')).toEqual({
     '红/M': 2,

@@ -127,7 +127,7 @@ function registerFields(
       '期初库存',
       stock,
       (quantity) => change({ singleQuantity: packForm.readPackInForce().fromDisplayQty(quantity) }),
-      { accept: isValidSpecQuantity },
+      { aliases: ['库存'], accept: isValidSpecQuantity },
     )
   }
   const category = categories.find(({ id }) => id === values.categoryId)

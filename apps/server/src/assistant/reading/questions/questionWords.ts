@@ -2,7 +2,6 @@
 
 import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
-import { readPartsOfNames } from '../words/names'
 import { readSpecs, type SpecWord } from '../words/specs'
 import {
   cutWords,
@@ -16,6 +15,7 @@ import {
 } from '../words/tokens'
 import type { ShopWords } from '../words/words'
 import { type DaysWord, readDays } from './days'
+import { readPartsOfNames } from './nameParts'
 
 /** What a question can be about, alone or together: 客户 that 欠. */
 export type Notion =

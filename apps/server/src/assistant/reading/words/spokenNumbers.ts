@@ -5,8 +5,6 @@ import { chineseToArabic } from '@corvane/shared/recognition'
 /** Single pieces, and what holds several. For character classes. */
 export const PIECES = '件个条双套只'
 export const PACKS = '盒包箱手打袋捆扎'
-/** "一百三十一打到我们卡里了" is money that came in, and no dozens. */
-export const UNIT = `(?!打(?:款|[到进][^，。,；;]{0,4}[卡账微支银]))[${PIECES}${PACKS}]`
 
 const ONES = '[一二三四五六七八九]'
 /** 两 only counts: 一百二两件 are two pieces at 120. */

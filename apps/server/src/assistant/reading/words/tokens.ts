@@ -73,14 +73,6 @@ function chooseCut<Word>(
 /** What people say, by the word that it is. */
 export type WordTable<Word> = readonly (readonly [word: Word, said: string])[]
 
-/** All ways to put one of each together: "付|给" and "|了|过" are 付 付了 付过 给 给了 给过. */
-export function build(...parts: readonly string[]): string {
-  return parts
-    .map((part) => part.split('|'))
-    .reduce((starts, ends) => starts.flatMap((start) => ends.map((end) => start + end)))
-    .join(' ')
-}
-
 export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
   return readList(
     table.flatMap(([word, said]) =>

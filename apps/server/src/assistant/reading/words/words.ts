@@ -59,19 +59,17 @@ export async function findShopWords(
   { seesCosts = false, listed = [] }: WordOptions = {},
 ): Promise<ShopWords> {
   // "裤子" is every 阔腿裤.
-  const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) =>
-    part.replace(/^([裤裙袜鞋帽])子$/, '$1'),
-  )
+  const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => withoutEnding(part))
   const parts = [...new Set(found.map((part) => `%${part}%`))]
   const ofNames = parts.filter((part) => /[\u4e00-\u9fff]/.test(part))
   const rows = await sql.query<FoundWord>(
     `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
        (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1
           and pack.product_business_id = products.business_id and not pack.is_deleted) as pack_ratio,
-       case when ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
+       case when ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or ${IS_NUMBER_SAID}
          or code ilike any (${listOf('$4')}) then ${SKUS} end as skus
        from products where tenant_id = $1 and is_latest and not is_deleted
-         and (code ilike any (${PARTS}) or ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}))
+         and (code ilike any (${PARTS}) or ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or ${IS_NUMBER_SAID})
      ${NAMED.map(
        ([kind, table]) =>
          `union all select '${kind}', name, null, null, null, null from ${table}
@@ -117,6 +115,8 @@ interface FoundWord {
 const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
 const PARTS = listOf('$3')
 const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
+/** Goods 88, too. */
+const IS_NUMBER_SAID = `(length(${NUMBER_OF_PRODUCT}) > 1 and strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0)`
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
 const SKUS = `(select string_agg(concat(color.name, chr(9), size.name), chr(10)) from product_skus sku
    left join colors color on color.tenant_id = $1 and color.id = sku.color_id
@@ -152,24 +152,18 @@ export function readProductCode(code: string): ProductWords {
     : { number: '', name: [first, ...rest].join('') }
 }
 
-/** People leave out the middle of a name: a 帆布手提包 is a 帆布包, and a 慵懒冰丝短袖上衣 a 慵懒短袖. */
-export function isCalled(title: string, said: string): boolean {
-  const whole = sameGarment(title)
-  // "裤子" is every 阔腿裤.
-  const name = withoutEnding(sameGarment(said))
-  if (whole.includes(name)) return true
+/** A 气质格纹套头衫 is a 格纹套头衫 and a 套头衫, and people leave out the middle, too: a 帆布手提包 is a 帆布包. */
+export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): boolean {
+  const [title = '', wanted = ''] = [name, withoutEnding(said)].map((each) =>
+    each.toUpperCase().replace('衬衣', '衬衫'),
+  )
+  if (title.endsWith(wanted) || (/^[长短]袖$/.test(wanted) && title.includes(wanted))) return true
   let at = -1
-  const isInOrder = [...name].every((character) => {
-    at = whole.indexOf(character, at + 1)
+  const isInOrder = [...wanted].every((character) => {
+    at = title.indexOf(character, at + 1)
     return at >= 0
   })
-  const isWhole = whole.endsWith(name.slice(-1)) || /[长短]袖$/.test(name)
-  return name.length > 2 && isInOrder && isWhole
-}
-
-/** Two names of one garment */
-function sameGarment(name: string): string {
-  return name.toUpperCase().replace('衬衣', '衬衫').replace('西装裤', '西裤')
+  return isInOrder && wanted.length > 2 && title.endsWith(wanted.slice(-1))
 }
 
 /** 裙 for 裙子 */

@@ -1,0 +1,34 @@
+/** The words of a sentence that was said to a screen. */
+
+import type { ScreenAgentOperable, ScreenAgentScreenId } from '@corvane/shared/ai'
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import { readSpecs } from '../words/specs'
+import { cutWords, readPattern, readTable, type Token } from '../words/tokens'
+import type { ShopWords } from '../words/words'
+import { readControls } from './controls'
+import { FIGURES } from './figures'
+import { readGoodsNames } from './names'
+import { readPartners } from './partners'
+import { isForm, SCREEN_WORDS, wordsOf } from './vocabulary'
+import type { Word } from './word'
+
+export function cutSentence(
+  text: string,
+  screenId: ScreenAgentScreenId,
+  operables: readonly ScreenAgentOperable[],
+  shop: ShopWords,
+): readonly Token<Word>[] {
+  const { partners } = SCREEN_WORDS[screenId]
+  const words = cutWords<Word>(text, [
+    readPattern(/\s+/, 0, () => ({ kind: 'particle' })),
+    // The field 便宜 is one of the document, and goods are made cheaper, too.
+    readTable(wordsOf(screenId)),
+    ...readControls(operables),
+    ...FIGURES,
+    ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
+    ...readGoodsNames(shop, isForm(screenId)),
+    ...readSpecs(shop),
+  ])
+  const spoken = words.filter(({ kind }) => kind !== 'particle')
+  return spoken.filter(({ kind }, index) => kind !== 'pause' || spoken[index - 1]?.kind !== 'pause')
+}

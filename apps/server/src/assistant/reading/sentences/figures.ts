@@ -1,0 +1,94 @@
+/** Numbers as people say and write them. Each numeral is offered in all its lengths: 一百一件 is a hundred for one. */
+
+import { NUMBER, PACKS, PIECES, readNumber } from '../words/spokenNumbers'
+import { type Candidate, KNOWN, readPattern, type WordReader } from '../words/tokens'
+import type { Word } from './word'
+
+const DOZEN = 12
+const NUMERAL = new RegExp(`^(?:${NUMBER})$`)
+const LONGEST_NUMERAL = 9
+/** 一百一 are 110 yuan, and never 110 pieces. */
+const SHORTENED = /[百千][一二三四五六七八九]$/
+/** "八十一件" are 81, or one at 80. */
+const PERHAPS_FOR_ONE = /[二三四五六七八九]十一$/
+
+const readNumerals: WordReader<Word> = (text, at) => {
+  const digits = /^\d+(?:\.\d+)?/.exec(text.slice(at))?.[0]
+  if (digits && /[\d.]/.test(text.charAt(at - 1))) return []
+  const lengths = Array.from({ length: LONGEST_NUMERAL }, (_, index) => index + 1)
+  const spoken = lengths.map((length) => text.slice(at, at + length))
+  const numerals = digits ? [digits] : [...new Set(spoken)].filter((each) => NUMERAL.test(each))
+  return numerals.flatMap((numeral) => offer(numeral, text.slice(at + numeral.length)))
+}
+
+function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
+  const value = readNumber(numeral) ?? 0
+  const figure = (word: Word, said: string): Candidate<Word> => ({
+    word,
+    length: numeral.length + said.length,
+    cost: KNOWN,
+    isFigure: true,
+  })
+  const digits = /^\d+$/.test(numeral) ? numeral : undefined
+  const found = [figure({ kind: 'number', value, digits }, '')]
+  const [counted = '', unit = ''] = new RegExp(`^\\s*([${PIECES}${PACKS}])`).exec(behind) ?? []
+  if (unit && Number.isInteger(value) && !SHORTENED.test(numeral)) {
+    const isDozen = unit === '打'
+    const quantity = isDozen ? value * DOZEN : value
+    const yuan = PERHAPS_FOR_ONE.test(numeral) ? value - 1 : undefined
+    found.push(figure({ kind: 'count', quantity, unit: isDozen ? '件' : unit, yuan }, counted))
+  }
+  const [priced = '', coin = '', tenths] =
+    /^(\s*(?:块钱|块|元))([一二三四五六七八九\d])?/.exec(behind) ?? []
+  if (coin) found.push(figure({ kind: 'yuan', value }, coin))
+  if (tenths) {
+    const exact = Number(`${value}.${readNumber(tenths)}`)
+    found.push(figure({ kind: 'yuan', value: exact }, priced))
+  }
+  return found
+}
+
+/** 八五折 and 85折 are 8.5 tenths. */
+function readDiscount(said: string): Word | undefined {
+  const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
+  if (!/^[1-9]\d?$/.test(digits) || digits === '10') return undefined
+  return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
+}
+
+export const FIGURES: readonly WordReader<Word>[] = [
+  readNumerals,
+  readPattern(
+    /打?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折/,
+    KNOWN - 1,
+    ([, said = '']) => readDiscount(said),
+  ),
+  readPattern(/半价|打?个?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
+  readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: DOZEN / 2, unit: '件' })),
+  readPattern(
+    new RegExp(`(${NUMBER})([${PACKS}])零?(${NUMBER})([${PIECES}])`),
+    KNOWN,
+    ([, packs, unit = '', pieces, piece = '']) => {
+      const loose = { quantity: readNumber(pieces) ?? 0, unit: piece }
+      return { kind: 'count', quantity: readNumber(packs) ?? 0, unit, loose }
+    },
+  ),
+  // "来条26105"
+  readPattern(new RegExp(`(?<=[来拿要买换加退送调])[${PIECES}]`), KNOWN, ([unit]) => {
+    return { kind: 'count', quantity: 1, unit }
+  }),
+  readPattern(
+    new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=[两三四五])色)`),
+    KNOWN - 1,
+    ([, said, name = '']) => {
+      return {
+        kind: 'each',
+        axis: name.endsWith('色') ? 'colors' : 'sizes',
+        number: readNumber(said),
+      }
+    },
+  ),
+  readPattern(new RegExp(`第(${NUMBER})[行个款]`), KNOWN, ([, said]) => {
+    return { kind: 'place', place: readNumber(said) ?? 0 }
+  }),
+  readPattern(/最后[一那]?[行个款件]/, KNOWN, () => ({ kind: 'place', place: -1 })),
+]

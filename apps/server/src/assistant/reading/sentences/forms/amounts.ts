@@ -1,0 +1,65 @@
+/** Money, wherever it is said. */
+
+import type { Cursor } from '../cursor'
+import type { Price } from '../wishes'
+import type { PriceRole, Spoken } from '../word'
+
+export function readMoney(c: Cursor) {
+  return c.take('yuan') ?? c.take('number')
+}
+
+/** "单价八十", "进价都是八十", "每件八十", "八十块进的", "一共八十" and, behind a count, "八十一件". "八十两件" may be anything. */
+export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
+  return c.attempt(() => {
+    const isAllAhead = c.take('all') !== undefined
+    const { role: ahead, isOfOne = false } = readRole(c) ?? {}
+    const isOfEvery = c.take('all') !== undefined || isAllAhead
+    const isOfAll = c.take('total') !== undefined
+    c.take('is')
+    const one = isCounted || ahead ? c.take('count', ({ yuan }) => yuan !== undefined) : undefined
+    if (one?.yuan !== undefined && !isOfAll) {
+      return { ...priceOfOne(one, one.yuan, ahead), isOfEvery }
+    }
+    const unitAhead = readUnit(c, isCounted)
+    const money = readMoney(c)
+    if (!money) return undefined
+    const role = readRoleBehind(c, ahead)
+    const unit = unitAhead ?? readUnit(c, isCounted || money.kind === 'yuan')
+    const isEach = isOfOne || unit !== undefined || (role ?? 'price') !== 'price'
+    if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
+    const of = isOfAll ? 'all' : isEach ? 'each' : undefined
+    const isFigure = money.kind === 'number' && !role && !of
+    const { value: yuan, from, to } = money
+    return { role: role ?? 'price', yuan, of, unit, isFigure, isOfEvery, from, to }
+  })
+}
+
+/** "进价", "单价按" and, ahead of money, "卖" */
+function readRole(c: Cursor) {
+  const role = c.take('role')
+  if (role) c.take('role', (word) => word.role === 'price')
+  else c.takeDeed('add')
+  return role
+}
+
+/** "两件，八十一件": they were counted already. */
+function priceOfOne({ text, from, to }: Spoken<'count'>, yuan: number, role: PriceRole = 'price') {
+  return { role, yuan, of: 'each', unit: text.slice(-1), isFigure: false, from, to } as const
+}
+
+/** "按九十算", "按九十退" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows. */
+export function readRoleBehind(c: Cursor, ahead: PriceRole | undefined): PriceRole | undefined {
+  const behind = c.attempt(() => {
+    const said = c.take('role', ({ role }) => ahead === undefined || role === 'price')?.role
+    return c.next?.kind === 'number' || c.next?.kind === 'yuan' ? undefined : said
+  })
+  if (ahead) c.attempt(() => (c.takeDeed('add', 'back') && c.isAtEnd ? true : undefined))
+  return ahead ?? behind
+}
+
+/** "每件", and where goods were counted "一件", too */
+export function readUnit(c: Cursor, isCounted: boolean): string | undefined {
+  const one =
+    c.take('per') ?? (isCounted ? c.take('count', ({ quantity }) => quantity === 1) : undefined)
+  return one?.text.slice(-1)
+}

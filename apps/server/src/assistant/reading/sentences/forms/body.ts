@@ -1,0 +1,105 @@
+/**
+ * What is said of goods behind their name, in any order:
+ * body  = { group | each count | total count | [verb] count | "都" ["是"] specs | ["都"] price } [discount]
+ */
+
+import type { Cursor } from '../cursor'
+import type { GoodsWish, Group } from '../wishes'
+import type { Spoken } from '../word'
+import { readPrice } from './amounts'
+import { crossAxes, readCountAhead, readEach, readGroup } from './groups'
+import { describeAll } from './sharedSpecs'
+import type { IsSize } from './specs'
+
+type Said = Pick<GoodsWish, 'each' | 'groups' | 'prices'> & {
+  readonly sums: readonly Spoken<'count'>[]
+}
+
+/** Gives all that was said, with what it has read. */
+type Reader = (said: Said, c: Cursor, isSize: IsSize) => Said | undefined
+
+interface Ahead {
+  readonly ahead: Spoken<'count'> | undefined
+  /** "黑色M两件26011" */
+  readonly described: Group | undefined
+  /** Of goods on the screen, "五件都是白的" changes them. */
+  readonly isNamed: boolean
+}
+
+export function readBody(c: Cursor, isSize: IsSize, { ahead, described, isNamed }: Ahead) {
+  // "两件26017，墨绿S和L": what stands apart says of which they are.
+  const isApart = c.next?.kind === 'pause'
+  const first = described ?? c.attempt(() => readCountAhead(c, isSize))
+  const sum = ahead ?? (first ? undefined : c.take('count'))
+  let said: Said = { sums: sum ? [sum] : [], groups: first ? [first] : [], prices: [] }
+  const readNext = () => {
+    for (const read of isNamed ? READERS : OF_LISTED) {
+      const more = c.attempt(() => read(said, c, isSize))
+      if (more) return more
+    }
+    return undefined
+  }
+  for (let next = readNext(); next; next = readNext()) said = next
+  const { sums, ...body } = said
+  // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
+  const isClear = sums.length < 2 && (!ahead || isApart || body.groups.length < 2)
+  return isClear ? { ...body, sum: sums[0], percent: c.take('percent')?.value } : undefined
+}
+
+const OF_LISTED: readonly Reader[] = [readNextGroup, readEachCount, readLateCount, readPriceOfAll]
+const READERS: readonly Reader[] = [...OF_LISTED, readSharedSpecs, readSum]
+
+function readNextGroup(said: Said, c: Cursor, isSize: IsSize): Said | undefined {
+  const group = readGroup(c, isSize)
+  // "26014两个，黑色26011M码一件"
+  const isOfNext = c.next?.kind === 'goods' && !group?.count
+  if (!group || isOfNext) return undefined
+  const groups = [...said.groups.slice(0, -1), ...crossAxes(said.groups.at(-1), group)]
+  return { ...said, groups }
+}
+
+function readSharedSpecs(said: Said, c: Cursor, isSize: IsSize): Said | undefined {
+  const groups = describeAll(said.groups, c, isSize)
+  return groups && { ...said, groups }
+}
+
+/** "各两件" */
+function readEachCount(said: Said, c: Cursor): Said | undefined {
+  c.take('pause')
+  const each = readEach(c)
+  const count = each && c.take('count')
+  return count && { ...said, each: { each, count } }
+}
+
+/** "一共五件" */
+function readSum(said: Said, c: Cursor): Said | undefined {
+  c.take('pause')
+  const sum = c.take('total') && c.take('count')
+  return sum && { ...said, sums: [...said.sums, sum] }
+}
+
+const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size']
+
+/** "26011黑色M，来两件", of the only ones that were named */
+function readLateCount(said: Said, c: Cursor): Said | undefined {
+  if (!c.take('pause') || isCounted(said)) return undefined
+  if (!c.take('is')) c.takeDeed('add')
+  const count = c.take('count')
+  const [only, another] = said.groups
+  const [specs, more] = only?.specs ?? []
+  const isOne =
+    !another && !more && (specs?.colors.length ?? 0) < 2 && (specs?.sizes.length ?? 0) < 2
+  if (!count || !isOne || NAMING.includes(c.next?.kind)) return undefined
+  return only ? { ...said, groups: [{ ...only, count }] } : { ...said, sums: [count] }
+}
+
+/** "都八十", "一共三百" */
+function readPriceOfAll(said: Said, c: Cursor): Said | undefined {
+  const isApart = c.take('pause') !== undefined
+  const price = readPrice(c, isCounted(said))
+  return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
+}
+
+function isCounted({ sums, each, groups }: Said): boolean {
+  return sums.length > 0 || each !== undefined || groups.some(({ count }) => count)
+}

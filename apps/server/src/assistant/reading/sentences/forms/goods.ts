@@ -1,0 +1,50 @@
+/** goods = [verb] ["新款"] [count] [specs] [product] [verb] body */
+
+import type { Cursor } from '../cursor'
+import type { GoodsWish } from '../wishes'
+import type { GoodsWord } from '../word'
+import { readBody } from './body'
+import { readCounted } from './groups'
+import { readProduct } from './product'
+import { type IsSize, readSpecs } from './specs'
+
+/** Whether these goods come in a size that is a number; without goods, whether any do. */
+export type SizesOf = (goods: GoodsWord | undefined) => IsSize
+
+export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
+  const from = c.next?.from ?? 0
+  const { isAtClause, isAtStart } = c
+  const verb = readVerb(c)
+  const isNew = c.take('new') !== undefined
+  const ahead = c.take('count')
+  const specs = readSpecs(c, sizesOf(undefined))
+  const of = readProduct(c)
+  const deed = verb ?? readVerb(c)
+  // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
+  const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
+  if (!of && deed !== 'out' && !isClear) return undefined
+  // "一条要29的" may be one of those that stand there.
+  if (!of && ahead && !verb && deed === 'add') return undefined
+  const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
+  const described = specs.length > 0 ? readCounted(c, isSize, { specs, isApart: false }) : undefined
+  const body = readBody(c, isSize, { ahead, described, isNamed: of !== undefined })
+  if (!body) return undefined
+  const { sum, groups, prices } = body
+  if (!of && !sum && groups.length + prices.length === 0) return undefined
+  const isMore = groups.some((group) => group.isMore)
+  // "26005酒红S退掉", "26005酒红S一件，退货"
+  const late = c.attempt(() => {
+    const isApart = c.take('pause') !== undefined
+    const said = c.takeDeed('add', 'back')
+    return isApart && !c.isAtEnd ? undefined : said
+  })
+  const behind = deed ?? late ?? (isMore ? 'more' : undefined)
+  return { kind: 'goods', from, deed: behind, of, isNew, ...body }
+}
+
+/** "再加", "要再来", and "再退", which says first of all which way the goods go. */
+function readVerb(c: Cursor) {
+  const verbs = [c.takeDeed('more'), c.takeDeed('add', 'back', 'out'), c.takeDeed('more')]
+  const [way] = verbs.filter((verb) => verb === 'back' || verb === 'out')
+  return way ?? (verbs.includes('more') ? 'more' : verbs[1])
+}

@@ -1,0 +1,96 @@
+/** group = [pause] ["其余"] ["是"] (specs [each] [count] | count specs) { price } */
+
+import type { Cursor } from '../cursor'
+import type { Group, Price } from '../wishes'
+import type { Spoken } from '../word'
+import { readPrice } from './amounts'
+import { join } from './sharedSpecs'
+import { type IsSize, readSpecs } from './specs'
+
+export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
+  const isApart = c.take('pause') !== undefined
+  c.take('and')
+  c.take('rest')
+  // "换的是灰色" says what the goods are, and brings no others.
+  if (isApart) c.take('is')
+  const ahead = c.attempt(() => readCountAhead(c, isSize))
+  if (ahead) return { ...ahead, isApart }
+  // "每个颜色M码一件"
+  const every = c.take('each', ({ axis }) => axis !== undefined)
+  const said = readSpecs(c, isSize)
+  const specs = every && said.length === 0 ? [{ colors: [], sizes: [] }] : said
+  return specs.length > 0 ? readCounted(c, isSize, { specs, isApart, each: every }) : undefined
+}
+
+/** "灰色也要两件八十" */
+export function readCounted(
+  c: Cursor,
+  isSize: IsSize,
+  named: Omit<Group, 'count' | 'prices'>,
+): Group {
+  const isMore = c.takeDeed('add', 'more') === 'more'
+  const again = readEach(c)
+  const each = named.each ?? again
+  const count = c.attempt(() => {
+    c.take('is')
+    return c.take('count')
+  })
+  return { ...named, isMore, each, count, prices: readPrices(c, isSize, count !== undefined) }
+}
+
+/** "两件黑色M一件白色S". Of "三件黑色M两件" nobody knows which count is whose. */
+export function readCountAhead(c: Cursor, isSize: IsSize): Group | undefined {
+  const count = c.take('count')
+  const specs = count ? readSpecs(c, isSize) : []
+  if (!count || specs.length === 0) return undefined
+  const isCountedAgain = c.attempt(() => {
+    const next = c.take('count')
+    return next && readSpecs(c, isSize).length === 0 ? next : undefined
+  })
+  if (isCountedAgain) return undefined
+  return { specs, count, isApart: false, prices: readPrices(c, isSize, true) }
+}
+
+/** "各", "各是", "每个码都", and of several "都是两件" */
+export function readEach(c: Cursor): Spoken<'each'> | undefined {
+  const each = c.take('each')
+  const readVerb = () => c.take('is') ?? c.takeDeed('add')
+  if (each) {
+    c.take('all')
+    readVerb()
+    return each
+  }
+  return c.attempt(() => {
+    const all = c.take('all')
+    readVerb()
+    return all && c.next?.kind === 'count' ? { ...all, kind: 'each' } : undefined
+  })
+}
+
+/** "进价四十，卖八十九"; "都八十" is of more than these, and of "28两条30一条" the second number is a size. */
+function readPrices(c: Cursor, isSize: IsSize, isCounted: boolean): readonly Price[] {
+  const isSpec = c.next?.kind === 'number' && isSize(c.next.digits ?? '')
+  const price = c.attempt(() => {
+    const said = isSpec ? undefined : readPrice(c, isCounted)
+    return said?.isOfEvery ? undefined : said
+  })
+  if (!price) return []
+  return c.next?.kind === 'role' ? [price, ...readPrices(c, isSize, isCounted)] : [price]
+}
+
+/** "黑色焦糖，M、L各三件" and "卡其一件，L码": first the colours, and then the sizes of each. */
+export function crossAxes(before: Group | undefined, group: Group): readonly Group[] {
+  if (!before) return [group]
+  const [pair, another] = before.specs
+  const [next, more] = group.specs
+  const isOneOpen = isOpen(before) || isOpen(group)
+  if (!isOneOpen || !pair || !next || another || more) return [before, group]
+  const isCrossed =
+    pair.colors.length + next.sizes.length === 0 || pair.sizes.length + next.colors.length === 0
+  const counted = isOpen(group) ? before : group
+  return isCrossed ? [{ ...counted, specs: [join(pair, next)] }] : [before, group]
+}
+
+function isOpen({ count, each, prices }: Group): boolean {
+  return !count && !each && prices.length === 0
+}

@@ -1,0 +1,85 @@
+/** Goods by their numbers and names: those of the shop, and those that are new to it. */
+
+import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { KNOWN, readPattern, type WordReader } from '../words/tokens'
+import { isCalled, type ShopWords, withoutEnding } from '../words/words'
+import type { Word } from './word'
+
+export function readGoodsNames(
+  shop: ShopWords,
+  isOfNewProduct: boolean,
+): readonly WordReader<Word>[] {
+  const ownNumber = isOfNewProduct ? [readOwnNumber] : []
+  return [readNumber(shop), readNewNumber, ...ownNumber, readName(shop)]
+}
+
+/** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
+function readNumber({ products }: ShopWords): WordReader<Word> {
+  const numbered = products.flatMap(({ number, name }) => {
+    const digits = /^[A-Z]+-?(\d{4,})$/.exec(number)?.[1]
+    const isOnly = products.filter((each) => digits && each.number.endsWith(digits)).length === 1
+    return [number, ...(digits && isOnly ? [digits] : [])]
+      .filter((said) => said !== '')
+      .map((said) => ({ said, number, name }))
+  })
+  return (text, at) => {
+    if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
+    const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30)).toUpperCase()
+    const short = isPlaceOfNumber(text, at) ? SHORT_NUMBER.exec(rest)?.[0] : undefined
+    const isPart = products.some(({ number }) => short && number.includes(short))
+    const known = numbered.flatMap(({ said, number, name }) => {
+      const end = at + said.length
+      const isWhole = !(/\d/.test(text.charAt(end - 1)) && /\d/.test(text.charAt(end)))
+      if (!rest.startsWith(said) || !isWhole || (/^\d{1,3}$/.test(said) && said !== short))
+        return []
+      const isTitled = rest.startsWith(name.toUpperCase(), said.length)
+      const length = said.length + (isTitled ? name.length : 0)
+      return [{ word: { kind: 'goods', number } as const, length, cost: KNOWN - 1 }]
+    })
+    if (known.length > 0 || !short || !isPart) return known
+    return [{ word: { kind: 'goods', number: short }, length: short.length, cost: KNOWN - 1 }]
+  }
+}
+
+/** "88黑色M", "168两件": of short numbers, those are of goods that stand ahead of them. "88一件" is a price. */
+const SHORT_NUMBER = /^\d{2,3}(?=\s*[^\s\d.，。,；;块元一折给卖算件个条双套只盒包箱打])/
+
+function isPlaceOfNumber(text: string, at: number): boolean {
+  return /(?:^|[，。,；;\s款品号拿来要买退换调送进盘])$/.test(text.slice(0, at))
+}
+
+/** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
+const GARMENT =
+  '(?:(?![色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套恤鞋靴袜帽包巾服袄]子?)'
+/** M10 are ten in M. */
+const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
+/** Of goods something follows; 1200 alone, and "1200一件", are money. */
+const DIGITS = '(?<=^|[，。,；;\\s款品号])\\d{4,6}(?=[^\\s\\d.，。,；;块元一])'
+const readNewNumber = readPattern<Word>(
+  new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i'),
+  KNOWN - 1,
+  ([, number = '', name]) => ({ kind: 'goods', number: number.toUpperCase(), name }),
+)
+
+/** On the form of a new product a long number that stands alone is the one that it shall have. */
+const readOwnNumber = readPattern<Word>(
+  /(?<=^|[，。,；;\s])\d{4,6}(?=$|[，。,；;\s])/,
+  KNOWN - 1,
+  ([number]) => ({ kind: 'goods', number }),
+)
+
+const LONGEST_NAME = 12
+
+function readName({ products }: ShopWords): WordReader<Word> {
+  return (text, at) => {
+    const said = text.slice(at, at + LONGEST_NAME).toUpperCase()
+    const lengths = Array.from({ length: said.length }, (_, index) => index + 1)
+    return lengths.flatMap((length) => {
+      const name = said.slice(0, length)
+      return /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name) &&
+        products.some((each) => isCalled(each, name))
+        ? [{ word: { kind: 'goods', name: withoutEnding(name) }, length, cost: KNOWN }]
+        : []
+    })
+  }
+}

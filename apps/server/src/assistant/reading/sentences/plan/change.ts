@@ -1,0 +1,137 @@
+/** What is changed of goods that stand on the screen, or that the same sentence brings there. */
+
+import type { ChangeWish, GoodsWish } from '../wishes'
+import { askWhich } from './askWhich'
+import { changeLine } from './changeLine'
+import { ALREADY_LOWERED, isLowered } from './changePrice'
+import { configurePrice } from './configure'
+import { findLines, heldCells } from './lines'
+import {
+  type Answer,
+  activeList,
+  type Doubt,
+  hasTool,
+  invoke,
+  isBought,
+  isDoubt,
+  isPriced,
+  type Screen,
+  say,
+} from './screen'
+
+export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
+  const { change, isAll, of, specs, from } = wish
+  const isNamed = of.length > 0 || specs.length > 0
+  const isOfPrice = change.kind === 'price' && change.how !== 'set'
+  if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct')) {
+    return { question: '请说哪件不要了，再说要哪件' }
+  }
+  if ((isAll || change.kind === 'fill') && !isNamed) return changeAll(wish, added, screen)
+  if (!isNamed && added.length > 1) {
+    return { question: '说的是哪几样？', choices: [say(screen, '都', from)] }
+  }
+  if (!isNamed && isOfPrice && added.length === 0) return changeAll(wish, added, screen)
+  // Of an exchange 不要了 is why it is made.
+  const isReason = change.kind === 'remove' && screen.screenId === 'salesReturnExchange'
+  if (!isNamed && isReason)
+    return askWhich(findLines(undefined, screen.page, undefined), { from }, screen)
+  const [only] = added
+  if (!isNamed && only) return changeAdded(wish, only, screen)
+  if (of.length > 1 && change.kind === 'price' && change.how === 'delta' && !change.isEach) {
+    return { question: `每件便宜${Math.abs(change.value)}元，还是一共？` }
+  }
+  const targets = of.length > 0 ? of : [undefined]
+  const steps = []
+  for (const goods of targets) {
+    const listed = findLines(goods, screen.page, activeList(screen))
+    const held = specs.length > 0 ? listed.filter((line) => heldCells(line, specs).length > 0) : []
+    const lines = held.length > 0 ? held : listed
+    const [line, another] = lines
+    if (another) return askWhich(lines, { of: goods, from }, screen)
+    if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
+    const { quantity = 1 } = line
+    if (change.kind === 'remove' && !isNamed && quantity > 1 && isPriced(screen)) {
+      const choices = [say(screen, '全部', from), `${screen.text.slice(0, from)}减一件`]
+      return { question: `${quantity}件都不要了？`, choices }
+    }
+    const answer = changeLine(line, { ...wish, of: goods }, screen)
+    if (isDoubt(answer)) return answer
+    steps.push(...answer)
+  }
+  return steps
+}
+
+/** "八折", behind goods that are only just named */
+function changeAdded({ change, from }: ChangeWish, { of }: GoodsWish, screen: Screen): Answer {
+  if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
+  const target = { targetIdentity: of.number ?? of.name, collectionRef: activeList(screen) }
+  return change.how === 'delta' && !change.isEach
+    ? lowerTotal(change.value, from, screen)
+    : configurePrice(target, [], change, screen)
+}
+
+const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices'] as const
+
+/** "都打九折", "全部删掉" */
+function changeAll(
+  { change, isAll, from }: ChangeWish,
+  added: readonly GoodsWish[],
+  screen: Screen,
+): Answer {
+  const collectionRef = activeList(screen)
+  const lines = findLines(undefined, screen.page, collectionRef)
+  if (lines.length > 0 && added.length > 0) {
+    return { question: '列表中原有的商品也一起改吗？请分两句说' }
+  }
+  if (lines.length === 0 && added.length === 0) return { question: '列表中还没有商品' }
+  const target = { scope: 'all' }
+  if (change.kind === 'price') {
+    if (change.how === 'delta' && !change.isEach) {
+      // "全部便宜五块" may be five for each.
+      return isAll ? askWhatIsLowered(from, screen) : lowerTotal(change.value, from, screen)
+    }
+    const tool = PRICE_TOOLS.find((each) => hasTool(screen, each))
+    const { how: operation, value, role } = change
+    if (lines.some((line) => isLowered(line, change, screen))) return ALREADY_LOWERED
+    const isHere = tool && (role === 'price' || (role === 'cost') === isBought(screen))
+    return isHere
+      ? [invoke(tool, { collectionRef, target, operation, value })]
+      : { question: '这里不改这个价格' }
+  }
+  if (change.kind === 'remove') {
+    return collectionRef
+      ? [invoke('clearCollection', { collectionRef })]
+      : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
+  }
+  if (change.kind === 'restore')
+    return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
+  if (change.kind === 'fill')
+    return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
+  return { question: '请一样一样地说' }
+}
+
+function askWhatIsLowered(from: number, screen: Screen): Doubt {
+  const choices = ['每件', '一共'].map((word) => say(screen, word, from))
+  return { question: '每件便宜这么多，还是一共？', choices }
+}
+
+/** Of more pieces than these, nobody knows whether each is cheaper. */
+const FEW = 3
+
+/** "便宜十块", of the whole document */
+function lowerTotal(yuan: number, from: number, screen: Screen): Answer {
+  const { page } = screen
+  const lines = findLines(undefined, page, undefined)
+  const pieces = lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  const total = lines.reduce(
+    (sum, { quantity = 0, unitPrice = 0 }) => sum + quantity * unitPrice,
+    0,
+  )
+  if (total > 0 && -yuan > total / 2) {
+    return { question: `现在合计${total}元，便宜${-yuan}元？请说一共多少钱` }
+  }
+  const field = page.operables.find(({ targetRef }) => targetRef.endsWith('/discount'))
+  return field && yuan < 0 && !field.value && pieces <= FEW
+    ? [{ op: 'setValue', targetRef: field.targetRef, value: -yuan }]
+    : askWhatIsLowered(from, screen)
+}

@@ -1,0 +1,61 @@
+/** Writes a change of one line: of all its colours and sizes, or of those that were said. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import type { Change } from '../wishes'
+import type { PriceRole } from '../word'
+import type { Cell, Line } from './lines'
+import { type Answer, invoke, isBought, isPriced, type Screen } from './screen'
+
+/** A line of the screen, or goods that the same sentence brings there. */
+export interface Target {
+  readonly lineRef?: string
+  readonly targetIdentity?: string | undefined
+  readonly collectionRef?: string | undefined
+}
+
+type PriceChange = Pick<Extract<Change, { readonly kind: 'price' }>, 'how' | 'value' | 'role'>
+
+export function configure(target: Target, plan: object): ScreenAgentStep {
+  return invoke('configureProductLine', { ...target, ...plan })
+}
+
+export function targetOf({ lineRef, collectionRef }: Line): Target {
+  return { lineRef, collectionRef }
+}
+
+/** How many there are from now on of these colours and sizes. */
+export function patchCells(line: Line, cells: readonly CountedCell[]): readonly ScreenAgentStep[] {
+  const patched = cells.map(({ quantity, ...cell }) => ({ ...nameCell(cell), quantity }))
+  return [configure(targetOf(line), { quantityPlan: { kind: 'patch_cells', cells: patched } })]
+}
+
+interface CountedCell extends Cell {
+  readonly quantity: number
+}
+
+export function configurePrice(
+  target: Target,
+  cells: readonly Cell[],
+  { how, value, role }: PriceChange,
+  screen: Screen,
+): Answer {
+  const named = nameRole(role, screen)
+  if (!named) return { question: '这里不改这个价格' }
+  const price = { kind: how, value }
+  const scope =
+    cells.length > 0
+      ? { scope: 'cells', cells: cells.map((cell) => ({ ...nameCell(cell), price })) }
+      : { scope: 'all', price }
+  return [configure(target, { pricingPlan: [{ role: named, ...scope }] })]
+}
+
+/** Without what nobody said. */
+export function nameCell({ axis1Value, axis2Value }: Cell): Cell {
+  return { ...(axis1Value && { axis1Value }), ...(axis2Value && { axis2Value }) }
+}
+
+function nameRole(role: PriceRole, screen: Screen): string | undefined {
+  if (!isPriced(screen)) return undefined
+  if (isBought(screen)) return role === 'retail' ? 'archiveRetail' : 'purchaseCost'
+  return role === 'cost' ? undefined : 'saleDeal'
+}

@@ -1,0 +1,97 @@
+/** Goods as they were counted and priced. */
+
+import type { ProductWords } from '../../words/words'
+import type { GoodsWish, Group, Price } from '../wishes'
+import { countCells, type SpokenCell } from './counts'
+import { type Cell, heldCells, type Line, specsOf } from './lines'
+import { countLoose, isOtherPack, priceUnit } from './packs'
+import { askOfWhich, type Prices, priceEach } from './prices'
+import { type Doubt, isDoubt, type Screen } from './screen'
+
+export interface CountedGoods {
+  /** Of goods without colours and sizes. */
+  readonly quantity?: number | undefined
+  readonly unit?: string | undefined
+  readonly cells: readonly CountedCell[]
+  /** Of all of them. */
+  readonly prices: Prices
+}
+
+export interface CountedCell extends Cell {
+  readonly quantity?: number | undefined
+  readonly prices: Prices
+}
+
+export function countGoods(
+  wish: GoodsWish,
+  known: ProductWords | undefined,
+  line: Line | undefined,
+  screen: Screen,
+): CountedGoods | Doubt {
+  const { groups, each } = wish
+  const sum = wish.sum && countLoose(wish.sum, known)
+  if (sum && isDoubt(sum)) return sum
+  const unit = [sum, each?.count, ...groups.map(({ count }) => count)].find(Boolean)?.unit
+  const doubt = findUnclearPrice(wish, unit, screen)
+  const spoken = doubt ?? countCells(wish, known, screen)
+  if (isDoubt(spoken)) return spoken
+  const usual = known && priceUnit(known, unit)
+  const priced = (prices: readonly Price[], cells: readonly SpokenCell[]) => {
+    const counts = cells.length > 0 ? cells.map(({ quantity }) => quantity) : [sum?.quantity]
+    const held = line && countHeld(line, cells)
+    return priceEach(prices, { said: sumUp(counts), held }, usual, screen)
+  }
+  // What is said of the only colours is said of the goods.
+  const [only, another] = groups
+  const ofAll = only && !another ? [...wish.prices, ...only.prices] : wish.prices
+  const prices = priced(ofAll, spoken)
+  if (isDoubt(prices)) return prices
+  const cells: CountedCell[] = []
+  for (const { group, ...cell } of spoken) {
+    const same = spoken.filter((other) => other.group === group)
+    const own = priced(another ? group.prices : [], same)
+    if (isDoubt(own)) return own
+    cells.push({ ...cell, prices: own })
+  }
+  return { quantity: cells.length === 0 ? sum?.quantity : undefined, unit, cells, prices }
+}
+
+/** Of all its colours and sizes, or of the goods where they have none. */
+export function countsOf({ quantity, cells }: CountedGoods): readonly (number | undefined)[] {
+  return cells.length > 0 ? cells.map((cell) => cell.quantity) : [quantity]
+}
+
+export function isUncounted(goods: CountedGoods): boolean {
+  return countsOf(goods).every((count) => count === undefined)
+}
+
+export function hasPrices({ prices, cells }: CountedGoods): boolean {
+  return [prices, ...cells.map((cell) => cell.prices)].some((each) => Object.keys(each).length > 0)
+}
+
+/** Nothing where one of them wasn't counted. */
+function sumUp(counts: readonly (number | undefined)[]): number | undefined {
+  const known = counts.filter((count) => count !== undefined)
+  return known.length < counts.length ? undefined : known.reduce((sum, count) => sum + count, 0)
+}
+
+function countHeld(line: Line, said: readonly Cell[]): number | undefined {
+  const cells = heldCells(line, said.flatMap(specsOf))
+  return cells.length > 0 ? sumUp(cells.map(({ quantity }) => quantity)) : line.quantity
+}
+
+function findUnclearPrice(
+  { groups, prices }: GoodsWish,
+  unit: string | undefined,
+  screen: Screen,
+): Doubt | undefined {
+  const last = groups.at(-1)
+  const isOwn = last?.isApart || groups.every((group) => group.prices.length > 0)
+  const [price] = last?.prices ?? []
+  // "白色S一件粉色M一件八十": a price behind the last may be that of all.
+  if (price && !isOwn) return askOfWhich(price, screen)
+  const all = [...prices, ...groups.flatMap((group: Group) => group.prices)]
+  return all.some((each) => isOtherPack(each.unit, unit))
+    ? { question: `请说每${unit ?? '件'}多少钱` }
+    : undefined
+}

@@ -1,0 +1,143 @@
+/** How many pieces of each colour and size were said. */
+
+import type { ProductWords } from '../../words/words'
+import type { Axis, GoodsWish, Group, Specs } from '../wishes'
+import { type Cell, cellsOf } from './lines'
+import { type Doubt, isDoubt, isPriced, type Screen, say } from './screen'
+
+export interface SpokenCell extends Cell {
+  readonly group: Group
+  readonly quantity?: number | undefined
+}
+
+export function countCells(
+  wish: GoodsWish,
+  known: ProductWords | undefined,
+  screen: Screen,
+): readonly SpokenCell[] | Doubt {
+  const named = findPerhapsPriced(wish, screen) ?? nameCells(wish, known, screen)
+  if (isDoubt(named)) return named
+  const cells = named.filter((cell) => !isSumOfOthers(cell, named))
+  if (cells.some((cell) => findWithin(cell, cells).length > 0)) {
+    return { question: '有的颜色尺码说了两次，请再说一次' }
+  }
+  // Who brings back a shirt in M brings one.
+  const usual = screen.screenId === 'salesReturnExchange' && cells.length === 1 ? 1 : undefined
+  return shareSum(cells, wish.sum?.quantity, wish.each?.count.quantity ?? usual)
+}
+
+/** "黑色M八十一件", where nobody has said a price */
+function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): Doubt | undefined {
+  const isSaid = prices.length > 0 || groups.some((group) => group.prices.length > 0)
+  const count = [sum, ...groups.map((group) => group.count)].find((each) => each?.yuan)
+  if (!count || isSaid || !isPriced(screen)) return undefined
+  const { quantity, yuan, text, from, to } = count
+  const unit = text.slice(-1)
+  const written = screen.text.slice(0, from) + quantity + unit + screen.text.slice(to)
+  const choices = [say(screen, '元', to - '一件'.length), written]
+  return { question: `${yuan}元一${unit}，还是${quantity}${unit}？`, choices }
+}
+
+/** "黑色两件，M一件，L一件": what comes first says how many they are together. */
+function isSumOfOthers(whole: SpokenCell, cells: readonly SpokenCell[]): boolean {
+  const parts = findWithin(whole, cells)
+  const sum = parts.reduce((total, { quantity = 0 }) => total + quantity, 0)
+  return parts.length > 0 && whole.quantity === sum
+}
+
+function findWithin(whole: SpokenCell, cells: readonly SpokenCell[]): readonly SpokenCell[] {
+  return cells.filter((cell) => cell !== whole && isWithin(cell, whole))
+}
+
+function nameCells(
+  { groups, before: told }: GoodsWish,
+  known: ProductWords | undefined,
+  screen: Screen,
+): readonly SpokenCell[] | Doubt {
+  const cells: SpokenCell[] = []
+  let before = told
+  let isOfEach = false
+  for (const group of groups) {
+    const { count, each } = group
+    // "灰色豆绿各十件，M五件L五件" are five of each colour.
+    const first = before?.first
+    const isHeld = first !== undefined && group.specs.every((pair) => pair[first].length === 0)
+    isOfEach = each !== undefined || (isHeld && isOfEach)
+    const every = each?.axis && known?.[each.axis]
+    if (each?.axis && every?.length !== (each.number ?? every?.length ?? 0)) {
+      return { question: '请说是哪些颜色和尺码' }
+    }
+    const specs = group.specs.map((pair) => complete(pair, before, group, known))
+    before = specs.at(-1)
+    const own = cellsOf(specs.map((pair) => (each?.text === '都' ? spread(pair, cells) : pair)))
+    if (count && isRunTogether(count.quantity, specs, known)) {
+      return { question: `“${count.text}”没听懂，尺码和数量请分开说` }
+    }
+    // "黑色M、L两件"
+    if (count && own.length > 1 && !isOfEach) {
+      const choices = ['各', '一共'].map((word) => say(screen, word, count.from))
+      return { question: `每样${count.quantity}件，还是一共${count.quantity}件？`, choices }
+    }
+    cells.push(...own.map((cell) => ({ ...cell, group, quantity: count?.quantity })))
+  }
+  return cells
+}
+
+/** "酒红M十件，鹅黄M十件，L都是五件": one L alone would not be 都. */
+function spread(pair: Specs, cells: readonly Cell[]): Specs {
+  const colors = [...new Set(cells.flatMap(({ axis1Value }) => axis1Value ?? []))]
+  const isOne = pair.first === 'colors' && pair.sizes.length === 1 && pair.colors.length === 1
+  return isOne && pair.colors[0] === colors.at(-1) ? { ...pair, colors } : pair
+}
+
+/** "灰色M五件，L两件" are all grey, and "黑色每个码两件" are two in each size that there is. */
+function complete(
+  pair: Specs,
+  before: Specs | undefined,
+  { each }: Group,
+  known: ProductWords | undefined,
+): Specs {
+  const fill = (axis: Axis): readonly string[] => {
+    if (pair[axis].length > 0) return pair[axis]
+    if (each?.axis === axis) return known?.[axis] ?? []
+    return before && (before.first ?? axis) === axis ? before[axis] : []
+  }
+  const isHeld = before && (!before.first || pair[before.first].length === 0)
+  const first = isHeld ? before.first : pair.first
+  return { first, colors: fill('colors'), sizes: fill('sizes') }
+}
+
+/** "五件26020，灰色M三件，其余L", and "两件26017，墨绿S和L" */
+function shareSum(
+  cells: readonly SpokenCell[],
+  sum: number | undefined,
+  each: number | undefined,
+): readonly SpokenCell[] | Doubt {
+  const fill = (quantity: number | undefined) =>
+    cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? quantity }))
+  if (sum === undefined || cells.length === 0) return fill(each)
+  const open = cells.filter(({ quantity }) => quantity === undefined).length
+  const left = sum - cells.reduce((total, { quantity = 0 }) => total + quantity, 0)
+  if (open === 0 && left === 0) return cells
+  if (open > 0 && left > 0 && (open === 1 || open === left)) return fill(left / open)
+  return { question: `一共${sum}件，各个颜色尺码加起来对不上，请再说一次` }
+}
+
+function isWithin(cell: Cell, whole: Cell): boolean {
+  return (['axis1Value', 'axis2Value'] as const).every(
+    (axis) => whole[axis] === undefined || whole[axis] === cell[axis],
+  )
+}
+
+/** "黑色282条" are two in 28. */
+function isRunTogether(
+  quantity: number,
+  specs: readonly Specs[],
+  known: ProductWords | undefined,
+): boolean {
+  const isSized = specs.some(({ sizes }) => sizes.length > 0)
+  const isOfSize = known?.sizes?.some(
+    (size) => /^\d+$/.test(size) && `${quantity}`.startsWith(size),
+  )
+  return !isSized && quantity > 99 && isOfSize === true
+}

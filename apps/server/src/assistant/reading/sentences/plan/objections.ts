@@ -1,0 +1,81 @@
+/** Why counted goods can't be put in as they were said. */
+
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
+import type { GoodsWish } from '../wishes'
+import { type CountedGoods, countsOf, isUncounted } from './countGoods'
+import { heldCells, type Line, nameLine } from './lines'
+import { listPrices } from './prices'
+import { type Doubt, type Screen, say } from './screen'
+import { isCounted } from './together'
+
+export function findObjection(
+  wish: GoodsWish,
+  goods: CountedGoods,
+  line: Line | undefined,
+  screen: Screen,
+): Doubt | undefined {
+  const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
+  if (isUnsplit && goods.cells.some((cell) => cell.axis2Value)) {
+    return { question: '列表中的还没有分尺码，请在列表中分' }
+  }
+  if (screen.screenId === 'inventoryCheck') return objectToStocktake(wish, goods, line, screen)
+  const counts = countsOf(goods)
+  if (counts.includes(0) || (counts.includes(undefined) && !isUncounted(goods))) {
+    return { question: '每样要几件？请再说一次' }
+  }
+  return line && objectToListed(wish, goods, line, screen)
+}
+
+function objectToStocktake(
+  { of, deed, from }: GoodsWish,
+  goods: CountedGoods,
+  line: Line | undefined,
+  screen: Screen,
+): Doubt | undefined {
+  if (countsOf(goods).includes(undefined)) return { question: '每样有几件？请再说一次' }
+  if (deed === 'more') return { question: '盘点请直接说一共有几件' }
+  // "M没有", of one of the colours, and "黑色没有", where only some sizes were counted
+  const counted = (color: string) => (line ? heldCells(line, [{ colors: [color], sizes: [] }]) : [])
+  const isSizeOpen = goods.cells.some(
+    ({ quantity, axis1Value, axis2Value }) =>
+      quantity === 0 && axis1Value && !axis2Value && counted(axis1Value).length > 0,
+  )
+  if (!of && isSizeOpen) return { question: '哪个尺码？' }
+  const isOpen = goods.cells.some((cell) => cell.quantity === 0 && !cell.axis1Value)
+  if (of || !isOpen) return undefined
+  const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
+  return { question: '哪个颜色？', choices: [...colors].map((color) => say(screen, color, from)) }
+}
+
+/** Of goods that stand there already: three more of them, or three in all? */
+function objectToListed(
+  wish: GoodsWish,
+  goods: CountedGoods,
+  line: Line,
+  screen: Screen,
+): Doubt | undefined {
+  const { of, deed, sum, groups, from, percent } = wish
+  // "要L的": one more, or in the place of the M that stands there?
+  if (!of && deed !== 'more' && !isCounted(wish)) {
+    const [before, said] = [screen.text.slice(0, from), screen.text.slice(from)]
+    const choices = ['再来一件', '换成'].map(
+      (verb) => before + verb + said.replace(/^[要拿来换]+/, ''),
+    )
+    return { question: '再加一件，还是换成这个？', choices }
+  }
+  if (line.specMode === 'single' && goods.cells.length > 0) {
+    return { question: `${nameLine(line)}不分颜色尺码` }
+  }
+  const specs = groups.flatMap((group) => group.specs)
+  const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
+  if (!isSingle && heldCells(line, specs).length === 0) return undefined
+  if (deed === 'more') {
+    // One colour and size has one price, and those that stand there have theirs.
+    const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
+    const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
+    return isOther ? { question: '已经有的和再加的价格不同，请另外改价' } : undefined
+  }
+  const count = sum ?? groups[0]?.count
+  const choices = [say(screen, '再加', from), ...(count ? [say(screen, '改成', count.from)] : [])]
+  return { question: `${nameLine(line)}已经有了，再加，还是一共这么多？`, choices }
+}

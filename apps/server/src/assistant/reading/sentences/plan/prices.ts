@@ -1,0 +1,100 @@
+/** What a piece costs, where somebody said what it costs or what all of them come to. */
+
+import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@corvane/shared/money'
+import type { ProductWords } from '../../words/words'
+import type { Price } from '../wishes'
+import type { PriceRole } from '../word'
+import { type Doubt, isBought, type Screen, say } from './screen'
+
+export type Prices = Readonly<Partial<Record<PriceRole, number>>>
+
+/** Of what is priced. */
+export interface Pieces {
+  readonly said?: number | undefined
+  /** That stand on the screen. */
+  readonly held?: number | undefined
+}
+
+export function priceEach(
+  prices: readonly Price[],
+  pieces: Pieces,
+  known: ProductWords | undefined,
+  screen: Screen,
+): Prices | Doubt {
+  const found: Partial<Record<PriceRole, number>> = {}
+  for (const price of prices) {
+    const each = priceOfOne(price, pieces, known, screen)
+    if (typeof each !== 'number') return each
+    // "每件三十八，一共三百八"
+    if ((found[price.role] ?? each) !== each) return { question: '价格请只说一个' }
+    found[price.role] = each
+  }
+  return found
+}
+
+/** Of the last that was named, or of all? */
+export function askOfWhich({ yuan, from }: Price, screen: Screen): Doubt {
+  return { question: `${yuan}元是哪几样的？`, choices: [say(screen, '都', from)] }
+}
+
+export function listPrices(prices: Prices) {
+  return (['price', 'cost', 'retail'] as const).flatMap((role) => {
+    const value = prices[role]
+    if (value === undefined) return []
+    return [{ kind: 'price', how: 'set', value, role, isEach: true } as const]
+  })
+}
+
+export function percentOff(value: number) {
+  return { kind: 'price', how: 'percent', value, role: 'price', isEach: true } as const
+}
+
+/** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
+const LEAST_LIKELY = 0.5
+const MOST_LIKELY = 1.2
+/** Of a retail price, where the cost isn't known. */
+const USUAL_COST = 0.45
+
+/** In whole cents, and never less than was said. */
+function share(yuan: number, pieces: number) {
+  const each = safeDivide(yuan, pieces)
+  const missing = safeSubtract(yuan, safeMultiplyDecimal15_2(each, pieces))
+  return { each: missing > 0 ? safeAdd(each, 0.01) : each, isExact: missing === 0 }
+}
+
+export function isLikely(price: number, usual = 0): boolean {
+  return price >= usual * LEAST_LIKELY && price <= usual * MOST_LIKELY
+}
+
+export function askOfFigure(figure: number, to: number, screen: Screen): Doubt {
+  const choices = ['件', '元'].map((word) => say(screen, word, to))
+  return { question: `${figure}件，还是${figure}元？`, choices }
+}
+
+function priceOfOne(
+  { yuan, of, isFigure, isApart, from, to }: Price,
+  { said, held }: Pieces,
+  known: ProductWords | undefined,
+  screen: Screen,
+): number | Doubt {
+  const pieces = said ?? held
+  const { each: ofAll, isExact } = share(yuan, pieces ?? 1)
+  if (of === 'all') {
+    if (!pieces) return { question: `一共${yuan}元的是几件？` }
+    const isAlone = (screen.page.context.productLines ?? []).length === 0
+    return isExact || isAlone ? ofAll : { question: `${yuan}元分不平，请说每件多少钱` }
+  }
+  if (of === 'each' || (said === 1 && !isApart)) return yuan
+  const { price: retail = 0, cost = retail * USUAL_COST } = known ?? {}
+  const usual = isBought(screen) ? cost : retail
+  const isEach = isLikely(yuan, usual)
+  const isTotal = pieces !== undefined && isLikely(ofAll, usual)
+  // "26035白色M二十" are twenty pieces, or twenty yuan for one.
+  if (said === undefined && isFigure && (isBought(screen) || (!isEach && !isTotal))) {
+    return askOfFigure(yuan, to, screen)
+  }
+  if (pieces === undefined || (pieces === 1 && (isEach || usual === 0))) return yuan
+  if (usual > 0 && isEach !== isTotal && (isEach || isExact)) return isEach ? yuan : ofAll
+  const choices = ['每件', '一共'].map((word) => say(screen, word, from))
+  return { question: `${yuan}元，每件还是一共？`, choices }
+}

@@ -1,0 +1,44 @@
+/** "收一百六" of goods for 178: their price, or a part of the money? */
+
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import type { Wish } from '../wishes'
+import { findLines } from './lines'
+import type { Doubt, Screen } from './screen'
+
+/** Of what is asked for: nobody lets off more unasked. */
+const LEAST_TAKEN = 0.7
+
+/** The sentence that was meant, as soon as that is clear. Nothing where it means what it says. */
+export function readReceived(wishes: readonly Wish[], screen: Screen): string | Doubt | undefined {
+  const { screenId, page, text } = screen
+  const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
+  const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
+  if (screenId !== 'sales' || !paid?.received || isRestOwed) return undefined
+  const goods = wishes.filter(({ kind }) => kind === 'goods')
+  const listed = findLines(undefined, page, undefined)
+  const sum = listed.reduce((all, { quantity = 0, unitPrice = 0 }) => all + quantity * unitPrice, 0)
+  const value = Number(paid.value)
+  if (goods.length === 0 && value >= sum) return undefined
+
+  const { word, money } = paid.received
+  const amount = text.slice(money.from, money.to)
+  const ahead = text.slice(0, word.from) + text.slice(word.to, money.from)
+  const say = (meaning: string) =>
+    `${ahead}，${meaning}${amount}${text.slice(money.to)}`.replace(/^，|[，,\s]+(?=，)/g, '')
+  const customer = page.operables.find(({ targetRef }) => targetRef === 'header/customer')?.value
+  const isNamed = wishes.some(({ kind }) => kind === 'partner')
+  const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
+  // "减十块，收二百五": nobody knows of what the ten are taken.
+  const isOtherMoney = wishes.some(
+    (wish) =>
+      (wish.kind === 'change' && wish.change.kind === 'price') ||
+      (wish.kind === 'value' && wish !== paid && typeof wish.value === 'number'),
+  )
+  const isOfAll = goods.length > 0 ? listed.length === 0 : value >= sum * LEAST_TAKEN
+  if (!canOwe && isOfAll && !isOtherMoney) {
+    // "两件，收八十" may be eighty for each, as with any price.
+    return say(goods.length === 1 ? '' : '一共')
+  }
+  const choices = [say('一共'), say('先付')]
+  return { question: `收${amount}：一共这么多，还是先付这些？`, choices }
+}

@@ -1,0 +1,58 @@
+/** The screen that a sentence was said to, and how its plan is written. */
+
+import type {
+  ScreenAgentCollectionRef,
+  ScreenAgentPageSnapshot,
+  ScreenAgentScreenId,
+  ScreenAgentStep,
+  ScreenAgentToolName,
+} from '@corvane/shared/ai'
+import type { ShopWords } from '../../words/words'
+
+export interface Screen {
+  readonly screenId: ScreenAgentScreenId
+  readonly page: ScreenAgentPageSnapshot
+  readonly shop: ShopWords
+  readonly text: string
+}
+
+/** What is unclear. Each choice is the sentence again, said so that only one meaning is left. */
+export interface Doubt {
+  readonly question: string
+  readonly choices?: readonly string[]
+}
+
+export type Answer = readonly ScreenAgentStep[] | Doubt
+
+export function isDoubt(answer: object): answer is Doubt {
+  return 'question' in answer
+}
+
+/** The sentence with a word more. */
+export function say({ text }: Pick<Screen, 'text'>, word: string, at: number): string {
+  return text.slice(0, at) + word + text.slice(at)
+}
+
+export function hasTool({ page }: Screen, toolName: ScreenAgentToolName): boolean {
+  return page.toolNames.includes(toolName)
+}
+
+/** The shop pays for what stands there. */
+export function isBought({ screenId }: Pick<Screen, 'screenId'>): boolean {
+  return screenId === 'purchase' || screenId === 'purchaseReturn'
+}
+
+/** Counts and transfers know pieces only. */
+export function isPriced({ screenId }: Pick<Screen, 'screenId'>): boolean {
+  return screenId !== 'inventoryCheck' && screenId !== 'inventoryTransfer'
+}
+
+export function invoke(toolName: ScreenAgentToolName, args: object): ScreenAgentStep {
+  const given = Object.entries(args).filter(([, value]) => value !== undefined)
+  return { op: 'invoke', toolName, args: Object.fromEntries(given) }
+}
+
+/** The list on which goods are put; sales and purchases have but one. */
+export function activeList({ page: { context } }: Screen): ScreenAgentCollectionRef | undefined {
+  return 'activeCollectionRef' in context ? context.activeCollectionRef : undefined
+}

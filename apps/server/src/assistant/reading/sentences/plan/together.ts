@@ -1,0 +1,83 @@
+/** What is said behind several goods, of all of them. */
+
+import type { GoodsWish, Price, Wish } from '../wishes'
+import { askOfWhich } from './prices'
+import type { Doubt, Screen } from './screen'
+
+/** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
+export function totalTogether(wishes: readonly Wish[], { page }: Screen): readonly Wish[] {
+  const goods = wishes.filter((wish) => wish.kind === 'goods')
+  const last = goods.at(-1)
+  const total = last && pricesOf(last).find(({ of }) => of === 'all')
+  const isOfLast = goods.every((wish) => wish === last || pricesOf(wish).length > 0)
+  if (!total) return wishes
+  const field = page.operables.find(({ targetRef }) => targetRef.endsWith('/total'))
+  const isAlone = (page.context.productLines ?? []).length === 0
+  const { from, yuan: value } = total
+  const lowered = {
+    kind: 'value',
+    from,
+    targetRef: isAlone && field ? field.targetRef : '',
+    value,
+  } as const
+  // A third of 700 is no whole number of cents: the document is lowered to what was said.
+  if (isOfLast) return goods.length === 1 && lowered.targetRef ? [...wishes, lowered] : wishes
+  const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
+  const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
+  return [
+    ...wishes.map((wish) =>
+      wish === last ? { ...last, groups, prices: without(last.prices) } : wish,
+    ),
+    lowered,
+  ]
+}
+
+/** "26011黑M、26012白S各一件" */
+export function countEvery(wishes: readonly Wish[]): readonly Wish[] {
+  const goods = wishes.filter((wish) => wish.kind === 'goods')
+  const last = goods.at(-1)
+  const { each, count } = last?.each ?? last?.groups.at(-1) ?? {}
+  const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
+  if (!each || each.axis || !count || !isOpen) return wishes
+  return wishes.map((wish) =>
+    wish.kind === 'goods' && wish !== last ? { ...wish, each: { each, count } } : wish,
+  )
+}
+
+/** "26011两件，26012一件，都八十" */
+export function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
+  const goods = wishes.filter((wish) => wish.kind === 'goods')
+  const price = goods.at(-1)?.prices.find(({ isApart }) => isApart)
+  // "再来一件M，都一百二"
+  const isOfListed = price?.isOfEvery && (screen.page.context.productLines ?? []).length > 0
+  if (isOfListed) return { question: '列表中原有的商品也一起改吗？请分两句说' }
+  if (!price || goods.every((wish) => pricesOf(wish).length > 0)) return wishes
+  if (!price.isOfEvery) return askOfWhich(price, screen)
+  return wishes.map((wish) => {
+    const isOpen = wish.kind === 'goods' && pricesOf(wish).length === 0
+    return isOpen ? { ...wish, prices: [price] } : wish
+  })
+}
+
+/** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
+export function payInFull(wishes: readonly Wish[], { page }: Screen): readonly Wish[] {
+  const find = (end: string) => page.operables.find(({ targetRef }) => targetRef.endsWith(end))
+  const [paid, button] = [find('/paidAmount'), find('/payInFull')]
+  const isMethod = wishes.some(
+    (wish) => wish.kind === 'tap' && /paymentMethod/.test(wish.targetRef),
+  )
+  const isSaid = wishes.some(
+    (wish) => 'targetRef' in wish && [paid?.targetRef, button?.targetRef].includes(wish.targetRef),
+  )
+  return button && isMethod && !isSaid && !paid?.value
+    ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
+    : wishes
+}
+
+export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
+  return [...prices, ...groups.flatMap((group) => group.prices)]
+}
+
+export function isCounted({ sum, each, groups }: GoodsWish): boolean {
+  return Boolean(sum || each) || groups.some(({ count }) => count)
+}

@@ -1,0 +1,77 @@
+/** A sentence that was said to a screen: all of it as steps, or a question and nothing else. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import type { ScreenWish } from '../../model'
+import { readLabel } from './plan/lines'
+import { planWishes } from './plan/plan'
+import { readReceived } from './plan/received'
+import { type Doubt, isDoubt, type Screen } from './plan/screen'
+import { readWishes } from './readWishes'
+import type { Unread } from './unread'
+
+export async function planSentence(wish: ScreenWish): Promise<unknown> {
+  const { screenId, snapshot: page } = wish
+  // A choice is a sentence, too.
+  const text = wish.text.replace(/^选择：|（id：[^）]*）$/g, '')
+  const lines = (page.context.productLines ?? []).map(readLabel)
+  const listed = lines.flatMap(({ number }) => number || [])
+  const shop = await wish.findWords(`${text} ${normalizeSpokenDigitSequences(text)}`, listed)
+  // New goods stand on the screen before the shop has them.
+  const products = [
+    ...shop.products,
+    ...lines.filter(
+      ({ number, name }) =>
+        !shop.products.some((each) => each.number === number && each.name.toUpperCase() === name),
+    ),
+  ]
+  const screen = { screenId, page, shop: { ...shop, products }, text }
+  const answer = planText(screen)
+  return isDoubt(answer) ? ask(answer, screen) : write(answer, text)
+}
+
+/** Nothing is sold because somebody was misheard. */
+const BY_HAND = /^(?:保存|提交|结账|打印)$/
+const DENIAL = /^(?:不对|错了|不是)[，,\s]*/
+/** Devices take the only choice of a card unasked: there is always another. */
+const SAY_AGAIN = '都不是，我重新说'
+
+export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
+  if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
+  const wishes = readWishes(screen)
+  if ('unread' in wishes) return askAboutRest(wishes.unread, screen)
+  const received = readReceived(wishes, screen)
+  if (typeof received === 'string') return planText({ ...screen, text: received })
+  return received ?? planWishes(wishes, screen)
+}
+
+/** "26016酒红S一件，袋子要大的": nothing is done, but what was understood can be had by a touch. */
+function askAboutRest({ said, rests }: Unread['unread'], screen: Screen): Doubt {
+  if (BY_HAND.test(said)) return { question: `请您自己点${said}` }
+  const clear = rests.find((text) => !isDoubt(planText({ ...screen, text })))
+  return clear
+    ? { question: `“${said}”没听懂，只做其余的？`, choices: [clear] }
+    : { question: `“${said}”没听懂，请换个说法` }
+}
+
+function write(steps: readonly ScreenAgentStep[], sourceText: string) {
+  const intents = steps.map((operation) => ({ groupRef: 'all', sourceText, operation }))
+  return { result: 'intent', intents, clarifications: [] }
+}
+
+/** Offers nothing that would be asked about again. */
+function ask({ question, choices = [] }: Doubt, screen: Screen) {
+  const isClear = (text: string) => !isDoubt(planText({ ...screen, text }))
+  // Whoever chooses says what is right, and no longer what was wrong.
+  const clear = choices.flatMap((text) => [text.replace(DENIAL, ''), text].find(isClear) ?? [])
+  const sourceText = screen.text
+  if (clear.length === 0) {
+    return {
+      result: 'intent',
+      intents: [],
+      clarifications: [{ groupRef: 'all', sourceText, question }],
+    }
+  }
+  const items = [...clear, SAY_AGAIN].map((label) => ({ id: label, label }))
+  return { result: 'decision', decision: { mode: 'select', title: question, items } }
+}

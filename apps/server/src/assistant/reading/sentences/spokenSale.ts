@@ -1,0 +1,109 @@
+/** "王霞 26011黑色M两件，微信", said at home: the same sentence as on an empty sale, and told without a screen. */
+
+import {
+  type SalesResolveToolInput,
+  SCREEN_TARGETS,
+  type ScreenAgentOperable,
+  type ScreenAgentPageSnapshot,
+  type ScreenAgentStep,
+} from '@corvane/shared/ai'
+import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
+import { z } from 'zod'
+import type { SaleWish } from '../../model'
+import { isDoubt } from './plan/screen'
+import { planText } from './planSentence'
+
+type Line = NonNullable<SalesResolveToolInput['lines']>[number]
+
+function control(targetRef: string, type: ScreenAgentOperable['type'], ...names: string[]) {
+  const [label = '', ...aliases] = names
+  return {
+    targetRef,
+    type,
+    label,
+    aliases,
+    ...(targetRef === SCREEN_TARGETS.remark && { value: '' }),
+  }
+}
+
+const METHODS = ['wechat', 'alipay', 'cash'] as const
+const EMPTY_SALE: ScreenAgentPageSnapshot = {
+  context: { productLines: [] },
+  operables: [
+    control(SCREEN_TARGETS.remark, 'input', '备注'),
+    control('discount', 'input', '优惠', '抹零', '减免', '少收'),
+    control('/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
+    ...METHODS.map((method) =>
+      control(`/paymentMethod/${method}`, 'button', PAYMENT_METHOD_LABELS[method]),
+    ),
+  ],
+  toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
+}
+
+export async function readSpokenSale({
+  text,
+  findWords,
+}: SaleWish): Promise<SalesResolveToolInput> {
+  const shop = await findWords(text)
+  const answer = planText({ screenId: 'sales', page: EMPTY_SALE, shop, text })
+  if (isDoubt(answer)) return { lines: [], followUp: answer.question }
+  const told = answer.map(tellStep)
+  const lines = told.flatMap((each) => each?.lines ?? [])
+  if (told.includes(undefined)) return { lines: [], followUp: `“${text}”没听懂，请换个说法` }
+  return {
+    lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
+    buyer: told.find((each) => each?.buyer)?.buyer,
+    settlement: Object.assign({}, ...told.map((each) => each?.settlement)),
+  }
+}
+
+const addedSchema = z.object({
+  productCode: z.string().optional(),
+  productName: z.string().optional(),
+  unit: z.string().optional(),
+  quantity: z.number().optional(),
+  salePrice: z.number().optional(),
+  matrixQuantities: z
+    .array(
+      z.object({
+        axis1Value: z.string().optional(),
+        axis2Value: z.string().optional(),
+        quantity: z.number().optional(),
+        salePrice: z.number().optional(),
+      }),
+    )
+    .optional(),
+})
+const customerSchema = z.object({ name: z.string().optional(), phone: z.string().optional() })
+
+/** Nothing for what a sale can't be opened with. */
+function tellStep(step: ScreenAgentStep): Omit<SalesResolveToolInput, 'followUp'> | undefined {
+  if (step.op === 'tap') {
+    const paymentMethod = METHODS.find((method) => step.targetRef.endsWith(`/${method}`))
+    return paymentMethod && { settlement: { paymentMethod } }
+  }
+  if (step.op === 'setValue') {
+    const { targetRef, value } = step
+    if (targetRef === SCREEN_TARGETS.remark) return { settlement: { remark: String(value) } }
+    const field = targetRef === 'discount' ? 'discount' : 'paidAmount'
+    return { settlement: { [field]: Number(value) } }
+  }
+  if (step.toolName === 'resolveSalesCustomer') {
+    const { name, phone } = customerSchema.parse(step.args)
+    return { buyer: { keyword: name ?? phone } }
+  }
+  return step.toolName === 'addSalesProduct' ? { lines: tellGoods(step.args) } : undefined
+}
+
+function tellGoods(args: unknown): Line[] {
+  const { productCode, productName = '', unit, ...goods } = addedSchema.parse(args)
+  return (goods.matrixQuantities ?? [goods]).map((cell) => ({
+    itemId: '-',
+    keyword: productCode ?? productName,
+    unit,
+    quantity: cell.quantity ?? 1,
+    unitPrice: cell.salePrice ?? goods.salePrice,
+    ...('axis1Value' in cell && { color: cell.axis1Value }),
+    ...('axis2Value' in cell && { size: cell.axis2Value }),
+  }))
+}

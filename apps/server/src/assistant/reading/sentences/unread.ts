@@ -1,0 +1,56 @@
+/** What is told of a sentence that holds words which no form takes. */
+
+import type { Token } from '../words/tokens'
+import type { Word } from './word'
+
+type Heard = readonly Token<Word>[]
+
+export interface Unread {
+  readonly unread: {
+    readonly said: string
+    /** What could be done without it: without the words, or without all that was said with them. */
+    readonly rests: readonly string[]
+  }
+}
+
+export function tellUnread(words: Heard, heard: Heard, text: string): Unread {
+  const isRead = ({ from }: Heard[number]) => words.every((word) => word.from !== from)
+  const clauses = splitClauses(heard)
+  const write = (some: readonly Heard[]) =>
+    some.map((clause) => text.slice(clause.at(0)?.from, clause.at(-1)?.to)).join('，')
+  const unread = clauses.filter((clause) => !clause.every(isRead))
+  const read = clauses.filter((clause) => clause.every(isRead))
+  // Without its goods a sentence says something else: of "王姐拿26029，记账" nobody wants 记账.
+  const isWhole = tell(read, ['goods']) && !tell(unread, ['goods', 'color', 'size'])
+  const isUnknown = words.every(({ kind }) => kind === 'unknown')
+  const told = words.map(({ from, to }) => text.slice(from, to)).join('…')
+  return {
+    unread: {
+      said: isUnknown ? told : write(unread),
+      rests: [
+        ...(isUnknown ? [without(words, text)] : []),
+        ...(isWhole ? [write(read)] : []),
+      ].filter(Boolean),
+    },
+  }
+}
+
+function without(words: Heard, text: string): string {
+  const ends = [...words.map(({ from }) => from), text.length]
+  const starts = [0, ...words.map(({ to }) => to)]
+  const parts = starts.map((start, index) => text.slice(start, ends[index]))
+  return parts
+    .join(' ')
+    .replace(/\s*([，,。])[\s，,。]*/g, '$1')
+    .replace(/^[，,\s]+|[，,\s]+$/g, '')
+}
+
+function tell(clauses: readonly Heard[], kinds: readonly Heard[number]['kind'][]): boolean {
+  return clauses.flat().some(({ kind }) => kinds.includes(kind))
+}
+
+function splitClauses(words: Heard): readonly Heard[] {
+  const end = words.findIndex(({ kind }) => kind === 'pause')
+  if (end < 0) return words.length > 0 ? [words] : []
+  return [...(end > 0 ? [words.slice(0, end)] : []), ...splitClauses(words.slice(end + 1))]
+}

@@ -1,0 +1,113 @@
+/** What the forms of the grammar give: wishes in the order in which they were said. Nothing here knows a tool. */
+
+import type { CountWord, GoodsWord, PartnerWord, PriceRole, Spoken } from './word'
+
+export type Wish =
+  | GoodsWish
+  | ChangeWish
+  | (PartnerWord & Placed)
+  | (Placed & {
+      readonly kind: 'value'
+      readonly targetRef: string
+      readonly value: string | number
+      /** "收一百六" of goods for 178: a part of the money, or the price? */
+      readonly received?: Received
+    })
+  /** What is left of the money. */
+  | (Placed & { readonly kind: 'owed' })
+  | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
+
+export interface Received {
+  readonly word: Placed & { readonly to: number }
+  readonly money: Placed & { readonly to: number }
+}
+
+interface Placed {
+  /** Where it begins in the sentence. */
+  readonly from: number
+}
+
+/** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
+export interface GoodsWish extends Placed {
+  readonly kind: 'goods'
+  readonly deed?: 'add' | 'more' | 'back' | 'out' | undefined
+  /** Nothing: the goods that were spoken of before. */
+  readonly of?: Goods | undefined
+  /** Colours and sizes that hold on, from the goods before. */
+  readonly before?: Specs | undefined
+  readonly isNew: boolean
+  /** Of all colours and sizes together. */
+  readonly sum?: Spoken<'count'> | undefined
+  /** "红色，黑色，各三件" */
+  readonly each?: { readonly each: Spoken<'each'>; readonly count: Spoken<'count'> } | undefined
+  readonly groups: readonly Group[]
+  /** Of all of them. */
+  readonly prices: readonly Price[]
+  readonly percent?: number | undefined
+}
+
+export type Goods = Spoken<'goods'> | Spoken<'place'>
+
+/** Colours and sizes that were said together, with their count. */
+export interface Group {
+  readonly specs: readonly Specs[]
+  readonly count?: Spoken<'count'> | undefined
+  readonly each?: Spoken<'each'> | undefined
+  /** "黑色M再加一件" */
+  readonly isMore?: boolean
+  /** Stands in a clause of its own. */
+  readonly isApart: boolean
+  readonly prices: readonly Price[]
+}
+
+export interface Specs {
+  /** What was said first holds on; nothing where both do. */
+  readonly first?: Axis | undefined
+  readonly colors: readonly string[]
+  readonly sizes: readonly string[]
+}
+
+export type Axis = 'colors' | 'sizes'
+
+export interface Price {
+  readonly role: PriceRole
+  readonly yuan: number
+  /** "每件八十", "一共八十"; otherwise what the goods usually cost must say it. */
+  readonly of?: 'each' | 'all' | undefined
+  /** In a clause of its own it may be that of all goods before it; "都八十" says so. */
+  readonly isApart?: boolean
+  readonly isOfEvery?: boolean
+  /** "一盒八十" */
+  readonly unit?: string | undefined
+  /** Nobody said that it is money. */
+  readonly isFigure: boolean
+  readonly from: number
+  readonly to: number
+}
+
+/** Of goods that stand on the screen. */
+export interface ChangeWish extends Placed {
+  readonly kind: 'change'
+  /** None: the only ones there are. */
+  readonly of: readonly Goods[]
+  readonly isAll: boolean
+  readonly specs: readonly Specs[]
+  readonly change: Change
+}
+
+export type Change =
+  | { readonly kind: 'remove' | 'restore' | 'fill' }
+  | { readonly kind: 'set' | 'less'; readonly count: CountWord; readonly isEach: boolean }
+  | {
+      readonly kind: 'price'
+      readonly how: 'set' | 'delta' | 'percent'
+      readonly value: number
+      readonly role: PriceRole
+      readonly isEach: boolean
+      /** Nobody said that it is money. */
+      readonly figure?: (Placed & { readonly to: number }) | undefined
+    }
+  /** "黑色L换成杏色L", "一件换成L" */
+  | { readonly kind: 'swap'; readonly to: Specs; readonly count?: CountWord | undefined }
+  /** What a row of a slip really is. */
+  | { readonly kind: 'match'; readonly goods: GoodsWord; readonly count?: CountWord | undefined }
