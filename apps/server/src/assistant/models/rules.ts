@@ -4,7 +4,7 @@ import { formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/c
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel, ShopAnswerTools } from '../model'
 import type { QueryRow } from '../queryBooks'
-import { lastDays, type Period, thisMonth } from '../reading/questions/days'
+import { ever, lastDays, type Period, thisMonth } from '../reading/questions/days'
 import {
   type AskedFor,
   nameFilter,
@@ -49,8 +49,8 @@ export const rulesModel: AssistantModel = {
     const ofHere = await answerFor(here)
     // Who is asked about may work in another shop.
     const others = ofHere.hasFigures ? [] : await Promise.all(elsewhere.map(answerFor))
-    const telling = others.filter(({ hasFigures }) => hasFigures)
-    for (const { tell } of telling.length > 0 ? telling : [ofHere]) tell()
+    ofHere.tell()
+    for (const { hasFigures, tell } of others) if (hasFigures) tell()
   },
 }
 
@@ -60,7 +60,7 @@ interface DraftAnswer {
   readonly tell: () => void
 }
 
-/** An answer that can still be kept back for that of another shop. */
+/** An answer that can still be kept back, where a shop has nothing to tell. */
 async function draftAnswer(
   tools: AnswerTools,
   write: (draft: AnswerTools) => Promise<void>,
@@ -105,7 +105,7 @@ function findTopic({ notions, filters, said }: AskedFor): Topic | string {
 
 async function answerTopic(
   topic: Topic,
-  { notions, filters, about, period: named }: AskedFor,
+  { notions, filters, about, period: named, isOfEver }: AskedFor,
   tools: AnswerTools,
   now: Date,
 ): Promise<void> {
@@ -120,8 +120,8 @@ async function answerTopic(
   }
   // Of one product or customer there is seldom anything to tell of today.
   const usualDays = filters.length > 0 && topic.usualDays === 1 ? 30 : topic.usualDays
-  const usual = notions.includes('compared') ? thisMonth(today) : lastDays(today, usualDays)
-  const period = named ?? usual
+  const usual = isOfEver ? ever(today) : lastDays(today, usualDays)
+  const period = named ?? (notions.includes('compared') ? thisMonth(today) : usual)
   await topic.answer({
     notions,
     filters,

@@ -2,6 +2,7 @@ import {
   alignGrossProfitRateToNetSales,
   formatExpenseTypeLabel,
   formatPaymentMethodLabel,
+  WALK_IN_DISPLAY_NAME,
 } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import { pieces, showMetrics, showTable, yuan } from '../answers'
@@ -158,7 +159,7 @@ export const spending: Topic = {
   answer: (asked) =>
     asked.notions.includes('suppliers')
       ? showSpent(asked, '付款', `kind = 'payment'`)
-      : showSpent(asked, '支出', `kind in ('payment', 'expense')`),
+      : showSpent(asked, '支出', 'amount < 0'),
 }
 
 /** What the shop costs, without what it pays for goods. */
@@ -187,10 +188,16 @@ async function showSpent(
     tools,
     spent.length > 0 ? `${title}共 ${yuan(total)}` : title,
     spent.map(({ kind, partner, amount }) => ({
-      用途: kind === 'expense' ? formatExpenseTypeLabel(partner) : partner,
+      用途: purposeOf(kind, partner),
       金额: yuan(amount),
     })),
   )
+}
+
+/** What goes back to customers is spent, too. */
+function purposeOf(kind: string, partner: string): string {
+  if (kind === 'expense') return formatExpenseTypeLabel(partner)
+  return kind === 'receipt' ? `退款给${partner || WALK_IN_DISPLAY_NAME}` : partner
 }
 
 async function showDebts(

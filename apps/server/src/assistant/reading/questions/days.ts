@@ -75,6 +75,11 @@ export function lastDays(today: string, count = 1): Period {
   return { name, from: addDays(today, 1 - days), to: today }
 }
 
+/** The books are younger than that. */
+export function ever(today: string): Period {
+  return { name: '至今', from: '2000-01-01', to: today }
+}
+
 /** With the same days of the month before: a whole month beside half of one would always win. */
 export function thisMonth(today: string): Period {
   const before = monthOf(today, -1, '上月同期')

@@ -19,6 +19,8 @@ export interface AskedFor {
   readonly notions: readonly Notion[]
   readonly filters: readonly FilterWord[]
   readonly period: Period | undefined
+  /** Where no period is named: "总共" */
+  readonly isOfEver: boolean
   /** Another shop, or this one by its name. */
   readonly shop: string | undefined
   /** For titles: "东街分店裤子" */
@@ -62,6 +64,7 @@ export function readQuestion(said: string, known: ShopWords, now: Date): AskedFo
     notions: [...notions],
     filters: meant,
     period: periods[0],
+    isOfEver: words.some(({ kind }) => kind === 'ever'),
     shop: shops[0],
     about: [...shops, ...meant.map(nameFilter)].join(''),
   }

@@ -65,6 +65,8 @@ export type QuestionWord =
   | { readonly kind: 'shop'; readonly name: string }
   /** Asks, and says nothing of what. */
   | { readonly kind: 'filler' }
+  /** Since the first day, unless others are named. */
+  | { readonly kind: 'ever' }
   /** The books know days, and no hours. */
   | { readonly kind: 'hour' }
 
@@ -74,10 +76,11 @@ const VOCABULARY: WordTable<QuestionWord> = [
   [
     { kind: 'filler' },
     `， 。 , ？ ? ！ ! 、 的 了 吗 呢 吧 啊 是 有 在 还 都 和 被 请 请问 帮我 给我 我 我们 我店 看看 看一下 查 查查 查一下 一下 告诉我
-     想知道 现在 目前 一共 总共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
+     想知道 现在 目前 一共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
+  [{ kind: 'ever' }, '总共 累计'],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
   [
     notion('sold'),

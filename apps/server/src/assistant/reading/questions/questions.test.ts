@@ -1,0 +1,182 @@
+/** Questions as shopkeepers ask them, answered from the books of the demo shop. */
+
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Caller } from '../../../accounts/caller'
+import { createDemoShop } from '../../../seeds/demoShop'
+import { openTestDatabase, type TestDatabase } from '../../../sync/testDatabase'
+import { rulesModel } from '../../models/rules'
+import { openBooks } from '../../openBooks'
+
+const NOW = Date.parse('2026-07-18T15:30:00+08:00')
+
+let server: TestDatabase
+let folder: string
+let tenantId: string
+let askers: Readonly<Record<'owner' | 'manager' | 'clerk', Caller>>
+beforeAll(async () => {
+  server = await openTestDatabase()
+  folder = await mkdtemp(join(tmpdir(), 'corvane-'))
+  tenantId = (await createDemoShop(server.database, folder, NOW)).tenantId
+  const { manager, salesperson } = SYSTEM_ROLE_PERMISSIONS
+  askers = {
+    owner: await signIn('林老板', { 总店: ['*'], 东街分店: ['*'] }),
+    manager: await signIn('陈店长', { 总店: manager }),
+    clerk: await signIn('小周', { 东街分店: salesperson }),
+  }
+})
+afterAll(async () => {
+  await server.close()
+  await rm(folder, { recursive: true })
+})
+
+/** At work in the first of the shops. */
+async function signIn(
+  name: string,
+  rights: Readonly<Record<string, readonly string[]>>,
+): Promise<Caller> {
+  const idIn = async (table: 'users' | 'shops', named: string) => {
+    const rows = await server.database.query<{ readonly id: string }>(
+      `select id from ${table} where tenant_id = $1 and name = $2`,
+      [tenantId, named],
+    )
+    return rows[0]?.id ?? ''
+  }
+  const permissionsByShop: Record<string, readonly string[]> = {}
+  for (const [shop, permissions] of Object.entries(rights)) {
+    permissionsByShop[await idIn('shops', shop)] = permissions
+  }
+  const [[shopId, permissions] = ['', []]] = Object.entries(permissionsByShop)
+  const work = { tenantId, shopId, permissions, permissionsByShop }
+  return { ...work, userId: await idIn('users', name), isSuperAdmin: false }
+}
+
+const FIRST_FIGURE =
+  /"(?:value|current|summary|metric|净销售额|净进货额|销量|退款|金额|收入|成本)":"([^"]*)"/
+
+/** What is said, and of each card its title and first figure. */
+async function ask(asker: keyof typeof askers, text: string): Promise<readonly string[]> {
+  const told: string[] = []
+  const { tools, close } = openBooks(server.database, askers[asker], (event) => {
+    if (event.type === 'text') told.push(event.delta)
+    if (event.type !== 'card') return
+    const figure = FIRST_FIGURE.exec(JSON.stringify(event.card.payload))?.[1] ?? ''
+    told.push(`${event.card.title} ${figure}`)
+  })
+  const turns = [{ role: 'user', text }] as const
+  const { signal } = new AbortController()
+  await rulesModel.answer({ turns, now: new Date(NOW), signal }, tools)
+  await close()
+  return told.map((each) => each.replace(/。可以问.*/, ''))
+}
+
+it.each<[keyof typeof askers, question: string, ...told: string[]]>([
+  ['owner', '东街分店昨天卖了多少', '东街分店昨天销售 ¥5,915'],
+  ['owner', '总店昨天卖了多少', '总店昨天销售 ¥7,526.5'],
+  ['owner', '裤子昨天卖了几条', '总店裤子昨天销售 ¥1,115.41'],
+  ['owner', '赵丽上周买了多少', '总店赵丽上周销售 ¥617'],
+  ['owner', '今天下午卖了多少', '账上只记到哪一天，没有几点，请按天问。'],
+  ['owner', '今天销售', '总店今天销售 ¥2,095'],
+  ['owner', '上周六卖了多少', '总店上周六销售 ¥5,942'],
+  ['owner', '这个季度卖了多少', '总店本季度销售 ¥130,925.75'],
+  ['owner', '本月营业额怎么样', '总店本月销售 ¥130,925.75'],
+  ['owner', '比上个月怎么样', '总店本月销售 ¥130,925.75'],
+  ['owner', '昨天和今天卖了多少', '请一次问一段时间。'],
+  ['owner', '总店和东街分店今天卖了多少', '请一次问一家店。'],
+  ['owner', '26011卖了多少', '总店26011近30天销售 ¥599.01'],
+  ['owner', '今天卖了多少件黑色M的26011', '总店黑色M26011今天销售 ¥0'],
+  ['owner', '陈店长本月卖了多少', '总店陈店长本月销售 ¥65,829.75'],
+  ['owner', '会员赵丽买过什么', '总店赵丽近30天卖出的商品 ¥218'],
+  ['owner', '衬衫本月卖得最好的是哪款', '总店衬衫本月畅销款 ¥792'],
+  ['owner', '黑色卖得好还是白色', '比较几样东西，请一样一样地问。'],
+  ['owner', '哪个客户买得最多', '总店近30天买得最多的客户 ¥12,851'],
+  ['owner', '哪个客户退货最多', '没听懂“哪个客户退货最多”问的是什么'],
+  ['owner', '店员业绩', '总店近30天各店员净销售额 ¥104,285.5'],
+  [
+    'owner',
+    '最近30天销售趋势',
+    '总店近30天销售趋势 净销售额合计 ¥204,089.5',
+    '最高的是 2026-07-07，净销售额 ¥12,422。',
+  ],
+  [
+    'owner',
+    '每月销售',
+    '总店近365天销售趋势 净销售额合计 ¥637,951',
+    '最高的是 2026-05，净销售额 ¥216,218。',
+  ],
+  ['owner', '本月退货', '总店本月退回的商品 ¥219'],
+  ['owner', '哪些货滞销', '总店近30天卖得最少的库存 0'],
+  ['owner', '裤子滞销款', '总店裤子近30天卖得最少的库存 0'],
+  ['owner', '哪些快没货了', '总店近30天好卖、库存不到销量一半的商品 22'],
+  ['owner', '库存还有多少', '总店各分类库存 共 10,221 件'],
+  ['owner', '连衣裙库存', '总店连衣裙各分类库存 共 2,062 件'],
+  ['owner', '26011黑色还有几件', '总店26011黑色库存 共 19 件'],
+  ['owner', '圆领T恤还有几件', '总店圆领T恤库存 共 789 件，只画最多的 30 种'],
+  ['owner', '2601还有多少', '有多款商品的货号含“2601”，请说全。'],
+  ['owner', '裤子28码还有几条', '总店裤子28各分类库存 共 316 件'],
+  ['owner', '26011 L码还有几件', '总店26011L库存 共 10 件'],
+  ['owner', '库存金额', '没听懂“库存金额”问的是什么'],
+  ['owner', '26999还有多少', '没有货号“26999”的商品。'],
+  ['owner', '昨天的库存', '库存只有现在的，没有昨天的。'],
+  ['owner', '本月毛利', '总店本月毛利 ¥130,925.75'],
+  ['owner', '裤子的毛利', '总店裤子近30天毛利 ¥30,045.6'],
+  ['owner', '26011的进价', '总店26011近30天售出商品的成本 8'],
+  ['owner', '上个月净利润', '总店上月净利润 ¥92,273.95'],
+  ['owner', '本月付了供应商多少钱', '总店本月付款共 ¥109,660 ¥17,715'],
+  ['owner', '小周上个月业绩怎么样', '总店小周上月销售 ¥0', '东街分店小周上月销售 ¥89,499'],
+  ['owner', '衣语本月买了多少', '总店衣语女装本月销售 ¥5,543.75'],
+  ['owner', '本月费用', '总店本月费用共 ¥137.1 ¥81.1'],
+  ['owner', '本月花了多少钱', '总店本月支出共 ¥109,797.1 ¥17,715'],
+  ['owner', '微信今天收了多少', '总店微信今天收支 ¥875'],
+  ['owner', '今天收了多少钱', '总店今天收支 ¥875'],
+  ['owner', '上月进货', '总店上月进货 ¥34,818'],
+  ['owner', '锦绣制衣厂上月进货多少', '总店锦绣制衣厂上月进货 ¥14,277'],
+  ['owner', '欠锦绣制衣厂多少', '欠供应商的钱：总店锦绣制衣厂 1 位，共 ¥3,700'],
+  ['owner', '我们还欠供应商多少钱', '欠供应商的钱：总店 7 位，共 ¥36,621'],
+  ['owner', '谁还欠款', '还没结清的客户：总店 12 位，共 ¥45,703.5'],
+  ['owner', '我欠多少', '欠供应商的钱：总店 7 位，共 ¥36,621'],
+  ['owner', '我欠谁的钱', '欠供应商的钱：总店 7 位，共 ¥36,621'],
+  ['owner', '锦绣制衣厂欠我多少', '没听懂“锦绣制衣厂欠我多少”问的是什么'],
+  ['owner', '谁欠得最多', '还没结清的客户：总店 12 位，共 ¥45,703.5'],
+  ['owner', '小雅服饰总共买了多少', '总店小雅服饰至今销售 ¥17,994.75'],
+  ['owner', '今天总共卖了多少', '总店今天销售 ¥2,095'],
+  ['owner', '总共有多少库存', '总店各分类库存 共 10,221 件'],
+  ['owner', '本月欠款', '客户欠款只有现在的，没有本月的。'],
+  ['owner', '衣语女装付了多少', '总店衣语女装近30天收支 ¥1,076'],
+  ['owner', '今天微信卖了多少', '销售额不能只看“微信”的，请换个问法。'],
+  ['owner', '赵丽欠多少', '总店赵丽：目前没有客户欠款。'],
+  ['owner', '店员业绩里连衣裙卖了多少', '店员业绩不能只看“连衣裙”的，请换个问法。'],
+  ['owner', '今天有多少客户', '没听懂“今天有多少客户”问的是什么'],
+  ['owner', '26011卖多少钱', '没听懂“26011卖多少钱”问的是什么'],
+  ['owner', '今天怎么样', '总店今天销售 ¥2,095'],
+  ['owner', '哪个店卖得好', '没听懂“店”'],
+  ['owner', '平均客单价多少', '没听懂“平均客单价多少”问的是什么'],
+  ['owner', '今天客流多少', '没听懂“客流”'],
+  ['owner', '明天天气', '没听懂“明天天气”'],
+  ['owner', '新客户有几个', '没听懂“新”'],
+  ['manager', '东街分店昨天卖了多少', '您没有“东街分店”的权限，请联系管理员开通。'],
+  [
+    'manager',
+    '本月毛利',
+    '毛利不在您的权限内。您没有「敏感数据 / 价格权限 / 利润」权限，请联系管理员开通。',
+  ],
+  ['manager', '店员业绩', '近30天各店员净销售额 ¥104,285.5'],
+  ['clerk', '今天销售', '今天销售 ¥1,550', '只算您自己开的单。'],
+  ['clerk', '总店今天卖了多少', '您没有“总店”的权限，请联系管理员开通。'],
+  ['clerk', '26011还有几件', '26011库存 共 22 件'],
+])('%s asks: %s', async (asker, question, ...told) => {
+  expect(await ask(asker, question)).toEqual(told)
+})
+
+it('what went back to a customer was spent, as the reports have it', async () => {
+  expect(await ask('owner', '今天支出')).toEqual(['总店今天支出共 ¥4,696 ¥4,696'])
+  await server.database.query(
+    `update receipts set amount = -5 where id = (select id from receipts
+       where tenant_id = $1 and shop_id = $2 and amount > 0 order by receipt_date desc limit 1)`,
+    [tenantId, askers.owner.shopId],
+  )
+  expect(await ask('owner', '今天支出')).toEqual(['总店今天支出共 ¥4,701 ¥4,696'])
+})
