@@ -33,7 +33,7 @@ describe('amount texts', () => {
   })
 
   it('carry the currency for money and never for pieces', () => {
-    expect(formatCurrencyCompact(-3)).toBe('¥-3')
+    expect(formatCurrencyCompact(-3)).toBe('-¥3')
     expect(formatLabeledImpactAmount(-20)).toBe('¥20')
     expect(formatQuantityDisplay(3, { currency: true })).toBe('3')
     const pieces = { returnQuantity: 2, outQuantity: 3 }

@@ -19,7 +19,7 @@ export function formatAmountDisplay(value: number, options: AmountDisplayOptions
   const digits = formatDigits(Math.abs(value), { mode, grouping })
   const prefix = currency ? '¥' : ''
   const minus = value < 0 && !isZeroText(digits) ? '-' : ''
-  return prefix + minus + digits
+  return minus + prefix + digits
 }
 
 export function formatAmountCompact(value: number, options?: AmountDisplayOptions): string {

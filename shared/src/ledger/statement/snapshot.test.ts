@@ -19,8 +19,10 @@ const receipt = { id: 'r', billNo: 'RCT-REC-1', receiptDate: billDate, amount: 3
 const wallet = { id: 'w', referenceNo: '', occurredAt: billDate, amount: 100 }
 
 it('the customer reads the statement in the customer’s words', () => {
+  const older = { ...order, billNo: 'SO-0', paidAmount: 0 }
   const periodItems = [
     buildSalesOrderStatement({ created: order, current: order }),
+    buildSalesOrderStatement({ created: older, current: older }),
     buildSalesExchangeStatement({ created: exchange, current: exchange }),
     buildReceiptStatement(receipt),
     buildWalletStatement({ ...wallet, flowType: 'adjust' }, 'customer'),
@@ -37,7 +39,7 @@ it('the customer reads the statement in the customer’s words', () => {
     meta,
     summary: {
       openingBalance: 50,
-      closingBalance: 50,
+      closingBalance: 320,
       ...summarizePartnerStatementItems(periodItems),
       periodItems,
     },
@@ -47,13 +49,15 @@ it('the customer reads the statement in the customer’s words', () => {
   expect(customerStatementSnapshotSchema.parse(snapshot)).toEqual(snapshot)
   const sections = snapshot.sections.map(({ label, arDelta }) => [label, arDelta])
   expect(sections).toEqual([
-    ['发货记录', 300],
+    ['发货记录', 800],
     ['付款记录', -300],
     ['退换货记录', 0],
     ['调整', -100],
   ])
   expect(snapshot.sections[2]).toMatchObject({ returnAmount: 80, outAmount: 50 })
-  expect(snapshot.documents).toHaveLength(4)
+  expect(snapshot.documents).toHaveLength(5)
+  // Of the 500 for it, 480 were paid for no sale in particular.
+  expect(snapshot.documents[1]?.description).toBe('未结 ¥20')
   expect(snapshot.documents[0]).toMatchObject({
     eventDate: '2024-03-06',
     description: '未结 ¥300',

@@ -18,7 +18,7 @@ import {
   isReceiptOrPayment,
   type PartnerStatementItem,
 } from './item'
-import { SET_OFF } from './settlementState'
+import { SET_OFF, yuanText } from './settlementState'
 
 export type CustomerStatementSnapshot = z.infer<typeof customerStatementSnapshotSchema>
 
@@ -46,6 +46,8 @@ export function buildCustomerStatementSnapshotFromSummary({
   readonly meta: CustomerStatementSnapshot['meta']
   readonly formatEventDate?: ((date: Date) => string) | undefined
 }): CustomerStatementSnapshot {
+  // What is owed in all is owed for the newest.
+  let owed = summary.closingBalance
   return {
     schemaVersion: 1,
     meta,
@@ -59,20 +61,30 @@ export function buildCustomerStatementSnapshotFromSummary({
       const { eventType } = breakdown
       return isShared(eventType) ? buildSection(breakdown, eventType, summary.periodItems) : []
     }),
-    documents: summary.periodItems.flatMap((item) =>
-      isShared(item.eventType) ? buildDocument(item, item.eventType, summary, formatEventDate) : [],
-    ),
+    documents: summary.periodItems.flatMap((item) => {
+      if (!isShared(item.eventType)) return []
+      const description = describeSettlementToCustomer(item.description, owed)
+      owed = safeSubtract(owed, openAmountIn(description))
+      return { ...buildDocument(item, item.eventType, formatEventDate), description }
+    }),
   }
 }
 
 /**
- * How a document is settled, in the customer's words. Money for no sale in particular leaves sales open that the account
- * has long paid for: who owes nothing in all must not be asked to pay one of them again.
+ * How a document is settled, in the customer's words. Money for no sale in particular, and goods of none, leave sales
+ * open that the account has long paid for: nobody is asked for more than he owes.
  */
-export function describeSettlementToCustomer(description: string, closingBalance: number): string {
+export function describeSettlementToCustomer(description: string, owed: number): string {
+  const open = Math.min(openAmountIn(description), owed)
   return description
     .replace(/^应退 ¥[\d.,]+/, SET_OFF)
-    .replace(/^(?:待[收付]|未结)\s*(¥[\d.,]+)/, closingBalance > 0 ? '未结 $1' : '已结清')
+    .replace(OPEN, open > 0 ? `未结 ${yuanText(open)}` : '已结清')
+}
+
+const OPEN = /^(?:待[收付]|未结)\s*¥([\d.,]+)/
+
+function openAmountIn(description: string): number {
+  return Number(OPEN.exec(description)?.[1]?.replaceAll(',', '') ?? 0)
 }
 
 /** What an event added to the debt: of an order of 500 with 200 paid at the counter, 300. */
@@ -127,9 +139,8 @@ function buildSection(
 function buildDocument(
   item: PartnerStatementItem,
   eventType: SnapshotEventType,
-  { closingBalance }: CustomerStatementPeriod,
   formatEventDate: (date: Date) => string,
-): Document {
+): Omit<Document, 'description'> {
   const { accountImpact, moneyImpact, goodsImpact } = item
   const linkedDocuments = item.linkedDocuments.filter(
     ({ billNo }) => eventType !== 'receipt' || !isReceiptSelfLink(item.eventNo, billNo),
@@ -140,7 +151,6 @@ function buildDocument(
     eventNo: item.eventNo || item.title,
     eventDate: formatEventDate(item.eventDate),
     title: item.title,
-    description: describeSettlementToCustomer(item.description, closingBalance),
     accountImpact: accountImpact && customerImpact(accountImpact, accountImpact.direction),
     moneyImpact:
       moneyImpact &&
