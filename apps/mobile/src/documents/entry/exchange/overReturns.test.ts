@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { buildPrefillItems } from '../../../cart/prefill'
+import { buildCartLinePricingLayers } from '../../../cart/pricing/layers'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { createEventStore } from '../../write/eventStore'
@@ -29,18 +30,23 @@ it('notices what has come back already, unless that return was voided', async ()
     { handoffId: '1', source: 'detail', mode: 'replace', returnItems: buildPrefillItems(details) },
     { database, tenantId, shopId },
   )
-  const find = () => findOverReturns(database, SHOP, billNo, getCartSceneItems(RETURN_SCENE))
+  const findAt = async (bill: string, lines = getCartSceneItems(RETURN_SCENE)) =>
+    Object.values(await findOverReturns(database, SHOP, bill, lines)).flat()
+  const find = () => findAt(billNo)
   expect(await find()).toEqual([])
 
   // The clerk pays less for a worn one, which has a line of its own.
   const red = { ...shirtsOf(RETURN_SCENE, {}, 50), skuState: undefined, skuBusinessId: RED }
   const apart = [2, 1].map((quantity) => ({ ...red, specMode: 'single', quantity }) as const)
-  expect(await findOverReturns(database, SHOP, billNo, apart)).toEqual(['A1 原单还可退2件'])
+  expect(await findAt(billNo, apart)).toEqual(['A1 原单还可退2件'])
+  const linePricing = buildCartLinePricingLayers({ entered: 500 })
+  const dear = { ...red, linePricing, specMode: 'single', quantity: 2 } as const
+  expect(await findAt(billNo, [dear])).toEqual(['A1 退 ¥1,000，原单只收了 ¥100'])
 
   const back = { ...document, billNo: 'EX-1', originalOrderId: id, exchangeItems: [] }
   await exchanges.create({ ...back, returnItems: [shirtsOf(RETURN_SCENE, { '红/M': 1 }, 50)] })
   expect(await find()).toEqual(['A1 [红 M] 原单还可退1件'])
-  expect(await findOverReturns(database, SHOP, 'SO-2', getCartSceneItems(RETURN_SCENE))).toEqual([])
+  expect(await findAt('SO-2')).toEqual([])
 
   await exchanges.cancel({ ...SHOP, billNo: 'EX-1', reason: '没有退' })
   expect(await find()).toEqual([])

@@ -44,10 +44,10 @@ export async function submitExchange(
   if (!lines) return
   const form = exchangeForm.read()
   const { selectedCustomer, originalOrder, paymentMethod } = form
-  const doubts = originalOrder
+  const { pieces = [], prices = [] } = originalOrder
     ? await findOverReturns(database, user, originalOrder.billNo, lines.salesExchangeReturn)
-    : []
-  if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
+    : {}
+  if (!(await confirmDespite('退回的比原单多，仍要提交？', [...pieces, ...prices]))) return
   const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form)
   if (!(await confirmAmount(netAmount))) return
   const paidAmount = resolveSignedPaidAmountForSubmit({
@@ -77,7 +77,7 @@ export async function submitExchange(
     returnItems: lines.salesExchangeReturn,
     exchangeItems: lines.salesExchangeOut,
     originalOrderId: originalOrder?.id,
-    exceedsSale: doubts.length > 0,
+    exceedsSale: pieces.length > 0,
     discountAmount,
     paidAmount,
     paymentMethod,
