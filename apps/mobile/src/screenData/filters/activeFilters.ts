@@ -12,22 +12,10 @@ export interface OrderFilters {
   readonly status?: string | undefined
   readonly exchangeType?: string | undefined
   readonly expenseType?: string | undefined
-  readonly checkStatus?: string | undefined
-  readonly transferStatus?: string | undefined
 }
 
 export function countOrderFilters({ startDate, endDate, ...filters }: OrderFilters): number {
-  return countTrue([
-    startDate || endDate,
-    filters.supplierId,
-    filters.customerId,
-    filters.productBusinessId,
-    filters.status,
-    filters.exchangeType,
-    filters.expenseType,
-    filters.checkStatus,
-    filters.transferStatus,
-  ])
+  return countTrue([startDate || endDate, ...Object.values(filters)])
 }
 
 /** An amount of 0 is one. */

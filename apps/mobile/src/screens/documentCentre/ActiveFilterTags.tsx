@@ -20,30 +20,32 @@ interface ActiveFilterTagsProps {
   readonly onClearAll: () => void
 }
 
+/** Each filter has one, but for the days, which have one together. */
+type FilterLabels = Readonly<Record<Exclude<keyof OrderFilters, 'endDate'>, string | undefined>>
+
 /** The filters in force, each with a way out. */
 export function ActiveFilterTags({ filters, onChange, onClearAll }: ActiveFilterTagsProps) {
-  const { customerId, supplierId, productBusinessId, status, exchangeType, expenseType } = filters
-  const range = describeDateRange(filters)
-  const tag = (label: string | undefined, cleared: OrderFilters) =>
-    label && <Tag label={label} onRemove={() => onChange({ ...filters, ...cleared })} />
-  const customer = useFilteredName('customers', customerId)
-  const supplier = useFilteredName('suppliers', supplierId)
-  const product = useFilteredName('products', productBusinessId)
+  const { status, exchangeType, expenseType } = filters
+  const labels: FilterLabels = {
+    startDate: describeDateRange(filters),
+    customerId: useFilteredName('customers', filters.customerId),
+    supplierId: useFilteredName('suppliers', filters.supplierId),
+    productBusinessId: useFilteredName('products', filters.productBusinessId),
+    status: labelOf(STATUS_OPTIONS, status),
+    exchangeType: labelOf(FILTER_FIELDS.salesReturn.choice?.options, exchangeType),
+    expenseType: expenseType && formatExpenseTypeLabel(expenseType),
+  }
+  const remove = (name: string) =>
+    onChange({ ...filters, ...(name === 'startDate' && { endDate: undefined }), [name]: undefined })
   return (
     <ScrollView
       horizontal
       showsHorizontalScrollIndicator={false}
       contentContainerStyle={styles.row}
     >
-      {tag(range, { startDate: undefined, endDate: undefined })}
-      {tag(customer, { customerId: undefined })}
-      {tag(supplier, { supplierId: undefined })}
-      {tag(product, { productBusinessId: undefined })}
-      {tag(labelOf(STATUS_OPTIONS, status), { status: undefined })}
-      {tag(labelOf(FILTER_FIELDS.salesReturn.choice?.options, exchangeType), {
-        exchangeType: undefined,
-      })}
-      {tag(expenseType && formatExpenseTypeLabel(expenseType), { expenseType: undefined })}
+      {Object.entries(labels).map(
+        ([name, label]) => label && <Tag key={name} label={label} onRemove={() => remove(name)} />,
+      )}
       <Tag label="清除" onRemove={onClearAll} isPlain />
     </ScrollView>
   )

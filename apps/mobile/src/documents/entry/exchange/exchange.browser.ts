@@ -62,6 +62,7 @@ test('goods of a sale that was never paid come back without money, and a differe
 
   // One of the two has come back already: money for both would go out twice.
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
+  await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单欠款¥30')
   const question = page.getByRole('alertdialog')
   await button(page, '作废重开').click()
   await expect(question).toContainText('请先作废退换货单')
