@@ -3,6 +3,7 @@ import { of, switchMap } from 'rxjs'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { observeTables } from '../../database/objectLayer/liveQueries'
 import {
+  type GoodsBackByBillNo,
   NOTHING_BACK,
   RETURN_TABLES,
   type ReturnableTable,
@@ -27,7 +28,7 @@ export function useGoodsBack(table: ReturnableTable, orders: readonly ListedOrde
       return getOrderUnpaid({ finalAmount: finalAmount ?? 0, paidAmount: paidAmount ?? 0 }) > 0
     })
     .map(({ billNo }) => billNo)
-  const { value, loading } = useObservable(
+  const { value, loading } = useObservable<GoodsBackByBillNo | undefined>(
     () =>
       billNos.length === 0
         ? of(NOTHING_BACK)
@@ -35,7 +36,7 @@ export function useGoodsBack(table: ReturnableTable, orders: readonly ListedOrde
             switchMap(() => readGoodsBack(database, table, tenantId, billNos)),
           ),
     [database, table, tenantId, billNos.join()],
-    NOTHING_BACK,
+    undefined,
   )
   return { goodsBack: value, loading }
 }

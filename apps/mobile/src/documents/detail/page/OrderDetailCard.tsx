@@ -40,8 +40,11 @@ export function OrderDetailCard({
 }: OrderDetailCardProps) {
   const { finalAmount, discountAmount, totalQuantity } = order
   const paidAmount = order.paidAmount ?? 0
-  const { goodsBack } = useGoodsBack(type === 'sales' ? 'sales_orders' : 'purchase_orders', [order])
-  const back = goodsBack.get(order.billNo)
+  const table = type === 'sales' ? 'sales_orders' : 'purchase_orders'
+  const { goodsBack, loading } = useGoodsBack(table, [order])
+  // Nobody is to read a debt that goods have settled.
+  if (loading && !goodsBack) return null
+  const back = goodsBack?.get(order.billNo)
   const metrics = buildTradeOrderHeaderMetrics({
     type,
     canViewAmounts,

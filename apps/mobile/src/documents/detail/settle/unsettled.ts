@@ -1,7 +1,7 @@
 /** Of the documents of a partner, those that a receipt or payment can still settle. */
 
 import { getStillOwed, hasUnsettledBalance } from '@corvane/shared/ledger'
-import { type GoodsBackByBillNo, NOTHING_BACK } from '../../../queries/documents/goodsBack'
+import type { GoodsBackByBillNo } from '../../../queries/documents/goodsBack'
 
 export interface UnsettledAmounts {
   readonly finalAmount: number
@@ -21,7 +21,7 @@ export function projectUnsettledOrderListItems<
   Row,
 >(
   orders: readonly Order[],
-  goodsBack: GoodsBackByBillNo,
+  goodsBack: GoodsBackByBillNo | undefined,
   toRow: (order: Order, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   return projectUnsettled(orders, goodsBack, ({ finalAmount }) => finalAmount ?? 0, toRow)
@@ -36,18 +36,18 @@ export function projectUnsettledExchangeListItems<
   toRow: (exchange: Exchange, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   const owed = exchanges.filter(({ netAmount }) => (netAmount ?? 0) > 0)
-  return projectUnsettled(owed, NOTHING_BACK, ({ netAmount }) => netAmount ?? 0, toRow)
+  return projectUnsettled(owed, undefined, ({ netAmount }) => netAmount ?? 0, toRow)
 }
 
 function projectUnsettled<Document extends Settled, Row>(
   documents: readonly Document[],
-  goodsBack: GoodsBackByBillNo,
+  goodsBack: GoodsBackByBillNo | undefined,
   totalOf: (document: Document) => number,
   toRow: (document: Document, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   return documents.flatMap((document) => {
     const { billNo, status, cancelledAt } = document
-    const back = goodsBack.get(billNo)
+    const back = goodsBack?.get(billNo)
     const paid = { finalAmount: totalOf(document), paidAmount: document.paidAmount ?? 0 }
     if (!hasUnsettledBalance({ ...paid, status, cancelledAt }, back)) return []
     return [toRow(document, { ...paid, unpaidAmount: getStillOwed(paid, back) })]

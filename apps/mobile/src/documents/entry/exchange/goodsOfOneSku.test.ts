@@ -19,6 +19,7 @@ import { applyExchangeHandoff } from './handoff'
 import { findOverReturns } from './overReturns'
 
 const { tenantId, shopId } = SHOP
+const NOTHING = { pieces: [], prices: [] }
 const STOCK = '51000000-0000-4000-8000-000000000001'
 const VEST = '51000000-0000-4000-8000-000000000002'
 
@@ -113,12 +114,13 @@ it.each([
       const inCart = getCartSceneItems(RETURN_SCENE)
       expect(labelsOf(RETURN_SCENE)).toEqual([labels[index]])
       expect(calculateCartStats(inCart, RETURN_SCENE).totalAmount).toBe(price)
-      expect(await findOverReturns(database, SHOP, billNo, inCart)).toEqual([])
+      expect(await findOverReturns(database, SHOP, billNo, inCart)).toEqual(NOTHING)
       const exchange = { ...document, billNo: `EX-${labels[index]}`, originalOrderId: sale.id }
       await exchanges.create({ ...exchange, returnItems: inCart, exchangeItems: [] })
-      expect(await findOverReturns(database, SHOP, billNo, inCart)).toEqual([
-        expect.stringContaining('原单还可退0件'),
-      ])
+      expect(await findOverReturns(database, SHOP, billNo, inCart)).toEqual({
+        ...NOTHING,
+        pieces: [expect.stringContaining('原单还可退0件')],
+      })
     }
   },
 )
