@@ -30,25 +30,7 @@ export async function separateHeaders(
   const letterHeight = (head.bottom - head.top) * LETTER_HEIGHT
   const { left, right } = around(columns.map((column) => ({ ...column, ...head })))
   const { marks, rules } = findInk(picture, sheet, { ...head, left, right }, letterHeight)
-
-  const readGroups = async (own: readonly Mark[], step: number): Promise<readonly TextBlock[]> => {
-    const headers: TextBlock[] = []
-    for (const group of groupMarks(own, letterHeight * (CLOSENESS[step] ?? 0))) {
-      const inside = own.filter((mark) => mark.left >= group.left && mark.right <= group.right)
-      const isRule = rules.length > 0 && readShape(inside, letterHeight) === '1'
-      if (isRule || group.bottom - group.top < letterHeight * LETTER) continue
-      const box = widen(group, letterHeight * MARGIN)
-      const reading = await read(box)
-      const whole = { ...reading, text: readHeader(reading), bbox: cornersOf(box, sheet) }
-      const parts =
-        isHeader(whole.text) || !(step + 1 in CLOSENESS) ? [] : await readGroups(inside, step + 1)
-      headers.push(
-        ...(parts.length > 1 && parts.every(({ text }) => isHeader(text)) ? parts : [whole]),
-      )
-    }
-    return headers
-  }
-  const headers = await readGroups(marks, 0)
+  const headers = await readGroups(marks, { letterHeight, rules, read, sheet })
   const isInHead = ({ bbox }: TextBlock) => {
     const { top, bottom } = boundingBox(bbox.map(sheet.toSheet))
     return (top + bottom) / 2 > head.top && (top + bottom) / 2 < head.bottom
@@ -57,6 +39,36 @@ export async function separateHeaders(
   const count = (own: readonly TextBlock[]) => own.filter(({ text }) => isHeader(text)).length
   if (count(headers) < count(known)) return blocks
   return [...blocks.filter((block) => !known.includes(block)), ...headers]
+}
+
+interface HeaderLine {
+  readonly letterHeight: number
+  readonly rules: readonly number[]
+  readonly read: ReadBox
+  readonly sheet: SlipGrid['sheet']
+}
+
+/** What is no header as a whole may be several that stand close to each other. */
+async function readGroups(
+  marks: readonly Mark[],
+  line: HeaderLine,
+  step = 0,
+): Promise<readonly TextBlock[]> {
+  const { letterHeight, rules, read, sheet } = line
+  const headers: TextBlock[] = []
+  for (const group of groupMarks(marks, letterHeight * (CLOSENESS[step] ?? 0))) {
+    const own = marks.filter(({ left, right }) => left >= group.left && right <= group.right)
+    const isRule = rules.length > 0 && readShape(own, letterHeight) === '1'
+    if (isRule || group.bottom - group.top < letterHeight * LETTER) continue
+    const box = widen(group, letterHeight * MARGIN)
+    const reading = await read(box)
+    const whole = { ...reading, text: readHeader(reading), bbox: cornersOf(box, sheet) }
+    const mayBeSeveral = !isHeader(whole.text) && step + 1 < CLOSENESS.length
+    const parts = mayBeSeveral ? await readGroups(own, line, step + 1) : []
+    const areHeaders = parts.length > 1 && parts.every(({ text }) => isHeader(text))
+    headers.push(...(areHeaders ? parts : [whole]))
+  }
+  return headers
 }
 
 /** 数量单价 heads two columns, and 颜色数量 one. */

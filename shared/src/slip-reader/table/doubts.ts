@@ -9,10 +9,9 @@ import {
 } from '../../recognition/slips/slipColumns'
 import { isOfNumbers } from '../../recognition/slips/slipFields'
 import { hasCode } from '../../recognition/slips/slipLines'
-import { groupBy } from '../../records/groupBy'
 import { addsUp } from '../cells/lineSums'
 import { median } from '../page/median'
-import { toAscii } from './spelling'
+import { findUsualForm, formOf, toAscii } from './spelling'
 
 export type Doubt = Omit<SlipDoubt, 'row'>
 
@@ -25,6 +24,8 @@ export function unclear(header: string, text: string): Doubt {
   return { header, text, reason: 'unclear' }
 }
 
+const CODE_AND_NAME: readonly string[] = ['款号', '名称']
+
 /** Those of each row. `headers` are spelled as they are meant. */
 export function findDoubts(
   headers: readonly string[],
@@ -33,6 +34,7 @@ export function findDoubts(
   const names = headers.map(normalizePurchaseOcrTableHeader)
   const lines = rows.map((row) => headers.map((_, column) => toAscii(row[column]?.text ?? '')))
   const oddSizes = findOddSizes(headers.filter(isPurchaseOcrSizeMatrixHeader))
+  const hasBoth = CODE_AND_NAME.every((name) => names.includes(name))
   const odd = names.map((name, column) =>
     findOddTexts(
       name,
@@ -46,34 +48,24 @@ export function findDoubts(
       if (text === '' || header === '序') return []
       if (rows[row]?.[column]?.isDoubtful) return [unclear(header, text)]
       if (oddSizes.has(header)) return [{ header: '尺码', text: header, reason: 'unusual' }]
-      const isOdd = odd[column]?.has(text) && !(isRight && isOfNumbers(header))
+      // What belongs to two columns was found as one text.
+      const isJoined = hasBoth && CODE_AND_NAME.includes(names[column] ?? '') && isCodeAndName(text)
+      const isOdd = isJoined || (odd[column]?.has(text) && !(isRight && isOfNumbers(header)))
       return isOdd ? [{ header, text, reason: 'unusual' }] : []
     })
   })
 }
 
-/** Codes are of one form, prices of one kind, and names have no code: `texts` are those of the column. */
-function findOddTexts(name: string, texts: readonly string[]): ReadonlySet<string> {
-  if (name === '单价') return new Set(texts.filter((text) => isOddPrice(text, texts)))
-  if (name !== '款号' && name !== '名称') return new Set()
-  // Charges and sums stand below the codes.
-  const own = [...new Set(texts.filter(name === '款号' ? hasCode : Boolean))]
-  const forms = [...groupBy(own, formOf).values()].sort((a, b) => b.length - a.length)
-  const [usual = [], ...others] = forms
-  const isUsual = usual.length >= FEWEST_ALIKE && usual.length >= own.length * MOST
-  return new Set(isUsual ? others.flat() : [])
+function isCodeAndName(text: string): boolean {
+  return hasCode(text) && /\p{Script=Han}/u.test(text)
 }
 
-/** Codes of one form: fewer may be so by chance. Of all codes, where some are of another. */
-const FEWEST_ALIKE = 3
-const MOST = 2 / 3
-
-function formOf(text: string): string {
-  if (!hasCode(text)) return ''
-  return text
-    .replace(/\p{Script=Han}/gu, '')
-    .replace(/[A-Z]/gi, 'A')
-    .replace(/\d/g, '0')
+/** Codes are of one form, and prices of one kind: `texts` are those of the column. */
+function findOddTexts(name: string, texts: readonly string[]): ReadonlySet<string> {
+  if (name === '单价') return new Set(texts.filter((text) => isOddPrice(text, texts)))
+  if (name !== '款号') return new Set()
+  const usual = findUsualForm(texts)
+  return new Set(texts.filter((text) => usual && hasCode(text) && formOf(text) !== usual))
 }
 
 /** Sizes rise: of 36, 27 and 28 the first is wrong, since the others do without it. Of two XL either may be. */

@@ -19,7 +19,7 @@ import type { SlipGrid } from './slipGrid'
 import { separateSpecs } from './specs'
 import {
   isKnownHeader,
-  spellCode,
+  spellCodes,
   spellHeaders,
   spellNumber,
   spellSizes,
@@ -46,19 +46,12 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const added = ADDED_HEADERS.filter((name) => !knownNames.includes(name))
   const names = [...knownNames, ...added]
   const unit = heads.find(({ text }) => text === '单位')
-  const code = known.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '款号')
-  const codes = rows.map((row) => spellCode(toAscii((code && row[code.columnIndex]?.text) ?? '')))
-  // Among codes with digits a mere stroke is none, but what is left of a ruled line.
-  const hasDigits = codes.filter((own) => /\d{2}/.test(own)).length > 1
   const doubts = findDoubts(
     heads.map(({ text }) => text),
     rows,
   )
   const written = rows.map((row, at): SlipRow => {
-    const textAt = (head: Head) => {
-      const text = toAscii(row[head.columnIndex]?.text ?? '')
-      return head === code && hasDigits && /^[IL]$/.test(spellCode(text)) ? '' : text
-    }
+    const textAt = ({ columnIndex }: Head) => toAscii(row[columnIndex]?.text ?? '')
     const line = countedBy(
       unit && textAt(unit),
       [...known.map(textAt), ...added.map(() => '')],
@@ -76,24 +69,16 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
       ? [{ header: known[column]?.text ?? name, column }]
       : [],
   )
-  const told = rows.flat().filter((cell) => cell && !cell.isDoubtful && cell.text !== UNREAD)
-  const read = told.map((cell) => cell?.confidence ?? 1)
-  const confidence = Math.min(
-    mean(read),
-    shareOfRightSums(
-      names,
-      lines.map(({ texts }) => texts),
-    ),
-  )
+  const texts = lines.map((line) => line.texts)
   return matrixToOcrTableData(
     {
       prefixRows: [],
       rawHeaders: used.map(({ header }) => header),
-      dataRows: lines.map(({ texts }) => used.map(({ column }) => texts[column] ?? '')),
+      dataRows: texts.map((line) => used.map(({ column }) => line[column] ?? '')),
     },
     {
       doubts: lines.flatMap(({ doubts }, at) => doubts.map((own) => ({ ...own, row: at + 1 }))),
-      metadata: { source: 'slip-reader', confidence, duration },
+      metadata: { source: 'slip-reader', confidence: confidenceOf(rows, names, texts), duration },
     },
   )
 }
@@ -209,15 +194,33 @@ function askForPieces(rows: readonly SlipRow[], names: readonly string[]): reado
 /** Texts as they are meant, each by its column. */
 function spellLines(lines: readonly SlipRow[], names: readonly string[]): readonly SlipRow[] {
   const sizes = spellSizes(lines.map(({ texts }) => texts[names.indexOf('尺码')] ?? ''))
+  const codes = spellCodes(lines.map(({ texts }) => texts[names.indexOf('款号')] ?? ''))
+  // Among codes with digits a mere stroke is none, but what is left of a ruled line.
+  const hasDigits = codes.filter((code) => /\d{2}/.test(code)).length > 1
   return lines.map(({ texts: line, doubts }, row) => {
     const spelled = line.map((text, column) => {
       const name = names[column] ?? ''
       if (name === '尺码') return sizes[row] ?? ''
-      if (name === '款号') return spellCode(text)
+      if (name === '款号')
+        return hasDigits && /^[IL]$/.test(codes[row] ?? '') ? '' : (codes[row] ?? '')
       return isOfNumbers(name) ? spellNumber(text) : text
     })
     return { texts: readStrokes(spelled, names), doubts }
   })
+}
+
+/** What is doubtful is told by itself. */
+function confidenceOf(
+  rows: SlipGrid['rows'],
+  names: readonly string[],
+  lines: readonly Line[],
+): number {
+  const told = rows.flatMap((row) =>
+    row.flatMap((cell) =>
+      cell && !cell.isDoubtful && cell.text !== UNREAD ? [cell.confidence] : [],
+    ),
+  )
+  return Math.min(mean(told), shareOfRightSums(names, lines))
 }
 
 /** 1 where the slip has no sums to check. */

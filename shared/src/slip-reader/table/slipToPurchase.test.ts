@@ -152,6 +152,16 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ],
   ],
   [
+    'a digit of a code that was read as a letter',
+    ['款号|数量|单价', 'K120|1|50', 'KS14|2|60', 'K331|3|70', 'K402|4|80'],
+    ['K120 1×50', 'K514 2×60', 'K331 3×70', 'K402 4×80', '款号 KS14 可能看错了，请核对'],
+  ],
+  [
+    'a name that was found together with its code',
+    ['款号|名称|数量|单价', 'K120卫衣||1|50'],
+    ['K120卫衣 1×50', '款号 K120卫衣 可能看错了，请核对'],
+  ],
+  [
     'a code among the names',
     ['款号|名称|数量|单价', 'K120|卫衣|1|50', '|7403衬衫|2|60', 'K140|T恤|3|70', 'K150|长裤|4|80'],
     [
@@ -165,6 +175,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ['commas', ['款号|数量|单价', 'K1|3|72,5', 'K2|3|1,280'], ['K1 3×72.5', 'K2 3×1280']],
   ['colours with pieces', ['款号|颜色|数量|单价', 'K1|红3黑5|8|10'], ['K1 8×10 红3 黑5']],
   ['colours in any column', ['款号|明细|单价|金额', 'K1|红/3，黑/5|10|80'], ['K1 8×10 红3 黑5']],
+  [
+    'doubtful colours that add up',
+    ['款号|明细|单价|金额', 'K1|~红/3，黑/5|10|80', 'K2|~红/3，黑/5|10|'],
+    ['K1 8×10 红3 黑5', 'K2 8×10 红3 黑5', '颜色 红/3,黑/5 看不清，请核对'],
+  ],
   ['colours as quantity', ['款号|数量|单价|金额', 'K1|红3黑5|10|80'], ['K1 8×10 红3 黑5']],
   ['sizes with pieces', ['款号|尺码|数量|单价', 'K1|S2 M3|5|10'], ['K1 5×10 S2 M3']],
   [

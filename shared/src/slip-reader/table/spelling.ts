@@ -8,6 +8,8 @@ import {
   resolvePurchaseOcrAllowedTableHeader,
   splitPurchaseOcrCompoundHeader,
 } from '../../recognition/slips/slipColumns'
+import { hasCode } from '../../recognition/slips/slipLines'
+import { groupBy } from '../../records/groupBy'
 
 /** Some digits come as wide as Chinese letters. Raised digits are decimals and stay. */
 export function toAscii(text: string): string {
@@ -115,6 +117,37 @@ const LIKE_DIGITS: ReadonlyMap<string, string> = new Map([
 
 function toDigit(letter: string): string {
   return LIKE_DIGITS.get(letter) ?? letter
+}
+
+/** Codes of one form: fewer may be so by chance. Of all codes, where some are of another. */
+const FEWEST_ALIKE = 3
+const MOST = 2 / 3
+
+/** How most codes of a slip are written; undefined where they are of several forms. */
+export function findUsualForm(codes: readonly string[]): string | undefined {
+  // Charges and sums stand below the codes.
+  const all = [...new Set(codes.filter(hasCode))]
+  const [usual] = [...groupBy(all, formOf)].sort(([, a], [, b]) => b.length - a.length)
+  const [form, own] = usual ?? ['', []]
+  return own.length >= FEWEST_ALIKE && own.length >= all.length * MOST ? form : undefined
+}
+
+/** K100卫衣 is A000字. */
+export function formOf(code: string): string {
+  return code
+    .replace(/\p{Script=Han}+/gu, '字')
+    .replace(/[A-Z]/gi, 'A')
+    .replace(/\d/g, '0')
+}
+
+/** Each in capitals and digits; among K120, K331 and K402, KS14 is K514. */
+export function spellCodes(written: readonly string[]): readonly string[] {
+  const codes = written.map(spellCode)
+  const usual = findUsualForm(codes) ?? ''
+  return codes.map((code) => {
+    const alike = [...code].map((own, at) => (usual[at] === '0' ? toDigit(own) : own)).join('')
+    return formOf(alike) === usual ? alike : code
+  })
 }
 
 /** A stroke in a column of numbers is a one, and a ring a nought. */

@@ -91,7 +91,7 @@ export function splitWrittenCounts(row: SlipRow, names: readonly string[]): read
       ]
     }
     // A stroke between them looks like a one, and 黑/3 like 黑13: without a sum nobody knows.
-    const others = doubts.filter((own) => own.header !== header)
+    const others = doubts.filter((own) => own.text !== text)
     const isSure =
       (isRight === true || total !== '') &&
       (name === '尺码' || counts.every((count) => isSpelledAsColour(count.name)))
