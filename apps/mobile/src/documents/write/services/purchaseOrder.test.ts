@@ -5,6 +5,7 @@ import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
 import { renumberUnsyncedOrderAggregate } from '../../../services/sync/orders/renumber'
 import { createEventStore } from '../eventStore'
+import { prepareNextVersion } from '../product/versions'
 import { openTestShop, RED, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../testShop'
 import { createPurchaseOrderService, type PurchaseOrderService } from './purchaseOrder'
 
@@ -175,6 +176,17 @@ it('a voided purchase takes its prices along, unless they were changed or the go
   await buy('PO-6', { '红/M': 10 }, 32)
   await cancel('PO-5')
   expect(await costs()).toEqual([{ A1__红__M: 32, A1__蓝__M: 25.5 }, 32])
+})
+
+it('a voided purchase gives way to the price that somebody had typed before it', async () => {
+  await buy('PO-1', { '红/M': 1 }, 60)
+  const [red] = await recordsOf(database, 'product_skus').query(Q.where('cost_price', 60)).fetch()
+  const typed = { eventType: 'updated', updates: { costPrice: 65 } }
+  await database.write(async () => database.batch(red ? prepareNextVersion(red, typed) : []))
+  await buy('PO-2', { '红/M': 1 }, 70)
+  expect(await skus()).toMatchObject({ A1__红__M: 70 })
+  await purchases.cancel({ ...SHOP, billNo: 'PO-2' })
+  expect(await skus()).toMatchObject({ A1__红__M: 65 })
 })
 
 it('a voided purchase takes its prices along under whatever number the server has it', async () => {
