@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { makeTemporaryPlace, type TemporaryPlace } from '../database/temporaryPlace'
 import { addCodeByHandRoute, signCodeRequest } from './codeByHand'
@@ -16,6 +18,12 @@ beforeAll(async () => {
 afterAll(async () => {
   await server.close()
   await place.remove()
+})
+
+it('a folder that no server uses stays as it is', async () => {
+  const unused = join(place.dataFolder, 'unused')
+  await expect(signCodeRequest(unused)).rejects.toThrow('CORVANE_DATA')
+  expect(existsSync(unused)).toBe(false)
 })
 
 it('only who can read the data folder gets the code that opens a shop', async () => {

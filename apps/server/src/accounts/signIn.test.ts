@@ -198,6 +198,7 @@ it('whoever guesses many passwords at once is sent away, and keeps nobody else o
 describe('the outbox', () => {
   it.each([
     ['open on this machine', 200, {}],
+    ['open on this machine under its address in the shop', 200, { host: '192.0.2.7:4300' }],
     ['closed to a proxy', 404, { 'x-forwarded-for': '203.0.113.7' }],
     ['closed to a proxy that says nothing of itself', 404, { connection: 'close' }],
     ['closed to a page that calls this machine its own', 404, { host: 'shop.example' }],

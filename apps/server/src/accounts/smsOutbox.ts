@@ -6,8 +6,7 @@ import type { SmsProvider } from './smsCodes'
 export const SMS_OUTBOX_PATH = '/sms-outbox'
 
 const KEPT = 20
-const OWN_NAMES = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
-const OWN_ADDRESSES = new Set(['127.0.0.1', '::1', '::ffff:127.0.0.1'])
+const OWN_NAMES = /^(localhost|[\d.]+|\[[\da-f:.]+\])(:\d+)?$/
 const PROXY_HEADERS = ['forwarded', 'via', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip']
 
 interface Message {
@@ -39,7 +38,7 @@ export function addSmsOutbox(http: FastifyInstance): SmsProvider {
  */
 export function isFromThisMachine({ headers, socket }: FastifyRequest): boolean {
   return (
-    OWN_ADDRESSES.has(socket.remoteAddress ?? '') &&
+    socket.remoteAddress === socket.localAddress &&
     OWN_NAMES.test(headers.host ?? '') &&
     // Some proxies add no header, but none passes this one on.
     headers.connection === 'keep-alive' &&

@@ -4,6 +4,7 @@
  */
 
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { link, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
@@ -20,7 +21,19 @@ export type Method = 'GET' | 'PUT' | 'POST'
 
 /** The key lies in the folder: servers that share it share the key. */
 export async function openAddressSigner(folder: string): Promise<AddressSigner> {
-  const key = await readKey(folder)
+  await makeKey(folder)
+  return createSigner(await readFile(join(folder, KEY_FILE)))
+}
+
+/** Nothing when no server has used the folder. */
+export async function findAddressSigner(folder: string): Promise<AddressSigner | undefined> {
+  const path = join(folder, KEY_FILE)
+  return existsSync(path) ? createSigner(await readFile(path)) : undefined
+}
+
+const KEY_FILE = 'address.key'
+
+function createSigner(key: Buffer): AddressSigner {
   const prove = (method: Method, path: string, until: string) =>
     createHmac('sha256', key).update(`${method} ${path} ${until}`).digest()
   return {
@@ -40,20 +53,18 @@ export async function openAddressSigner(folder: string): Promise<AddressSigner> 
 }
 
 /** Of several servers that start at once, the first one's key holds for all. */
-async function readKey(folder: string): Promise<Buffer> {
+async function makeKey(folder: string): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 })
-  const path = join(folder, 'address.key')
   const proposal = join(folder, `${randomBytes(8).toString('hex')}.key`)
   // Flushed: a power cut could leave an empty key, with which everybody can sign.
   await writeFile(proposal, randomBytes(32), { mode: 0o600, flush: true })
   try {
-    await link(proposal, path)
+    await link(proposal, join(folder, KEY_FILE))
   } catch (error) {
     if (!isTaken(error)) throw error
   } finally {
     await rm(proposal)
   }
-  return readFile(path)
 }
 
 function isTaken(error: unknown): boolean {
