@@ -8,13 +8,13 @@ const server = spawn(process.execPath, ['--watch', '--import', 'tsx', 'apps/serv
   env: { ...process.env, CORVANE_DATA: process.env.CORVANE_DATA || '.cache/dev-data' },
   stdio: ['ignore', 'inherit', 'inherit'],
 })
+process.on('exit', () => server.kill())
 const port = await findFreePort(8081)
 void sayWhenReady(`http://localhost:${port}`)
 await showProgram('expo', ['start', '--port', String(port)], {
   cwd: 'apps/mobile',
   env: { EXPO_NO_TELEMETRY: '1' },
 })
-server.kill()
 process.exit()
 
 async function findFreePort(wanted: number): Promise<number> {

@@ -49,7 +49,19 @@ export async function showProgram(
 }
 
 function start(name: ProgramName, args: readonly string[], options: SpawnOptions): ChildProcess {
-  return spawn(process.execPath, [resolve('node_modules', PROGRAMS[name]), ...args], options)
+  const program = spawn(
+    process.execPath,
+    [resolve('node_modules', PROGRAMS[name]), ...args],
+    options,
+  )
+  // It would go on without anybody knowing.
+  const end = () => {
+    program.kill()
+    process.exit(1)
+  }
+  process.once('SIGTERM', end)
+  program.on('close', () => process.off('SIGTERM', end))
+  return program
 }
 
 /** A program that a signal ended has failed too. */
