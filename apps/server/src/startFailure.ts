@@ -20,14 +20,19 @@ export class StartFailure extends Error {
   }
 }
 
-/** What Node and PostgreSQL call it. */
-const DISK_FULL = new Set(['ENOSPC', '53100'])
+const DISK_FULL = 'The disk is full. Make room on it, but not in the data folder, and start again.'
+
+/** What the person can do, by the names that Node and PostgreSQL give to the error. */
+const REMEDIES: Readonly<Record<string, string>> = {
+  ENOSPC: DISK_FULL,
+  '53100': DISK_FULL,
+  '42501': 'The user that DATABASE_URL names must own the database, with all that is in it.',
+}
 
 /** Ends a program that somebody started at a terminal. */
 export function reportFailure(error: unknown): void {
-  if (DISK_FULL.has(errorCode(error))) {
-    console.error('The disk is full. Make room on it, but not in the data folder, and start again.')
-  } else console.error(error instanceof StartFailure ? error.message : error)
+  const remedy = REMEDIES[errorCode(error)]
+  console.error(remedy ?? (error instanceof StartFailure ? error.message : error))
   process.exitCode = 1
 }
 
