@@ -11,7 +11,8 @@ test("the reports add up the day's documents", async ({ page }) => {
   const headersOf = ({ sales_orders = [] }: RowsByTable, fields: object) =>
     sales_orders.map((header) => ({ ...header, discountAmount: 0, ...fields }))
   const sale = makeSale(caller, { billNo: 'SO-1', total: 128.5, paid: 100 })
-  const older = makeSale(caller, { billNo: 'SO-0', total: 1000 })
+  // In cents, both together are more than a plain number holds exactly.
+  const older = makeSale(caller, { billNo: 'SO-0', total: 90_071_992_547_400 })
   const bought = makeSale(caller, { billNo: 'PO-1', total: 60 })
   const supplier = makeRow(caller, { name: '王记服饰' })
   await storeRows(page, {
@@ -43,7 +44,7 @@ test("the reports add up the day's documents", async ({ page }) => {
   await expect(page.getByText('王记服饰')).toBeVisible()
   await openTab('销售')
   await page.getByText('近7天').click()
-  await expect(figures.first()).toHaveText('¥1,128.5')
+  await expect(figures.first()).toHaveText('¥90,071,992,547,528.5')
 })
 
 test('figures that can’t be read are never 0, and are there once they can be', async ({

@@ -12,16 +12,18 @@ export function startOfLocalDay(date: Date): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate())
 }
 
-/** "2024-03-05" */
+/** "2024-03-05"; empty when there is no such date. */
 export function formatDate(value: Date | number): string {
   const date = new Date(value)
+  if (!validDate(date)) return ''
   return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
 }
 
 /** "2024-03-05 09:07" */
 export function formatDateTime(value: Date | number): string {
   const date = new Date(value)
-  return `${formatDate(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+  const day = formatDate(date)
+  return day && `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
 /** Equal for all moments of one local day; empty when there is no date in the value. */

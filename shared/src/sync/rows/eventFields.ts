@@ -2,17 +2,20 @@
 
 import { z } from 'zod'
 
-const sequence = z.int().min(1)
+/** Nothing has so many versions, and another one can always follow. */
+export const LAST_SEQUENCE = 1_000_000_000
+
+const sequence = z.int().min(1).max(LAST_SEQUENCE)
 const eventType = z.string().min(1)
 const prevEventId = z.guid().nullable().optional()
 
 export const eventSourcingFieldsSchema = z.object({ sequence, eventType, isLatest: z.boolean() })
 
-/** A product keeps one head row, rewritten in place, so only the kind of change is certain. */
+/** A product keeps one head row, rewritten in place: it is the latest, and only the kind of change is certain. */
 export const productHeadVersionFieldsSchema = z.object({
   eventType,
   sequence: sequence.optional(),
-  isLatest: z.boolean().optional(),
+  isLatest: z.literal(true).optional(),
   eventId: z.guid().optional(),
   prevEventId,
 })

@@ -7,6 +7,7 @@ import { generateId } from '../../catalog/codes/ids'
 import { calculateOrderTotals } from '../../ledger/balances/orderTotals'
 import type { PricedQuantity } from '../../money/cents'
 import { resolveOrderPaymentStatus } from '../writePolicies/paymentStatus'
+import { LAST_SEQUENCE } from './eventFields'
 
 /** What a new version takes from the one before it. */
 export interface DocumentHead {
@@ -26,7 +27,7 @@ export interface PurchaseTotals {
 }
 
 export function calculateNextSequence(sequence?: number | null): number {
-  return (sequence ?? 0) + 1
+  return Math.min((sequence ?? 0) + 1, LAST_SEQUENCE)
 }
 
 /** What tells a version apart from the one that it follows. */

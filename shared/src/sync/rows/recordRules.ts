@@ -11,6 +11,7 @@ import {
 import { INBOUND_TYPES, OUTBOUND_TYPES } from '../../ledger/enums'
 import { findProductImageIssues } from '../../records/media/media'
 import {
+  isDocumentEventSourcedHeaderTable,
   isSettlementAllocationOrderTable,
   SETTLEMENT_ALLOCATION_ORDER_TABLE_LIST,
 } from '../tables/tableSets'
@@ -31,7 +32,11 @@ export function findTableIssues(table: string, record: SyncRow): readonly Record
   if (table === 'products') return [...findImageIssues(record), ...findSpecModeIssues(record)]
   if (table === 'stock_movements') return findMovementIssues(record)
   if (table === 'settlement_allocations') return findAllocationIssues(record)
-  return []
+  // The next version of a document is known by its number.
+  const isLateFirst = record.eventType === 'created' && Number(record.sequence) > 1
+  return isLateFirst && isDocumentEventSourcedHeaderTable(table)
+    ? [issue('sequence', 'a document begins with version 1')]
+    : []
 }
 
 /** A text of blanks says no more than a missing one. */

@@ -16,6 +16,7 @@ import {
   validateSyncRecordDecimalBounds,
   validateSyncRecordFieldLengths,
 } from './fieldLimits'
+import { validateSyncRecordValues } from './fieldValues'
 import type { SyncRow } from './recordFields'
 import { findTableIssues, isMeaningful } from './recordRules'
 
@@ -67,6 +68,7 @@ function buildSchema(contract: SyncTableContract): SyncRecordSchema {
         context.addIssue({ code: 'custom', path: [field], message })
       validateSyncRecordFieldLengths(contract.table, record, report)
       validateSyncRecordDecimalBounds(contract.table, record, report)
+      validateSyncRecordValues(contract.table, record, report)
       checkEntityKey(contract, record, report)
       for (const { path, message } of findTableIssues(contract.table, record)) {
         context.addIssue({ code: 'custom', path: [...path], message })

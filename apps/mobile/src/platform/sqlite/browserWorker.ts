@@ -131,12 +131,19 @@ async function query(sqlite: Sqlite, statement: Pointer, values: Values): Promis
   })
   const rows: Values[] = []
   try {
-    while ((await sqlite.step(statement)) === SQLITE_ROW) rows.push(sqlite.row(statement))
+    while ((await sqlite.step(statement)) === SQLITE_ROW) {
+      rows.push(sqlite.row(statement).map(toShort))
+    }
   } finally {
     // Tells the failure of the last step once more.
     await sqlite.reset(statement).catch(() => {})
   }
   return { names: rows.length > 0 ? sqlite.column_names(statement) : [], rows }
+}
+
+/** A sum of trillions comes in that other form, too, and nobody could reckon with it. */
+function toShort(value: SqliteValue | bigint): SqliteValue {
+  return typeof value === 'bigint' ? Number(value) : value
 }
 
 function isLong(value: SqliteValue): value is number {

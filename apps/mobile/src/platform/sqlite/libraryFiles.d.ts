@@ -45,7 +45,7 @@ declare module 'expo-sqlite/web/wa-sqlite/sqlite-api' {
     reset(statement: Pointer): Promise<number>
     finalize(statement: Pointer): Promise<number>
     column_names(statement: Pointer): string[]
-    row(statement: Pointer): (string | number | null)[]
+    row(statement: Pointer): Value[]
   }
 
   export function Factory(module: unknown): Sqlite

@@ -42,6 +42,9 @@ export interface FoundKeyword extends Omit<DocumentListKeyword, 'partnerMasterEn
   readonly partnerNames: readonly string[]
 }
 
+/** Beyond it JavaScript has no dates: a list that met such a document would show nothing at all. */
+const LAST_DATE = 8.64e15
+
 /** "FROM … h WHERE …": the documents of a list, for any further condition to follow. */
 export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragment {
   if (spec.limit !== undefined && spec.limit <= 0) {
@@ -53,6 +56,7 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
   const conditions = [
     fragment('h.tenant_id = ?', tenantId),
     fragment('h.is_deleted = 0'),
+    fragment(`ABS(${date}) <= ${LAST_DATE}`),
     spec.latestOnly && fragment('h.is_latest = 1'),
     shopId && fragment('h.shop_id = ?', shopId),
     spec.settled && fragment(settledSql('h', spec.settled)),

@@ -28,7 +28,11 @@ let shop: Database
 beforeEach(async () => {
   shop = await openTestDatabase()
   await storeRows(shop, {
-    sales_orders: [billed('SO-1', 1), billed('SO-2', 2, { created_by: 'wang' })],
+    sales_orders: [
+      billed('SO-1', 1),
+      billed('SO-2', 2, { created_by: 'wang' }),
+      billed('SO-NEVER', 1, { bill_date: Number.MAX_SAFE_INTEGER }),
+    ],
     purchase_orders: [billed('PO-1', 2)],
     sales_exchanges: [billed('EX-1', 5)],
     sales_exchange_return_details: [{ ...row('EX-1', 5), id: 'line', quantity: 3 }],

@@ -189,6 +189,41 @@ describe('work that the server does not take as it is', () => {
   })
 })
 
+describe('an older application that sends a date beyond the calendar', () => {
+  const far = new Date(8e15)
+
+  it.each<[string, (device: TestDevice) => Promise<unknown>, string]>([
+    [
+      'of a sale',
+      async ({ database }) => {
+        await sell(database, 'SO2', 'here', shop.goods)
+        await edit(database, 'sales_orders', (await headOf(database, 'SO2')).id, { billDate: far })
+      },
+      'entry SO2',
+    ],
+    [
+      'of a customer',
+      ({ database }) => edit(database, 'customers', shop.goods.customerId, { birthday: far }),
+      'change 王芳',
+    ],
+    [
+      'of a new customer',
+      async ({ database }) => {
+        const id = await addCustomer(database, { name: '李姐', phone: '13911112223' })
+        await edit(database, 'customers', id, { birthday: far })
+      },
+      'entry 李姐',
+    ],
+  ])('%s is told so, and all else is stored', async (_, write, lost) => {
+    await write(b)
+    await sell(b.database, 'SO3', 'here', shop.goods)
+    await b.sync()
+    await expectAgreement(server, b)
+    expect(await told(b)).toEqual([lost])
+    expect(await versionsOf(b.database, 'SO3')).toEqual(['1 synced *'])
+  })
+})
+
 describe('a connection that breaks', () => {
   const network: Network = async (deliver, url) => {
     const answer = await deliver()

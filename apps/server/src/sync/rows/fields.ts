@@ -107,9 +107,7 @@ function readBoolean(value: unknown): boolean | undefined {
   return value === 0 || value === 1 ? value === 1 : undefined
 }
 
-/** A time that is no exact number could be stored, but never be read again. */
 function readTime(value: unknown): number {
   const isDate = typeof value === 'string' && !/^\d+$/.test(value)
-  const time = Math.trunc(isDate ? Date.parse(value) : Number(value))
-  return Number.isSafeInteger(time) ? time : Number.NaN
+  return Math.trunc(isDate ? Date.parse(value) : Number(value))
 }

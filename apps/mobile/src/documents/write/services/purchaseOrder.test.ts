@@ -181,7 +181,7 @@ it('a voided purchase takes its prices along, unless they were changed or the go
 it('a voided purchase gives way to the price that somebody had typed before it', async () => {
   await buy('PO-1', { '红/M': 1 }, 60)
   const [red] = await recordsOf(database, 'product_skus').query(Q.where('cost_price', 60)).fetch()
-  const typed = { eventType: 'updated', updates: { costPrice: 65 } }
+  const typed = { eventType: 'updated' as const, updates: { costPrice: 65 } }
   await database.write(async () => database.batch(red ? prepareNextVersion(red, typed) : []))
   await buy('PO-2', { '红/M': 1 }, 70)
   expect(await skus()).toMatchObject({ A1__红__M: 70 })
