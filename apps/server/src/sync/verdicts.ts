@@ -2,11 +2,13 @@
 
 import {
   buildRejectedMutationConflict,
+  namesIn,
+  namesOf,
   type SyncConflict,
   type SyncReplay,
 } from '@corvane/shared/sync'
 import type { Fault } from './faults'
-import type { PushedRow } from './rows/pushedRows'
+import { asSent, type PushedRow } from './rows/pushedRows'
 import type { Write } from './rows/storedRows'
 
 export interface Verdict {
@@ -50,14 +52,15 @@ export interface HeldThings {
 }
 
 export function createHeldThings(earlier?: HeldThings): HeldThings {
-  const names = new Set<unknown>()
-  const kept = new Set<unknown>()
+  const names = new Set<string>()
+  const kept = new Set<string>()
   return {
     add: (rows) => {
-      for (const { next, stored } of rows) {
+      for (const row of rows) {
+        const { next, stored } = row
         // A refused edit leaves the thing itself in place, a refused deletion what stands on it.
         if (stored && (next.isDeleted !== true || stored.isDeleted === true)) continue
-        for (const name of [next.id, next.businessId].filter(Boolean)) {
+        for (const name of namesOf(asSent(row))) {
           names.add(name)
           if (stored) kept.add(name)
         }
@@ -68,6 +71,6 @@ export function createHeldThings(earlier?: HeldThings): HeldThings {
   }
 }
 
-function isOneNamed({ next }: PushedRow, names: ReadonlySet<unknown>): boolean {
-  return names.size > 0 && Object.values(next).some((value) => names.has(value))
+function isOneNamed(row: PushedRow, names: ReadonlySet<string>): boolean {
+  return names.size > 0 && namesIn(asSent(row)).some((name) => names.has(name))
 }

@@ -1,9 +1,9 @@
 /** Which row names which. A name is a table and a key: rows of two tables may have the same id. */
 
+import { groupBy } from '../../records/groupBy'
 import { snakeToCamel } from '../../records/keyCase'
-import { PARENT_COLUMN, REFERENCES } from '../tables/references'
+import { NAMING_COLUMNS } from '../tables/references'
 import { standsAlone } from './documentUnits'
-import { ownValue } from './ownValue'
 import { readSyncRecordField, type SyncRow } from './recordFields'
 
 interface NamedRow {
@@ -19,40 +19,35 @@ export function namesOf({ table, record }: NamedRow): readonly string[] {
 
 /** The rows that it refers to. */
 export function namesIn({ table, record }: NamedRow): readonly string[] {
-  return COLUMNS.flatMap((column) => nameBy(column, table, record) ?? [])
+  if (table === 'operation_logs') {
+    const type = readSyncRecordField(record, 'resource_type', 'resourceType')
+    return [`${type}s/${readSyncRecordField(record, 'resource_id', 'resourceId')}`]
+  }
+  const kind = record.partner_type ?? record.partnerType
+  return (COLUMNS.get(table) ?? []).flatMap(({ column, field, named, partnerType }) => {
+    const key = record[column] ?? record[field]
+    return key && (!partnerType || partnerType === kind) ? `${named}/${key}` : []
+  })
 }
+
+const COLUMNS = groupBy(
+  NAMING_COLUMNS.map((naming) => ({ ...naming, field: snakeToCamel(naming.column) })),
+  ({ table }) => table,
+)
 
 /** The partner, product or SKU that a row is entered together with. */
-export function wholeOf({ table, record }: NamedRow): string | undefined {
-  const column = ownValue(WHOLE_COLUMNS, table)
-  const isOfDocument = OPENING_TABLES.has(table) && !standsAlone(record)
-  return column && !isOfDocument ? nameBy(column, table, record) : undefined
+export function wholeOf(row: NamedRow): string | undefined {
+  const whole = WHOLES[row.table]
+  const isOfDocument = /movements|flows/.test(row.table) && !standsAlone(row.record)
+  return whole && !isOfDocument ? namesIn(row).find((name) => whole.test(name)) : undefined
 }
 
-const WHOLE_COLUMNS: Readonly<Record<string, string>> = {
-  product_skus: 'product_business_id',
-  product_suppliers: 'product_business_id',
-  product_unit_conversions: 'product_business_id',
-  product_sku_suppliers: 'sku_business_id',
-  stock_movements: 'sku_business_id',
-  partner_ar_flows: 'partner_id',
-  operation_logs: 'resource_id',
+const WHOLES: Readonly<Record<string, RegExp>> = {
+  product_skus: /^products\//,
+  product_suppliers: /^products\//,
+  product_unit_conversions: /^products\//,
+  product_sku_suppliers: /^product_skus\//,
+  stock_movements: /^product_skus\//,
+  partner_ar_flows: /^(customers|suppliers)\//,
+  operation_logs: /./,
 }
-const OPENING_TABLES: ReadonlySet<string> = new Set(['stock_movements', 'partner_ar_flows'])
-
-function nameBy(column: string, table: string, record: SyncRow): string | undefined {
-  const key = record[column] ?? record[FIELDS.get(column) ?? '']
-  return key ? `${NAMED_TABLES[column]?.(table, record)}/${key}` : undefined
-}
-
-/** Where the row is that a column names. */
-const NAMED_TABLES: Readonly<Record<string, (table: string, record: SyncRow) => string>> = {
-  ...Object.fromEntries(REFERENCES.map(([column, named]) => [column, () => named])),
-  [PARENT_COLUMN]: (table) => table,
-  original_order_id: (table) => ownValue(RETURNED, table) ?? table,
-  partner_id: (_, record) => `${readSyncRecordField(record, 'partner_type', 'partnerType')}s`,
-  resource_id: (_, record) => `${readSyncRecordField(record, 'resource_type', 'resourceType')}s`,
-}
-const RETURNED = { sales_exchanges: 'sales_orders', purchase_returns: 'purchase_orders' }
-const COLUMNS = Object.keys(NAMED_TABLES)
-const FIELDS = new Map(COLUMNS.map((column) => [column, snakeToCamel(column)]))

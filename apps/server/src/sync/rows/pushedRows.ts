@@ -35,6 +35,11 @@ export interface PushedRow {
   readonly contentFault: ContentFault | undefined
 }
 
+/** For the rules that devices have, too. */
+export function asSent({ table, next: record }: PushedRow) {
+  return { table, record }
+}
+
 type Values = Readonly<Record<string, unknown>>
 
 export interface SentRow {

@@ -26,7 +26,7 @@ import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
 import { IS_FOR_OTHERS } from './forbiddenRows'
-import { findLeftUnits, readLeftRanges, writeLeftRanges } from './leftThings'
+import { findWithheldUnits, readWithheldRanges, writeWithheldRanges } from './withheldThings'
 
 const log = createLogger('LostRows')
 
@@ -44,7 +44,7 @@ export async function sendLostRows(
   lastPulledAt: number,
 ): Promise<number> {
   const { database } = run
-  const ranges = [...(await readLeftRanges(database)), ...(lost ? [lost] : [])]
+  const ranges = [...(await readWithheldRanges(database)), ...(lost ? [lost] : [])]
   if (ranges.length === 0) return 0
   const rows = await fetchLostRows(database, ranges, lost ? MAY_BE_LOST : [])
   if (rows.length > 0)
@@ -67,7 +67,7 @@ export async function sendLostRows(
     await sendAnew(run, { units: things, lastPulledAt, restored })
   }
   const areAllBack = things.flat().every((thing) => restored.rows.has(thing))
-  await writeLeftRanges(database, areAllBack ? [] : ranges)
+  await writeWithheldRanges(database, areAllBack ? [] : ranges)
   return restored.lastStamp
 }
 
@@ -139,12 +139,12 @@ async function settle(
   const givesWay = (row: LostRow) =>
     codeOf(row) !== undefined && (isAddition(row) || (isChange(row) && !isMissing(row)))
   // Documents wait in any case: they may be nowhere else, and their authors may give them up.
-  const left = findLeftUnits(
+  const withheld = findWithheldUnits(
     units,
     (row) => IS_FOR_OTHERS.has(codeOf(row) ?? ''),
     (row) => heldKeys.has(keyOf(row)),
   )
-  const sentAgain = units.filter((unit) => !left.has(unit)).flat()
+  const sentAgain = units.filter((unit) => !withheld.has(unit)).flat()
   const held = sentAgain.filter((row) => heldKeys.has(keyOf(row)) && !givesWay(row))
   const lacking = held.filter(isMissing)
   await markUnsent(database, [

@@ -4,41 +4,50 @@
  * twice.
  */
 
-import { isLWWTable, isOpeningFigure, type StampRange, type UnitRow } from '@corvane/shared/sync'
+import {
+  isLWWTable,
+  isOpeningFigure,
+  namesIn,
+  namesOf,
+  type StampRange,
+  type UnitRow,
+} from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
 
 /** With their SKUs and opening figures, which the server holds back without a word. */
-export function findLeftUnits<Row extends UnitRow>(
+export function findWithheldUnits<Row extends UnitRow>(
   units: readonly (readonly Row[])[],
   isRefused: (row: Row) => boolean,
   isHeld: (row: Row) => boolean,
 ): ReadonlySet<readonly Row[]> {
-  const names = new Set<unknown>()
-  const isPart = (row: Row) => isHeld(row) && Object.values(row.record).some((it) => names.has(it))
-  const left = units.filter((unit) => {
+  const names = new Set<string>()
+  const isPart = (row: Row) => isHeld(row) && namesIn(row).some((name) => names.has(name))
+  const withheld = units.filter((unit) => {
     const isThing = unit.every(({ table }) => isLWWTable(table))
     if (!isThing) {
       return unit.every((row) => isOpeningFigure(row.table, row.record)) && unit.some(isPart)
     }
     if (!unit.some((row) => isRefused(row) || isPart(row))) return false
-    for (const { id, record } of unit) names.add(id).add(record.business_id || id)
+    for (const name of unit.flatMap(namesOf)) names.add(name)
     return true
   })
-  return new Set(left)
+  return new Set(withheld)
 }
 
-const LEFT_RANGES = localStorageKey<readonly StampRange[]>('__corvane_left_ranges')
+const WITHHELD_RANGES = localStorageKey<readonly StampRange[]>('__corvane_left_ranges')
 
 /** The stamps that they still have. */
-export async function readLeftRanges({ localStorage }: Database): Promise<readonly StampRange[]> {
-  return (await localStorage.get(LEFT_RANGES)) ?? []
+export async function readWithheldRanges({
+  localStorage,
+}: Database): Promise<readonly StampRange[]> {
+  return (await localStorage.get(WITHHELD_RANGES)) ?? []
 }
 
-export async function writeLeftRanges(
+export async function writeWithheldRanges(
   { localStorage }: Database,
   ranges: readonly StampRange[],
 ): Promise<void> {
-  if (ranges.length > 0) await localStorage.set(LEFT_RANGES, ranges)
-  else await localStorage.remove(LEFT_RANGES)
+  if (ranges.length > 0) await localStorage.set(WITHHELD_RANGES, ranges)
+  else await localStorage.remove(WITHHELD_RANGES)
 }
