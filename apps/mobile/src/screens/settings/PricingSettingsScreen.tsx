@@ -81,7 +81,7 @@ export function PricingSettingsScreen() {
             inputId="pricing-settings-rate"
             voicePurposeId={PRICE_DECIMAL}
             voiceFeedbackLabel="加价率"
-            keyboardType="numeric"
+            keyboardType="decimal-pad"
             placeholder={String(DEFAULT_PURCHASE_MARKUP_RATE_PERCENT)}
             value={markup}
             onChangeText={(text) => setMarkup(acceptMarkupText(text) ?? markup)}

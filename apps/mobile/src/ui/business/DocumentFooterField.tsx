@@ -55,7 +55,7 @@ function CustomInput({
         inputId={customInputId}
         testID={customInputId}
         voicePurposeId={isMoney ? PRICE_DECIMAL : PLAIN_TEXT_FIELD}
-        keyboardType={isMoney ? 'numeric' : 'default'}
+        keyboardType={isMoney ? 'decimal-pad' : 'default'}
         voiceFeedbackLabel={customInputLabel?.trim() || '附加输入'}
         placeholder={customInputPlaceholder}
         value={customInputValue}

@@ -46,7 +46,7 @@ export function DiscountDialog({
           inputId={inputId}
           voicePurposeId={PRICE_DECIMAL}
           voiceFeedbackLabel={shownTitle}
-          keyboardType="numeric"
+          keyboardType="decimal-pad"
           placeholder="0"
           value={draft}
           onChangeText={setDraft}
