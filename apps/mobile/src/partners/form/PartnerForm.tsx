@@ -1,11 +1,11 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { StyleSheet } from 'react-native'
+import { CardField } from '../../ui/detail/CardField'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { Spacing } from '../../ui/tokens'
 import { OpeningBalanceFields } from './OpeningBalanceFields'
-import { PartnerField } from './PartnerField'
 import { TagFields } from './TagFields'
 import { type PartnerFormTarget, usePartnerForm } from './usePartnerForm'
 
@@ -27,16 +27,16 @@ export function PartnerForm(target: PartnerFormTarget) {
       }
     >
       <DetailCard title="基本信息">
-        <PartnerField {...field('name')} label={NAME_LABELS[partnerType]} autoFocus={!existing} />
+        <CardField {...field('name')} label={NAME_LABELS[partnerType]} autoFocus={!existing} />
         {!hidesPhone && (
-          <PartnerField
+          <CardField
             {...field('phone')}
             {...(partnerType === 'customer' ? { label: '手机号' } : optional('手机号'))}
             keyboardType="phone-pad"
           />
         )}
-        <PartnerField {...field('address')} {...optional('地址')} />
-        <PartnerField {...field('remark')} {...optional('备注')} isLast />
+        <CardField {...field('address')} {...optional('地址')} />
+        <CardField {...field('remark')} {...optional('备注')} isLast />
       </DetailCard>
       {partnerType === 'customer' && (
         <TagFields

@@ -4,16 +4,16 @@ import type { z } from 'zod'
 import { showAlert } from '../../platform/alert'
 import { attempt } from '../../services/errors/attempt'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
+import { CardField } from '../../ui/detail/CardField'
+import { DetailCard } from '../../ui/detail/DetailCard'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
-import { FormField } from './FormField'
-import { SettingsCard } from './SettingsCard'
 import { ShopRoleRows, type ShopRoleRowsProps } from './ShopRoleRows'
-import { formPageStyle } from './settingsRowStyles'
+import { formCardStyle, formPageStyle } from './settingsRowStyles'
 import {
   dedupeAddStaffOptions,
   initialShopAssignments,
@@ -87,16 +87,16 @@ function AddStaffForm({ shops, roles }: AddStaffFormProps) {
         />
       }
     >
-      <SettingsCard>
-        <FormField
+      <DetailCard title="基本信息" style={formCardStyle}>
+        <CardField
           label="手机号"
           keyboardType="phone-pad"
           value={phone}
           onChangeText={setPhone}
           error={errors.phone}
         />
-        <FormField label="姓名" value={name} onChangeText={setName} error={errors.name} />
-      </SettingsCard>
+        <CardField isLast label="姓名" value={name} onChangeText={setName} error={errors.name} />
+      </DetailCard>
       <ShopRoleRows
         shops={shops}
         roles={roles}

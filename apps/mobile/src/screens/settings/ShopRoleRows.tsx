@@ -3,10 +3,11 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { PillChips } from '../../ui/choices/PillChips'
+import { DetailCard } from '../../ui/detail/DetailCard'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { FieldNote } from '../../ui/inputs/FieldNote'
 import { Colors, Spacing } from '../../ui/tokens'
-import { SettingsCard } from './SettingsCard'
+import { formCardStyle } from './settingsRowStyles'
 import { type ShopAssignments, type ShopAssignmentsAction, usualRoleId } from './shopAssignments'
 
 export interface ShopRoleRowsProps {
@@ -32,11 +33,11 @@ export function ShopRoleRows({
   // Nobody gives more than they have.
   const mayGive = ({ permissions }: SystemRole) => permissionsDominate(own, permissions)
   return (
-    <SettingsCard title="门店与角色">
+    <DetailCard title="门店与角色" style={formCardStyle}>
       {shops.map(({ id: shopId, name }) => {
         const work = assignments.get(shopId)
         return (
-          <View key={shopId} style={styles.shop}>
+          <View key={shopId}>
             <View style={styles.head}>
               <Pressable
                 role="checkbox"
@@ -87,17 +88,12 @@ export function ShopRoleRows({
           </View>
         )
       })}
-      {error && (
-        <FieldNote isError style={styles.error}>
-          {error}
-        </FieldNote>
-      )}
-    </SettingsCard>
+      {error && <FieldNote isError>{error}</FieldNote>}
+    </DetailCard>
   )
 }
 
 const styles = StyleSheet.create({
-  shop: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.xs },
   head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
   tick: {
     flex: 1,
@@ -111,6 +107,5 @@ const styles = StyleSheet.create({
   default: { minHeight: 44, justifyContent: 'center' },
   isDefault: { color: Colors.primary.main, fontWeight: '600' },
   other: { color: Colors.text.secondary },
-  error: { padding: Spacing.lg },
   roles: { paddingLeft: 34, paddingBottom: Spacing.md },
 })

@@ -1,12 +1,13 @@
 import { formatPhoneNumber, type SystemStaff, USER_STATUS } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { attempt } from '../../services/errors/attempt'
 import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { EmptyState } from '../../ui/business/EmptyState'
+import { CardField } from '../../ui/detail/CardField'
+import { DetailCard } from '../../ui/detail/DetailCard'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { DetailInfoRow } from '../../ui/detail/DetailInfoRow'
 import { LoadFailedView } from '../../ui/LoadFailedView'
@@ -14,13 +15,11 @@ import { LoadingView } from '../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
-import { Spacing } from '../../ui/tokens'
-import { FormField } from './FormField'
 import { PlainDangerButton } from './PlainDangerButton'
 import { SettingsCard } from './SettingsCard'
 import { SettingsToggleRow } from './SettingsToggleRow'
 import { ShopRoleRows } from './ShopRoleRows'
-import { formPageStyle } from './settingsRowStyles'
+import { formCardStyle, formPageStyle } from './settingsRowStyles'
 import { shopAssignmentsReducer, toShopRolesPayload } from './shopAssignments'
 import { useBusinessRoles, useBusinessShops, useBusinessStaff } from './useBusinessRecords'
 import { useOnlineOnly } from './useOnlineOnly'
@@ -91,14 +90,19 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
         />
       }
     >
-      <SettingsCard>
-        <FormField label="姓名" value={name} onChangeText={setName} />
-        {person.phone && (
-          <View style={styles.phone}>
-            <DetailInfoRow label="手机号" value={formatPhoneNumber(person.phone)} />
-          </View>
-        )}
-        {!isOneself && (
+      <DetailCard title="基本信息" style={formCardStyle}>
+        <CardField isLast label="姓名" value={name} onChangeText={setName} />
+        {person.phone && <DetailInfoRow label="手机号" value={formatPhoneNumber(person.phone)} />}
+      </DetailCard>
+      <ShopRoleRows
+        shops={shops.data ?? person.shops}
+        roles={roles.data ?? []}
+        state={work}
+        dispatch={dispatch}
+        isReadOnly={isOneself}
+      />
+      {!isOneself && (
+        <SettingsCard>
           <SettingsToggleRow
             label="启用"
             description="停用后不能登录，单据保留"
@@ -108,15 +112,8 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
             blocked={isOffline}
             onValueChange={(wanted) => whenOnline(() => enable(wanted))}
           />
-        )}
-      </SettingsCard>
-      <ShopRoleRows
-        shops={shops.data ?? person.shops}
-        roles={roles.data ?? []}
-        state={work}
-        dispatch={dispatch}
-        isReadOnly={isOneself}
-      />
+        </SettingsCard>
+      )}
       {!isOneself && mayDelete && (
         <PlainDangerButton
           label="删除员工"
@@ -135,7 +132,3 @@ function readAssignments({ shops }: SystemStaff) {
     ),
   }
 }
-
-const styles = StyleSheet.create({
-  phone: { paddingHorizontal: Spacing.lg },
-})

@@ -17,6 +17,9 @@ export const settingsRowStyles = {
 
 export const formPageStyle = { gap: Spacing.lg, padding: Spacing.lg } as const
 
+/** Such a page keeps its cards apart itself. */
+export const formCardStyle = { marginHorizontal: 0, marginBottom: 0 } as const
+
 /** On the grey page a field without a ground would look like a text. */
 export const searchStyle = {
   minHeight: 44,
