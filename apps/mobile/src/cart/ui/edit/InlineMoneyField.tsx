@@ -12,6 +12,7 @@ import {
 import { useCartMoneyLayoutTokens } from '../../../ui/density/useDensityTokens'
 import { FieldTouchArea } from '../../../ui/inputs/FieldTouchArea'
 import type { SmartVoiceInputHandle } from '../../../ui/inputs/SmartVoiceInput'
+import { useEnterKey } from '../../../ui/inputs/useEnterKey'
 import { useKeyboardAvoidanceTarget } from '../../../ui/lists/keyboardBump/useKeyboardAvoidance'
 import { Colors } from '../../../ui/tokens'
 import { buildInlinePriceInputWidth } from '../formula/layout'
@@ -114,6 +115,7 @@ export function InlinePriceInput({
   const height =
     givenHeight ?? resolveLayoutHeight(priceBoxHeight, CART_MONEY_LAYOUT_BASELINES.priceBoxHeight)
   const isStill = useIsStill()
+  const enterKey = useEnterKey(edit.finalizeEditing)
   const textStyle = [
     unifiedStyles.priceInput,
     { fontSize, lineHeight: lineHeightOf(fontSize) },
@@ -164,7 +166,7 @@ export function InlinePriceInput({
               edit.finalizeEditing()
               keyboard.registerBlur()
             }}
-            onSubmitEditing={edit.finalizeEditing}
+            {...enterKey}
             testID={testID}
             containerStyle={styles.field}
             inputStyle={textStyle}

@@ -16,6 +16,7 @@ import {
   type SmartVoiceInputHandle,
   type SmartVoiceInputProps,
 } from '../../../ui/inputs/SmartVoiceInput'
+import { useEnterKey } from '../../../ui/inputs/useEnterKey'
 import { Colors } from '../../../ui/tokens'
 import { QTY_INPUT_MIN_WIDTH } from '../formula/layout'
 import { unifiedStyles } from '../line/styles'
@@ -27,7 +28,7 @@ type FieldHandlers = Pick<
 >
 
 export interface QuantityFieldProps extends FieldHandlers {
-  /** When Enter is pressed, or a quantity was spoken: that leaves no field. */
+  /** When a quantity was spoken, or the key that ends the field is pressed: that may leave no field. */
   readonly onSubmitEditing?: (() => void) | undefined
   readonly quantityText: string
   readonly isFocused: boolean
@@ -81,6 +82,7 @@ function Field({
     resolveLayoutHeight(qtyControlHeight, SIZE_PANEL_LAYOUT_BASELINES.qtyControlHeight)
   const width = Math.max(QTY_INPUT_MIN_WIDTH, qtyInputWidth)
   const isStill = useIsStill()
+  const enterKey = useEnterKey(onSubmitEditing)
   const textStyle = [unifiedStyles.qtyInput, { fontSize, lineHeight: lineHeightOf(fontSize) }]
   return (
     <View
@@ -120,7 +122,7 @@ function Field({
             }}
             onFocus={onFocus}
             onBlur={onBlur}
-            onSubmitEditing={onSubmitEditing}
+            {...enterKey}
             onPressBeforeFocus={onPressBeforeFocus}
             testID={testID}
             containerStyle={styles.field}

@@ -1,54 +1,79 @@
 /**
- * What the fields that are typed into are about to change of the amounts of their lines. A clerk reads the total out
- * before leaving the field.
+ * What the fields that are typed into are about to change of their lines. A clerk reads the totals out before leaving
+ * the field.
  */
 
+import { toBaseQty } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
-import { createContext, useContext, useLayoutEffect } from 'react'
+import { createContext, useContext, useLayoutEffect, useMemo } from 'react'
 import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { toCartSceneItems } from '../../carts'
 import type { CartScene } from '../../scenes'
+import { type CartStats, calculateCartStats } from '../../stats'
+import { useCartStore } from '../stores/cartStore'
 
 interface CartLineAt {
   readonly scene: CartScene
   readonly itemId: string
 }
 
-interface TypedChange extends CartLineAt {
+interface Change {
   readonly yuan: number
+  readonly pieces: number
 }
+
+type TypedChange = CartLineAt & Change
 
 const useTypedChanges = create<{ readonly byField: ReadonlyMap<string, TypedChange> }>(() => ({
   byField: new Map(),
 }))
 
 /** Around the fields of a line; those of a form belong to none. */
-export const CartLineContext = createContext<CartLineAt | undefined>(undefined)
+export const CartLineContext = createContext<
+  (CartLineAt & { readonly displayRatio: number | null }) | undefined
+>(undefined)
 
-/** `yuan`: 0 for a field that holds what counts already. */
-export function useTypedChange(field: string, yuan: number): void {
+/** `quantity` is in the unit in which the line is shown. Both are 0 for a field that holds what counts already. */
+export function useTypedChange(field: string, yuan: number, quantity = 0): void {
   const line = useContext(CartLineContext)
   useLayoutEffect(() => {
-    if (!line || yuan === 0) return
-    change((byField) => byField.set(field, { ...line, yuan }))
+    if (!line || (yuan === 0 && quantity === 0)) return
+    const { displayRatio, ...at } = line
+    const pieces = toBaseQty(quantity, displayRatio)
+    change((byField) => byField.set(field, { ...at, yuan, pieces }))
     return () => change((byField) => byField.delete(field))
-  }, [field, line, yuan])
+  }, [field, line, yuan, quantity])
 }
 
-/** Of a whole cart. */
-export function useTypedAmount(scene: CartScene): number {
-  return useSumOfChanges((typed) => typed.scene === scene)
+/** What a cart comes to with what is being typed. */
+export function useCartTotals(scene: CartScene): CartStats {
+  const cart = useCartStore(({ carts }) => carts[scene])
+  const stats = useMemo(() => calculateCartStats(toCartSceneItems(cart), scene), [cart, scene])
+  const typed = useSumOfChanges((line) => line.scene === scene)
+  return {
+    ...stats,
+    totalAmount: safeAdd(stats.totalAmount, typed.yuan),
+    totalQuantity: stats.totalQuantity + typed.pieces,
+  }
 }
 
 /** Of one line, without what its own field says. */
-export function useTypedInCells(itemId: string, lineField: string): number {
-  return useSumOfChanges((typed, field) => typed.itemId === itemId && field !== lineField)
+export function useTypedInCells(itemId: string, lineField: string): Change {
+  return useSumOfChanges((line, field) => line.itemId === itemId && field !== lineField)
 }
 
-function useSumOfChanges(counts: (typed: TypedChange, field: string) => boolean): number {
-  return useTypedChanges(({ byField }) =>
-    safeAdd(
-      ...[...byField].flatMap(([field, typed]) => (counts(typed, field) ? [typed.yuan] : [])),
-    ),
+function useSumOfChanges(counts: (typed: TypedChange, field: string) => boolean): Change {
+  return useTypedChanges(
+    useShallow(({ byField }) => {
+      const counted = [...byField].flatMap(([field, typed]) =>
+        counts(typed, field) ? [typed] : [],
+      )
+      return {
+        yuan: safeAdd(...counted.map(({ yuan }) => yuan)),
+        pieces: counted.reduce((sum, { pieces }) => sum + pieces, 0),
+      }
+    }),
   )
 }
 

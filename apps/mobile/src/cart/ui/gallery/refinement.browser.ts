@@ -83,6 +83,17 @@ test('the document is written with what still stands in a cell; steps go on from
   await expect(page.getByText(`${written + 10}件`)).toBeVisible()
 })
 
+test('Enter leads from size to size, and the line counts every key', async ({ page }) => {
+  const line = lineOf(page, 'C2201')
+  await openPanel(line)
+  await line.getByRole('textbox', { name: '黑·M·数量' }).click()
+  await page.keyboard.type('7')
+  await page.keyboard.press('Enter')
+  await expect(line.getByRole('textbox', { name: '黑·L·数量' })).toBeFocused()
+  await page.keyboard.type('5')
+  await expect(line.getByText('13', { exact: true })).toBeVisible()
+})
+
 test('the cells of a line in packs are filled in packs', async ({ page }) => {
   const line = lineOf(page, 'S3050')
   await openPanel(line)

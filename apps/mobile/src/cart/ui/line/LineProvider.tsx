@@ -129,7 +129,11 @@ export function ProductItemProvider({
     itemId,
     disableCatalogExpansion,
   })
-  const line = useMemo(() => (scene && itemId ? { scene, itemId } : undefined), [scene, itemId])
+  const displayRatio = resolveCartDisplayRatio(data)
+  const line = useMemo(
+    () => (scene && itemId ? { scene, itemId, displayRatio } : undefined),
+    [scene, itemId, displayRatio],
+  )
   return (
     <CartLineContext value={line}>
       <ProductItemContext value={item}>{children}</ProductItemContext>

@@ -39,7 +39,8 @@ export function useLineEditors(item: ProductItem) {
       if (typed !== null || !isRange()) item.updatePrice(typed)
     },
   })
-  const committedQuantity = resolveCartScreenQuantity(data.quantity, pack)
+  const typedInCells = useTypedInCells(itemId, fields.priceEditorKey)
+  const committedQuantity = resolveCartScreenQuantity(data.quantity + typedInCells.pieces, pack)
   const mayBeZero = !scene || policyOf(scene).minQuantity === 0
   const quantity = useQuantityStepperEdit({
     editorKey: fields.quantityEditorKey,
@@ -66,9 +67,9 @@ export function useLineEditors(item: ProductItem) {
     useQtyDraftDisplay: quantity.isFocused,
     isPriceEditing: price.isEditing,
     isPriceTyped: price.hasPendingDraft,
-    typedInCells: useTypedInCells(itemId, fields.priceEditorKey),
+    typedInCells: typedInCells.yuan,
   })
-  useTypedChange(fields.priceEditorKey, pricing.typedChange)
+  useTypedChange(fields.priceEditorKey, pricing.typedChange, effectiveQuantity - committedQuantity)
   return {
     fields,
     pack,

@@ -94,11 +94,16 @@ export function SizeQuantityCell({
     hidesZero: true,
     onCommit: onChangeQuantity,
   })
-  useTypedChange(field.inputId, changeOf(unitPrice ?? 0, quantity, edit.effectiveQuantity))
+  const { effectiveQuantity } = edit
+  useTypedChange(
+    field.inputId,
+    changeOf(unitPrice ?? 0, quantity, effectiveQuantity),
+    effectiveQuantity - quantity,
+  )
   const step = (change: number) => {
     edit.onPrepareStep()
     edit.bumpStepRevision()
-    onChangeQuantity(Math.max(0, edit.effectiveQuantity + change))
+    onChangeQuantity(Math.max(0, effectiveQuantity + change))
   }
   const editor = {
     ...field,
@@ -125,7 +130,7 @@ export function SizeQuantityCell({
   return (
     <CartQuantityStepper
       {...editor}
-      canDecrement={edit.effectiveQuantity > 0}
+      canDecrement={effectiveQuantity > 0}
       decrementAccessibilityLabel={`减少${field.voiceFeedbackLabel}`}
       incrementAccessibilityLabel={`增加${field.voiceFeedbackLabel}`}
       onPrepareStep={edit.onPrepareStep}

@@ -1,7 +1,7 @@
 /** What an exchange says beside its goods. It is kept with the goods that come back. */
 
 import { calculateExchangeNetAmount, PAYMENT_METHODS } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import { calculateCartStats } from '../../../cart/stats'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
@@ -61,20 +61,12 @@ export type ExchangeForm = z.infer<typeof exchangeSchema>
 
 export const exchangeForm = createCartForm(RETURN_SCENE, exchangeSchema)
 
-/** What is being typed adds to the totals of the lines. */
-interface TypedAmounts {
-  readonly returned: number
-  readonly out: number
-}
-
-/** The net is below 0 when the shop pays. */
+/** The net is below 0 when the shop pays. What is still being typed counts only where its totals are given. */
 export function readExchangeAmounts(
   { discount, originalOrder }: ExchangeForm,
-  typed: TypedAmounts = { returned: 0, out: 0 },
+  totals = { returned: totalOf(RETURN_SCENE), out: totalOf(OUT_SCENE) },
 ) {
-  const returnTotalAmount = safeAdd(totalOf(RETURN_SCENE), typed.returned)
-  const outTotalAmount = safeAdd(totalOf(OUT_SCENE), typed.out)
-  const goods = { returnTotalAmount, outTotalAmount }
+  const goods = { returnTotalAmount: totals.returned, outTotalAmount: totals.out }
   const discountCapAmount = Math.max(0, calculateExchangeNetAmount({ ...goods, discountAmount: 0 }))
   // Goods may have come back since the discount was given.
   const discountAmount = Math.min(discount, discountCapAmount)

@@ -1,9 +1,6 @@
-import { toCartSceneItems } from '../../../cart/carts'
 import { usePartnerQuoteSync } from '../../../cart/quotes/usePartnerQuoteSync'
-import { calculateCartStats } from '../../../cart/stats'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
-import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSalesExchangeHandoffStore } from '../../../handoff/stores'
 import { useDocumentHandoffConsumer } from '../../../handoff/useDocumentHandoffConsumer'
@@ -49,8 +46,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   const specAxisLabels = useSpecAxisLabels()
   const { createSalesExchange } = useSalesExchangeActions()
   const form = exchangeForm.useForm()
-  const returnCart = useCartStore(({ carts }) => carts[RETURN_SCENE])
-  const outCart = useCartStore(({ carts }) => carts[OUT_SCENE])
+  const returnStats = useCartTotals(RETURN_SCENE)
+  const outStats = useCartTotals(OUT_SCENE)
   const { selectedCustomer, focus } = form
   const { active: activePane } = focus
   const customerId = namedCustomerId(selectedCustomer)
@@ -81,7 +78,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   })
   useStillOwed()
   // Without the goods of the sale there is nothing left that ties the customer to it.
-  useWhenEmptied(returnCart.ids.length + outCart.ids.length, () =>
+  useWhenEmptied(returnStats.totalItems + outStats.totalItems, () =>
     exchangeForm.change({
       ...BLANK_NOTE,
       customerLock: customerUnlocked(),
@@ -91,8 +88,10 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       isSettledInCash: false,
     }),
   )
-  const typed = { returned: useTypedAmount(RETURN_SCENE), out: useTypedAmount(OUT_SCENE) }
-  const amounts = readExchangeAmounts(form, typed)
+  const amounts = readExchangeAmounts(form, {
+    returned: returnStats.totalAmount,
+    out: outStats.totalAmount,
+  })
   const paidAmountReadOnly = isWalkIn(selectedCustomer)
   const switchTab = (pane: ExchangePane) => exchangeForm.change({ focus: focusPaneOn(focus, pane) })
   const openSelection = (pane: ExchangePane) => {
@@ -108,8 +107,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     activePane,
     ...amounts,
     ...submission,
-    returnStats: calculateCartStats(toCartSceneItems(returnCart), RETURN_SCENE),
-    outStats: calculateCartStats(toCartSceneItems(outCart), OUT_SCENE),
+    returnStats,
+    outStats,
     tradedProductIds: (activePane === 'return' ? returnQuotes : outQuotes).tradedProductIds,
     paidAmountReadOnly,
     actualCashDisplayValue: paidAmountReadOnly

@@ -1,7 +1,6 @@
 import { useRef } from 'react'
-import { toCartSceneItems } from '../../../cart/carts'
 import type { ProductSkuMap } from '../../../cart/stock/skuBatch'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useInventoryTransferHandoffStore } from '../../../handoff/stores'
 import { useInventoryActions } from '../../../screenData/actions/useInventoryActions'
@@ -28,8 +27,7 @@ export function InventoryTransferCreateScreen() {
   const shops = useTransferShops()
   const stockRef = useRef<ProductSkuMap>(null)
   const form = inventoryTransferForm.useForm()
-  const lines = useCartStore(({ carts }) => carts.inventoryTransfer)
-  const pieces = toCartSceneItems(lines).reduce((sum, { quantity }) => sum + quantity, 0)
+  const { totalItems, totalQuantity } = useCartTotals('inventoryTransfer')
   const database = useDatabase()
   const user = useAppSession()
   const specAxisLabels = useSpecAxisLabels()
@@ -48,7 +46,7 @@ export function InventoryTransferCreateScreen() {
       )
     },
   })
-  useWhenEmptied(lines.ids.length, () => inventoryTransferForm.change(BLANK_NOTE))
+  useWhenEmptied(totalItems, () => inventoryTransferForm.change(BLANK_NOTE))
   const { written, isSubmitting, handleSubmit, closeWritten } = submission
   const slip = usePrintableInventoryTransfer(written?.billNo)
   useCartHandoffs({
@@ -74,17 +72,17 @@ export function InventoryTransferCreateScreen() {
       empty={{
         icon: 'InventoryTransfer',
         title: '还没有调拨商品',
-        hint: '在下方搜索本店有库存的商品，或选多款',
+        hint: '搜索本店有库存的商品，或选多款',
       }}
       summary={{
-        stats: [{ value: `${lines.ids.length}款` }],
-        payable: { label: '调拨数量', text: `${pieces}件` },
+        stats: [{ value: `${totalItems}款` }],
+        payable: { label: '调拨数量', text: `${totalQuantity}件` },
         ...noteInputs(form, inventoryTransferForm.change, 'inventory-transfer-remark'),
         confirm: {
           label: '确认调拨',
           onPress: handleSubmit,
           loading: isSubmitting,
-          disabled: lines.ids.length === 0,
+          disabled: totalItems === 0,
         },
       }}
     >

@@ -1,9 +1,4 @@
-import { safeAdd } from '@corvane/shared/money'
-import { useShallow } from 'zustand/react/shallow'
-import { toCartSceneItems } from '../../../cart/carts'
-import { calculateCartStats } from '../../../cart/stats'
-import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { usePermission } from '../../../services/rights/rights'
 import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
@@ -17,11 +12,7 @@ export function usePurchaseSummary(
 ): OrderSummarySectionProps & { readonly payable: Payable } {
   const canSeeCosts = usePermission('sensitive.price.purchase')
   const checkout = purchaseCheckout.useForm()
-  const stats = useCartStore(
-    useShallow(({ carts }) => calculateCartStats(toCartSceneItems(carts.purchase), 'purchase')),
-  )
-  const { totalItems, totalQuantity } = stats
-  const totalAmount = safeAdd(stats.totalAmount, useTypedAmount('purchase'))
+  const { totalItems, totalQuantity, totalAmount } = useCartTotals('purchase')
   useWhenEmptied(totalItems, () =>
     purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '', originalOrderId: null }),
   )

@@ -74,7 +74,7 @@ export function PurchaseReturnCreateScreen() {
         ],
         payable: {
           label: '应退总计',
-          amount: entry.returnAmount,
+          amount: returnStats.totalAmount,
           masked: !entry.canViewPurchasePrice,
         },
         ...entry.note,

@@ -1,10 +1,6 @@
-import { safeAdd } from '@corvane/shared/money'
-import { toCartSceneItems } from '../../../cart/carts'
 import { usePartnerQuoteSync } from '../../../cart/quotes/usePartnerQuoteSync'
-import { calculateCartStats } from '../../../cart/stats'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
-import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { formatDocumentPrefillError } from '../../../handoff/prefillError'
 import { usePurchaseReturnHandoffStore } from '../../../handoff/stores'
@@ -33,7 +29,7 @@ export function usePurchaseReturn(controller: InlineEditController) {
   const { createPurchaseReturn } = usePurchaseReturnActions()
   const form = purchaseReturnForm.useForm()
   const { selectedSupplier } = form
-  const cart = useCartStore(({ carts }) => carts.purchaseReturn)
+  const returnStats = useCartTotals('purchaseReturn')
   usePartnerQuoteSync({ scene: 'purchaseReturn', partnerId: selectedSupplier?.id ?? null })
   useSelectionResultConsumer({
     route: 'PurchaseReturnCreate',
@@ -53,11 +49,9 @@ export function usePurchaseReturn(controller: InlineEditController) {
     getErrorMessage: (error) =>
       error instanceof SupplierTakenError ? error.message : formatDocumentPrefillError(error),
   })
-  useWhenEmptied(cart.ids.length, () =>
+  useWhenEmptied(returnStats.totalItems, () =>
     purchaseReturnForm.change({ ...BLANK_NOTE, supplierLock: supplierUnlocked() }),
   )
-  const returnStats = calculateCartStats(toCartSceneItems(cart), 'purchaseReturn')
-  const typedAmount = useTypedAmount('purchaseReturn')
   const submission = useEntrySubmission<WrittenPurchaseReturn>({
     controller,
     label: 'purchaseReturn',
@@ -79,7 +73,6 @@ export function usePurchaseReturn(controller: InlineEditController) {
     selectedSupplier,
     note: noteInputs(form, purchaseReturnForm.change, 'purchase-return-remark'),
     returnStats,
-    returnAmount: safeAdd(returnStats.totalAmount, typedAmount),
     canViewPurchasePrice: checkPermission('sensitive.price.purchase'),
   }
 }

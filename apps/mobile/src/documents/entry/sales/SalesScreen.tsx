@@ -1,15 +1,12 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
-import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { ScreenAgentHandle } from '../../../agent/host/ScreenAgentHost'
-import { toCartSceneItems } from '../../../cart/carts'
 import { usePartnerQuoteSync } from '../../../cart/quotes/usePartnerQuoteSync'
-import { calculateCartStats } from '../../../cart/stats'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
-import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
+import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSalesAiContinueModeStore } from '../../../handoff/stores'
 import { useProductSelectionNavigation } from '../../../screenData/products/useProductSelection'
@@ -62,9 +59,8 @@ function SalesCounter() {
   const search = useProductSearch()
   const checkout = salesCheckout.useForm()
   const { selectedCustomer } = checkout
-  const lines = useCartStore(({ carts }) => carts.sales)
-  const stats = calculateCartStats(toCartSceneItems(lines), 'sales')
-  const total = safeAdd(stats.totalAmount, useTypedAmount('sales'))
+  const stats = useCartTotals('sales')
+  const total = stats.totalAmount
   const amounts = checkoutAmounts(total, checkout)
   const { tradedProductIds } = usePartnerQuoteSync({
     scene: 'sales',
@@ -204,7 +200,7 @@ function VoiceOrderStrip() {
 const EMPTY = {
   icon: 'Sales',
   title: '还没有商品',
-  hint: '在下方输入款号，或点「选多款」一次选好',
+  hint: '输入款号，或点「选多款」一次选好',
 }
 
 function useHandoffs({
