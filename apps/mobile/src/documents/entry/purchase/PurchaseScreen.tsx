@@ -86,7 +86,7 @@ function PurchaseEntry() {
       empty={{
         icon: 'Purchase',
         title: '还没有进货商品',
-        hint: `在下方搜索商品，或${newProduct ? '用右上角的 ＋ 添加新品' : '点「选多款」一次选好'}`,
+        hint: `搜索商品，或${newProduct ? '用右上角的 ＋ 添加新品' : '点「选多款」一次选好'}`,
       }}
       search={{
         search,
