@@ -58,7 +58,7 @@ export async function signInBySms(
 /** Opens a business of its own for the new user. */
 export async function registerBySms(
   database: Database,
-  { phone, code, inviterPhone }: z.infer<typeof registerSchema>,
+  { phone, code, inviterPhone, shopName = '我的店铺' }: z.infer<typeof registerSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
   const proof = await checkSmsCode(database, { phone, code, address })
@@ -72,7 +72,7 @@ export async function registerBySms(
     const ownerName = `用户${phone.slice(-4)}`
     const business = await createBusiness(sql, {
       name: `${ownerName}的店铺`,
-      shopName: '我的店铺',
+      shopName,
       owner: { name: ownerName, phone, inviterPhone },
     })
     return business ? signIn(sql, business.ownerId) : isTaken

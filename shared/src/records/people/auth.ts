@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
 import { optionalPhoneSchema, phoneSchema, uuidSchema } from '../fields'
 import { tenantFeatureFlagsSchema } from '../settings/featureFlags'
+import { shopNameSchema } from './staff'
 
 export const APP_ENVS = ['development', 'production'] as const
 export type AppEnv = (typeof APP_ENVS)[number]
@@ -103,7 +104,14 @@ export const sendSmsCodeSchema = z.object({
 export const smsLoginSchema = z.strictObject({ phone: phoneSchema, code: smsCode, ...device })
 
 export const registerSchema = z
-  .object({ phone: phoneSchema, code: smsCode, inviterPhone: optionalPhoneSchema, ...device })
+  .object({
+    phone: phoneSchema,
+    code: smsCode,
+    inviterPhone: optionalPhoneSchema,
+    /** Stands on every receipt. Older applications don't ask for it. */
+    shopName: shopNameSchema.optional(),
+    ...device,
+  })
   .refine((request) => request.inviterPhone !== request.phone, {
     message: '邀请人手机号不能与注册手机号相同',
     path: ['inviterPhone'],

@@ -147,9 +147,12 @@ export const roleInputSchema = z.object({
     ),
 })
 
-const shopName = z.string().min(1, 'name 不能为空').max(200)
-export const createShopSchema = z.object({ name: shopName, isDefault: z.boolean().optional() })
-export const updateShopSchema = z.object({ name: shopName })
+export const shopNameSchema = z.string().min(1, 'name 不能为空').max(200)
+export const createShopSchema = z.object({
+  name: shopNameSchema,
+  isDefault: z.boolean().optional(),
+})
+export const updateShopSchema = z.object({ name: shopNameSchema })
 
 export const systemStaffListResponseSchema = createApiSuccessSchema(z.array(systemStaffDtoSchema))
 export const addStaffResponseSchema = createApiSuccessSchema(addStaffResultSchema)

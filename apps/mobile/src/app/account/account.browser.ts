@@ -1,5 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { readRunLog } from '../browserTests/insidePage'
+import { readRunLog, readUser } from '../browserTests/insidePage'
 import {
   button,
   enterShop,
@@ -20,6 +20,7 @@ test('who registers stays signed in, comes back with the password, and leaves no
     sent.push(authorization.replace('Bearer ', ''), code, password)
   })
   const account = await register(page)
+  expect((await readUser(page)).shops).toMatchObject([{ name: '晨光服饰' }])
   const logs = [await readRunLog(page)]
   await page.reload()
   await expectSynced(page)

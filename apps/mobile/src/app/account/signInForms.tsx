@@ -2,6 +2,7 @@ import { loginSchema, phoneSchema, registerSchema, smsLoginSchema } from '@corva
 import { useState } from 'react'
 import { z } from 'zod'
 import { useAppSession } from '../../services/session/useAppSession'
+import { AccountField } from './AccountField'
 import { AccountForm } from './AccountForm'
 import { PasswordField } from './PasswordField'
 import { PhoneField } from './PhoneField'
@@ -65,11 +66,17 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
 export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   const { registerWithSms } = useAppSession()
   const [code, setCode] = useState('')
+  const [shopName, setShopName] = useState('')
   const [inviterPhone, setInviterPhone] = useState('')
   const { errors, refusal, submit } = useAccountForm({
     schema: registerSchema,
-    typed: { phone, code, inviterPhone: inviterPhone || undefined },
-    send: (input) => registerWithSms(input.phone, input.code, input.inviterPhone),
+    typed: {
+      phone,
+      code,
+      shopName: shopName.trim(),
+      inviterPhone: inviterPhone || undefined,
+    },
+    send: (input) => registerWithSms(input.phone, input.code, input.inviterPhone, input.shopName),
   })
   return (
     <AccountForm refusal={refusal} submitLabel="注册" onSubmit={submit}>
@@ -81,6 +88,13 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
         onCodeChange={setCode}
         onSubmitEditing={submit}
         errors={errors}
+      />
+      <AccountField
+        label="店铺名称"
+        placeholder="印在小票和对账单上"
+        value={shopName}
+        onChangeText={setShopName}
+        error={errors.shopName}
       />
       <PhoneField
         label="邀请人手机号（选填）"

@@ -48,6 +48,7 @@ const REQUESTS: FieldErrors = {
   password: '请输入密码',
   confirmPassword: '请再输入一次密码',
   code: '请输入验证码',
+  shopName: '请输入店铺名称',
 }
 
 /** What isn't there yet isn't wrong. */

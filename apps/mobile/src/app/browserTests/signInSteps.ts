@@ -35,6 +35,7 @@ export async function register(page: Page): Promise<Account> {
   await button(page, '没有账号？注册新店').click()
   await field(page, '手机号').fill(account.phone)
   await field(page, '验证码').fill(await askForCode(page, account.phone))
+  await field(page, '店铺名称').fill('晨光服饰')
   // Twice, as the impatient do: the code is good for one attempt.
   await field(page, '验证码').press('Enter')
   await page.keyboard.press('Enter')

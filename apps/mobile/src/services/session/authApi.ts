@@ -23,6 +23,7 @@ interface SmsProof {
 
 interface Registration extends SmsProof {
   readonly inviterPhone?: string | undefined
+  readonly shopName?: string | undefined
 }
 
 const sentCodeSchema = z.object({

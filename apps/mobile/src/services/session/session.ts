@@ -59,8 +59,8 @@ registerSessionCache(useImagePreviewStore.getState().closePreview)
 export const sessionActions = {
   login: (username: string, password: string) => login(needs, username, password),
   loginWithSms: (phone: string, code: string) => loginWithSms(needs, phone, code),
-  registerWithSms: (phone: string, code: string, inviterPhone?: string) =>
-    registerWithSms(needs, { phone, code, inviterPhone }),
+  registerWithSms: (phone: string, code: string, inviterPhone?: string, shopName?: string) =>
+    registerWithSms(needs, { phone, code, inviterPhone, shopName }),
   sendSmsCode: (phone: string, purpose: 'login' | 'register') => sendSmsCode(needs, phone, purpose),
   setInitialPassword: (password: string) => setInitialPassword(needs, password),
   logout: (options?: LogoutOptions) => logout(needs, options),
