@@ -3,6 +3,7 @@
 import {
   buildPaymentBillNo,
   buildReceiptBillNo,
+  getStillOwed,
   inPartnerTerms,
   normalizePaymentSourceBillNo,
   normalizeReceiptSourceBillNo,
@@ -34,6 +35,7 @@ export function findFaults(books: Books, removed: ReadonlySet<string>): readonly
   return [
     ...DOCUMENTS.flatMap((kind) => findBrokenDocuments(books, kind)),
     ...findBrokenMoney(books),
+    ...findOwedForNothing(books),
     ...findTwins(books),
     ...findStrays(books, removed),
   ]
@@ -191,6 +193,10 @@ function sharesOf(books: Books, { headers }: DocumentKind, billNo: unknown): rea
   )
 }
 
+function sumBy(rows: readonly SyncRecord[], read: (row: SyncRecord) => unknown): number {
+  return safeAdd(...rows.map((row) => Number(read(row))))
+}
+
 function sumOf(rows: readonly SyncRecord[]): number {
   return safeAdd(...rows.map(({ amount }) => Number(amount)))
 }
@@ -236,6 +242,28 @@ function findBrokenMoney(books: Books): readonly string[] {
     return isOnce && flows.length === rows.length && paid === 0 - owed
       ? []
       : [`${source}: ${rows.length} rows of ${paid}, ${flows.length} flows of ${owed}`]
+  })
+}
+
+/** Who brought all of a sale back owes nothing for it, but for debts that went with a removed customer. */
+function findOwedForNothing(books: Books): readonly string[] {
+  const customers = new Set<unknown>(live(books, 'customers').map(({ id }) => id))
+  const exchanges = inForce(books, 'sales_exchanges').filter(({ status }) => status !== 'cancelled')
+  const versions = groupBy(live(books, 'sales_orders'), ({ billNo }) => String(billNo))
+  return inForce(books, 'sales_orders').flatMap((sale) => {
+    const ids = new Set<unknown>(versions.get(String(sale.billNo))?.map(({ id }) => id))
+    const ofSale = exchanges.filter(({ originalOrderId }) => ids.has(originalOrderId))
+    const isBack = sumBy(ofSale, ({ totalQuantity }) => totalQuantity) >= Number(sale.totalQuantity)
+    if (!isBack || sale.status === 'cancelled' || !customers.has(sale.customerId)) return []
+    const [finalAmount, paidAmount] = [Number(sale.finalAmount), Number(sale.paidAmount)]
+    const owed = getStillOwed(
+      { finalAmount, paidAmount },
+      {
+        creditedAmount: -sumBy(ofSale, ({ netAmount }) => netAmount),
+        refundedAmount: -sumBy(ofSale, (exchange) => exchange.paidAmount),
+      },
+    )
+    return owed > 0 ? [`${sale.billNo}: ${owed} are owed for nothing`] : []
   })
 }
 
