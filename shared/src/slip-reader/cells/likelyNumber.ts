@@ -52,8 +52,7 @@ export async function findLikelyNumber(
     .sort((a, b) => b.likelihood - a.likelihood)
   const [best, next] = mayBe
   if (!best) return undefined
-  const isClear =
-    (kind === 'code' || best.fit >= FIT) && (!next || best.likelihood - next.likelihood >= CLEARLY)
+  const isClear = best.fit >= FIT && (!next || best.likelihood - next.likelihood >= CLEARLY)
   return { text: best.text, isClear }
 }
 

@@ -109,11 +109,14 @@ export function repeatFromAbove(
     const line = withSpecs(written).map((text, column) =>
       names[column] === '备注' ? [remark, text].filter(Boolean).join(' ') : text,
     )
-    const misread = isHeaded && isMisread(written) ? [unclear('颜色', codeOf(written))] : []
-    const own = { doubts: [...doubtsAbove, ...doubts, ...misread] }
+    const isBelow = isHeaded && codeOf(line) !== codeOf(written)
+    // A colour that stands below no code has lost the one above it.
+    const isLost = !isBelow && readSpecs(codeOf(written).replace(/[A-Z]+$/, ''))?.颜色
+    const isUnclear = isLost || (isHeaded && isMisread(written))
+    const doubt = isUnclear ? [unclear('颜色', codeOf(written))] : []
+    const own = { doubts: [...doubtsAbove, ...doubts, ...doubt] }
     remark = ''
     doubtsAbove = []
-    const isBelow = isHeaded && codeOf(line) !== codeOf(written)
     // Pieces that share a cell with their size may be what can't be read.
     const hasUnclearSpecs = doubts.some(({ header }) => header === '颜色' || header === '尺码')
     if (!isBelow && !isGoods(line) && !hasUnclearSpecs) return [{ ...own, texts: line }]

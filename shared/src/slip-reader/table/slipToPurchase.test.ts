@@ -344,6 +344,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ],
   ],
   [
+    'a colour that has lost the code above it',
+    ['款号|数量|单价', 'K100|1|50', '粉H|2|60'],
+    ['K100 1×50', '粉H 2×60', '颜色 粉H 看不清，请核对'],
+  ],
+  [
     'charges',
     ['款号|数量|单价|金额', 'K1|2|10|20', '运费|1|35|35', '优惠|||5', '合计|3||50'],
     ['K1 2×10', '运费 35：不是商品，没有带入', '优惠 5：不是商品，没有带入'],
