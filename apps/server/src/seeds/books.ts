@@ -1,26 +1,10 @@
 /** What a business has written since it opened, row by row. */
 
-import { isSyncTable, type SyncedTable, type SyncRecord } from '@corvane/shared/sync'
-import type { NewRow } from '../accounts/sharedRows'
+import { isSyncTable, type SyncRecord } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
+import type { Rows } from '../documents/writtenRows'
 import { writeRows } from '../sync/rows/storedRows'
-
-type FieldName<Column extends string> = Column extends `${infer Word}_${infer Rest}`
-  ? `${Word}${Capitalize<FieldName<Rest>>}`
-  : Column
-
-type Fields<Columns> = {
-  readonly [Name in keyof Columns as FieldName<Name & string>]: Columns[Name]
-}
-
-/** Written at its own time, not at that of the seeding. */
-export type Row<Table extends SyncedTable> = Fields<NewRow<Table>> & {
-  readonly id: string
-  readonly createdAt: number
-}
-
-export type Rows = { readonly [Table in SyncedTable]?: readonly Row<Table>[] }
 
 export interface Books {
   /** A row that is written again takes the place of the first. */

@@ -1,8 +1,9 @@
 /** The demo business as it trades: its people and goods, its books and what is on the shelves. */
 
 import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
-import type { Books, Rows } from './books'
-import type { Entry, Goods } from './lines'
+import type { Entry, Goods } from '../documents/lines'
+import type { Rows } from '../documents/writtenRows'
+import type { Books } from './books'
 import type { Partner } from './money'
 import type { Customer } from './partners'
 import type { Random } from './random'

@@ -2,9 +2,9 @@
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { applyDiscount, safeSubtract } from '@corvane/shared/money'
-import type { Row } from './books'
+import { type Goods, type Line, piecesIn, totalOf } from '../documents/lines'
+import type { Row } from '../documents/writtenRows'
 import type { Business, Shop } from './business'
-import { type Goods, type Line, piecesIn, totalOf } from './lines'
 import type { Customer } from './partners'
 import { exchange, sell, type WrittenSale } from './sales'
 

@@ -13,8 +13,8 @@ import {
 } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { buildModifyEventData, resolveOrderPaymentStatus } from '@corvane/shared/sync'
-import type { Row, Rows } from './books'
-import type { Entry } from './lines'
+import type { Entry } from '../documents/lines'
+import type { Row, Rows } from '../documents/writtenRows'
 
 export interface Partner {
   readonly type: PartnerType

@@ -2,7 +2,6 @@
 
 import { REFERENCE_TYPES } from '@corvane/shared/ledger'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
-import type { Row, Rows } from './books'
 import {
   amountsOf,
   costOf,
@@ -13,7 +12,8 @@ import {
   moveStock,
   piecesOf,
   totalOf,
-} from './lines'
+} from '../documents/lines'
+import type { Row, Rows } from '../documents/writtenRows'
 import { flowsOf, type Money, type Partner, paymentsOf } from './money'
 
 interface Trade extends Entry {

@@ -6,7 +6,6 @@ import {
   REFERENCE_TYPES,
 } from '@corvane/shared/ledger'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
-import type { Row, Rows } from './books'
 import {
   amountsOf,
   costOf,
@@ -17,7 +16,8 @@ import {
   moveStock,
   piecesOf,
   totalOf,
-} from './lines'
+} from '../documents/lines'
+import type { Row, Rows } from '../documents/writtenRows'
 import { flowsOf, type Money, type Partner, receiptsOf } from './money'
 
 export interface Sale extends Entry {

@@ -1,12 +1,12 @@
 /** Behind the counter: suppliers deliver, goods go to the other shop, and now and then somebody counts. */
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
-import type { Row } from './books'
+import { type Goods, type Line, piecesIn, totalOf } from '../documents/lines'
+import { checkStock, openStock, transfer } from '../documents/stockDocuments'
+import type { Row } from '../documents/writtenRows'
 import type { Business, Product, Shop } from './business'
-import { type Goods, type Line, piecesIn, totalOf } from './lines'
 import type { Partner } from './money'
 import { purchase, sendBack } from './purchases'
-import { checkStock, openStock, transfer } from './stockDocuments'
 
 export interface Stockroom {
   /** What the shops have when they begin to keep books. */

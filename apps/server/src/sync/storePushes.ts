@@ -17,6 +17,7 @@ import { judgeRows } from './judgeRows'
 import type { SyncLog } from './oddRows'
 import { pauseAfterMany } from './pauseAfterMany'
 import { findOrphanedParts } from './removals/orphanedParts'
+import { fillOversoldShelves } from './removals/oversoldShelves'
 import { findOwing, findReturningPartners } from './removals/partnerRemovals'
 import {
   findProductRemovals,
@@ -73,11 +74,17 @@ export async function storePushes(
     })
   }
   const lastStamp = await store(sql, tenantId, units)
+  const isFilled = await fillOversoldShelves(
+    sql,
+    tenantId,
+    taken.flatMap(({ writes }) => writes),
+    removals.returning,
+  )
   const outcomes: Outcome[] = []
   for (const one of taken) {
     const returning = await findStrandedPieces(sql, tenantId, one.verdicts)
     await bringBack(sql, one.push.caller, returning)
-    const hasNews = one.hasNews || returning.size > 0
+    const hasNews = one.hasNews || isFilled || returning.size > 0
     const answer = await describe(sql, tenantId, { ...one, hasNews })
     outcomes.push({ writes: one.writes, answer: { ...answer, lastStamp } })
   }

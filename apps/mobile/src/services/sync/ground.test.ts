@@ -170,6 +170,20 @@ describe('a product that another device has removed', () => {
     expect([await told(a), await told(b)]).toEqual([['removal X1'], []])
   })
 
+  it.each(['before', 'after'])(
+    'has as many pieces once it is back, whether a sale elsewhere arrives %s its removal',
+    async (order) => {
+      await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+      if (order === 'before') await b.sync()
+      await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+      await syncAll(a, b)
+      expect(await stock(a, goods.skuBusinessId)).toBe(0)
+      await buyMore()
+      await syncAll(b, a)
+      expect(await stock(a, goods.skuBusinessId)).toBe(2)
+    },
+  )
+
   it('was sold before it was removed here, and that sale counts though the product stays', async () => {
     await sell(a.database, 'SO-1', 'here', { ...shop.goods, ...goods })
     await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])

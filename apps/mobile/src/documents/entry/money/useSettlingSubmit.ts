@@ -1,6 +1,7 @@
 import {
   buildPaymentBillNo,
   buildReceiptBillNo,
+  generateBillNo,
   type PartnerType,
   type PaymentMethod,
   STANDALONE_PAYMENT_PREFIX,
@@ -12,7 +13,6 @@ import type { DocumentForm } from '../../../screenData/form/useDocumentForm'
 import { useDocumentSubmit } from '../../../screenData/form/useDocumentSubmit'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import { type OpenOrder, ordersToSettle, SETTLING_WORDS, type SettlingValues } from './settlingForm'
 
 const BILLS = {

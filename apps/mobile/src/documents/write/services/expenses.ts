@@ -1,14 +1,13 @@
 /** What the shop spends on itself: no partner is involved, and nobody owes anything. */
 
 import { atPresentTime } from '@corvane/shared/catalog'
-import { buildReverseFlowBillNo, type PaymentMethod } from '@corvane/shared/ledger'
+import { buildReverseFlowBillNo, generateBillNo, type PaymentMethod } from '@corvane/shared/ledger'
 import { assertExpenseForPersistence } from '@corvane/shared/records'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { setFields } from '../../../database/recordClass'
 import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { EventStore } from '../eventStore'
 import { assertInShop } from '../ownShop'
 import { readRecordInForce } from './recordInForce'

@@ -11,6 +11,7 @@ import {
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import {
+  isDeleteInducedInventoryCheckRemark,
   isSyncTable,
   SYNC_MANIFEST,
   type SyncRecord,
@@ -38,6 +39,7 @@ export function findFaults(books: Books, removed: ReadonlySet<string>): readonly
     ...findOwedForNothing(books),
     ...findTwins(books),
     ...findStrays(books, removed),
+    ...findWrongShelves(books),
   ]
 }
 
@@ -333,13 +335,23 @@ function findStrays(books: Books, removed: ReadonlySet<string>): readonly string
       .filter(({ productBusinessId }) => !products.has(productBusinessId))
       .map((row) => `${table}: ${row.sku ?? row.id} is left of a product that is gone`),
   )
+  return [...named, ...parts]
+}
+
+/** A removed product leaves no pieces behind, and takes none from what came in later. */
+function findWrongShelves(books: Books): readonly string[] {
   const skus = new Set(live(books, 'product_skus').map(({ businessId }) => businessId))
-  const stock = sumBySku(
-    live(books, 'stock_movements').map(({ skuBusinessId, quantity }) => [skuBusinessId, quantity]),
+  const shelves = groupBy(live(books, 'stock_movements'), ({ skuBusinessId, shopId }) =>
+    [skuBusinessId, shopId].join(' in '),
   )
-  const lost = Object.entries(stock)
-    // Fewer than none: some were sold while another device took them for lost.
-    .filter(([sku, pieces]) => pieces > 0 && !skus.has(sku))
-    .map(([sku, pieces]) => `${pieces} pieces of ${sku} are in no list`)
-  return [...named, ...parts, ...lost]
+  return [...shelves].flatMap(([shelf, movements]) => {
+    const piecesOf = (rows: readonly SyncRecord[]) =>
+      safeAdd(...rows.map(({ quantity }) => Number(quantity)))
+    const pieces = piecesOf(movements)
+    const wasSold =
+      piecesOf(movements.filter((row) => !isDeleteInducedInventoryCheckRemark(row.remark))) < 0
+    const isRemoved = !skus.has(movements[0].skuBusinessId)
+    const isSound = isRemoved ? pieces === 0 : pieces >= 0 || wasSold
+    return isSound ? [] : `${pieces} pieces of ${shelf}${isRemoved ? ', which was removed' : ''}`
+  })
 }

@@ -18,9 +18,9 @@ export const CATALOGUE_WORKS: Shares<Work> = [
   [1, enterCustomer],
   [1, changeCustomer],
   [1, correctOpeningBalance],
-  [1, enterProduct],
+  [2, enterProduct],
   [2, changeProduct],
-  [1, removeProduct],
+  [3, removeProduct],
 ]
 
 async function enterCustomer({ database, chance }: Clerk): Promise<void> {

@@ -2,7 +2,6 @@
 
 import { REFERENCE_TYPES } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { Row, Rows } from './books'
 import {
   costOf,
   type Entry,
@@ -13,6 +12,7 @@ import {
   moveStock,
   piecesOf,
 } from './lines'
+import type { Row, Rows } from './writtenRows'
 
 type Pieces = Pick<Line, 'goods' | 'quantity'>
 

@@ -9,7 +9,7 @@ import {
 } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
 import { buildDetailEventBase } from '@corvane/shared/sync'
-import type { Row } from './books'
+import type { Row } from './writtenRows'
 
 /** A SKU as documents copy it. */
 export interface Goods {
