@@ -14,7 +14,7 @@ export interface Witness {
   readonly note: (database: Database) => Promise<void>
   /** The business ids of removed products and SKUs. Devices that never had them can't tell a server that has lost them. */
   readonly removed: ReadonlySet<string>
-  /** Saved things that nobody has any more and of which no user was told. */
+  /** Saved things that nobody has any more and of which no user was told, and sales in any case. */
   readonly findUntold: (books: Books, databases: readonly Database[]) => Promise<readonly string[]>
   readonly close: () => void
 }
@@ -36,6 +36,7 @@ const NAMES = {
 export function createWitness(): Witness {
   const saved = new Map<string, string>()
   const removed = new Set<string>()
+  const sales = new Set<string>()
   // Two devices have entered the same customer: one of the rows stands for both.
   const merged = new Map<string, string>()
   const close = onMergedRow(({ localId, serverId }) => merged.set(localId, serverId))
@@ -56,6 +57,8 @@ export function createWitness(): Witness {
           // A product that was entered twice goes by its code.
           const key = table === 'products' ? readColumn(row, 'code') : row.id
           saved.set(key, sourceOf(readColumn(row, column)))
+          // Of two that take the place of one sale, one is given up.
+          if (table === 'sales_orders' && !readColumn(row, 'original_order_id')) sales.add(key)
         }
       }
     },
@@ -67,7 +70,9 @@ export function createWitness(): Witness {
       const works = [...discarded.flat(), ...left.flatMap((own) => own.works)]
       const told = new Set(works.map(({ name }) => name))
       return [...saved]
-        .filter(([key, name]) => !known.has(merged.get(key) ?? key) && !told.has(name))
+        .filter(([key, name]) => {
+          return !known.has(merged.get(key) ?? key) && (sales.has(key) || !told.has(name))
+        })
         .map(([, name]) => name)
     },
   }
