@@ -79,6 +79,8 @@ export interface CartItem {
   salesDraftVoiceContext?: SalesDraftVoiceContext | undefined
   /** It was created while this document was entered. */
   isNewProduct?: boolean | undefined
+  /** An earlier document had these goods, which this one takes back or replaces: they may have been removed since. */
+  wasTraded?: boolean | undefined
 }
 
 export interface CartSku extends CatalogSku, SkuAttributeRow {

@@ -11,6 +11,8 @@ export interface DocumentHandoff {
   readonly source: HandoffSource
   /** With "replace", the screen first empties its lines and fields. */
   readonly mode: 'append' | 'replace'
+  /** It takes the place of a voided document, and keeps its goods. */
+  readonly isReopened?: boolean | undefined
 }
 
 /**

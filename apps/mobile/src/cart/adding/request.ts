@@ -50,6 +50,8 @@ export interface CartAddOptions
   readonly quantityDenomination?: QuantityDenomination | undefined
   readonly fromBarcode?: boolean | undefined
   readonly spokenUnit?: string | undefined
+  /** Of goods that an earlier document had: they come in its packs, and even if they were removed since. */
+  readonly tradedIn?: Pick<PackFields, 'packRatio' | 'packUnitName'> | undefined
   /** Cells with the pieces to add. */
   readonly skuState?: SkuState | undefined
   readonly tagOcrHint?: SkuHint | null | undefined
@@ -99,9 +101,10 @@ export function buildCartAddRequest({
   const policy = policyOf(scene)
   const known = withKnownPrices(found)
   const product = known.specMode === 'single' ? withOneSku(known, options.skuBusinessId) : known
-  const { specMode, readPack, productBusinessId } = product
+  const { specMode, productBusinessId } = product
+  const readPack = { ...product.readPack, ...options.tradedIn }
   const hint = resolveHint(product, options, policy.allowSingleSpecRefinement)
-  const productIsPackPrice = readPack?.isPackPrice === true
+  const productIsPackPrice = readPack.isPackPrice === true
   const pack = resolveIncomingCartPackFields({
     catalog: { ...readPack, productIsPackPrice },
     requestedIsPackPrice: options.isPackPrice,
@@ -135,6 +138,7 @@ export function buildCartAddRequest({
     countsFromZero,
     unitPrice,
     isNewProduct: options.isNewProduct,
+    wasTraded: options.tradedIn && true,
     linePricing: mergeCartLinePricingLayers(searched.linePricing, options.linePricing ?? {}),
   }
   const line = lines.find((other) => other.productBusinessId === productBusinessId)

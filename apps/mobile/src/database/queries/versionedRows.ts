@@ -32,6 +32,19 @@ export function latestByTenant<Table extends TableName>(
   return latest(database, table, Q.where('tenant_id', tenantId), ...clauses)
 }
 
+/** Goods that the catalogue has no more, as they were last. */
+export function removedByTenant<Table extends TableName>(
+  database: Database,
+  table: Table,
+  tenantId: string,
+  ...clauses: readonly Q.Clause[]
+): Query<RecordOf<Table>> {
+  const isRemoved = [Q.where('is_deleted', true), Q.where('is_latest', true)]
+  return database
+    .get<RecordOf<Table>>(table)
+    .query(Q.where('tenant_id', tenantId), ...isRemoved, ...clauses)
+}
+
 /** `latestByTenant` for a list of values that may be long. */
 export function fetchLiveVersions<Table extends TableName>(
   database: Database,

@@ -15,6 +15,7 @@ import {
 } from '../../services/offline/offlinePolicy'
 import { readSpecNames } from './catalogueNames'
 import { withPresentNames } from './materialise/presentNames'
+import { readRemovedGoods } from './product/storedGoods'
 import { buildSkuMaterializationKey } from './skuRegistry'
 
 export const OFFLINE_NEW_ATTRIBUTE_ERROR = '离线模式下不可新建颜色/尺码，请只使用已有颜色尺码'
@@ -125,7 +126,10 @@ async function loadProductSkuLookup(
   productBusinessId: string,
 ): Promise<ProductSkuLookup> {
   const ofProduct = Q.where('product_business_id', productBusinessId)
-  const skus = await latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch()
+  const live = await latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch()
+  // A sale that is written anew may have goods that were removed since.
+  const removed = await readRemovedGoods(database, tenantId, [productBusinessId])
+  const skus = [...live, ...removed.skus]
   const names = await readSpecNames(database, tenantId, skus)
   const keys = skus.flatMap(({ colorId, sizeId }) => {
     const colorName = names.get(colorId ?? '')

@@ -29,12 +29,13 @@ export async function enrichWithSkuAndInventory(
   { database, tenantId }: ProductSearchContext,
   products: readonly ProductRow[],
   shopId: string | undefined,
+  readGoods = latestByTenant,
 ): Promise<readonly SearchProduct[]> {
   const ids = uniqueNonEmptyStrings(products.map(({ businessId }) => businessId))
   if (ids.length === 0) return []
   const categoryIds = products.map(({ categoryId }) => categoryId)
   const [skus, categoryNames, packs] = await Promise.all([
-    fetchSearchSkus(database, tenantId, ids, shopId ?? ''),
+    fetchSearchSkus(database, tenantId, ids, shopId ?? '', readGoods),
     fetchNames(database, 'product_categories', tenantId, categoryIds, Q.where('is_deleted', false)),
     fetchPackUnitConversionsBatch(database, tenantId, ids),
   ])
@@ -95,9 +96,10 @@ async function fetchSearchSkus(
   tenantId: string,
   productBusinessIds: readonly string[],
   shopId: string,
+  readGoods: typeof latestByTenant,
 ): Promise<ReadonlyMap<string, readonly SearchSku[]>> {
   const ofProducts = isAnyOf('product_skus', 'product_business_id', productBusinessIds)
-  const rows = await fetchFields(latestByTenant(database, 'product_skus', tenantId, ofProducts), [
+  const rows = await fetchFields(readGoods(database, 'product_skus', tenantId, ofProducts), [
     'businessId',
     'productBusinessId',
     'sku',

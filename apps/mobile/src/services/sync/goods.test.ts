@@ -27,10 +27,11 @@ import { setDatabaseInstance } from '../../database/instance'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { readLinesToWrite } from '../../documents/entry/frame/linesToWrite'
-import { loadPrefillItemsToCart } from '../../documents/entry/prefill/load'
+import { loadPrefillItemsToCart, NO_GAPS } from '../../documents/entry/prefill/load'
 import { parkSale, restoreParkedOrder } from '../../documents/entry/sales/parkedOrders'
 import { createEventStore } from '../../documents/write/eventStore'
 import { findOfflineSalesInvalidSkuLines } from '../../documents/write/offlineSalesChecks'
+import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { buildProductUpdate, type StoredProductToSave } from '../../products/form/save'
 import { readStoredProduct, type StoredProduct } from '../../products/form/storedProduct'
@@ -50,7 +51,8 @@ import {
   submit,
   typeGoods,
 } from './orders/testGoods'
-import { addCustomer, removeProducts } from './orders/testShelf'
+import { clerkOf } from './orders/testOrders'
+import { addCustomer, edit, removeProducts } from './orders/testShelf'
 import {
   addFirstRecords,
   type Network,
@@ -376,6 +378,44 @@ it.each([false, true])(
     await expectShelf({ '绿/S': 2 })
     const greens = await masterDataQuery(b.database, 'color', shop.tenantId).fetch()
     expect(greens.filter(({ name }) => name === '绿')).toHaveLength(1)
+  },
+)
+
+it.each([
+  ['sales', 'product'],
+  ['purchase', 'product'],
+  ['sales', 'colour'],
+  ['purchase', 'colour'],
+] as const)(
+  'a document is written anew with goods that were removed meanwhile, and they are back: %s, %s',
+  async (scene, removed) => {
+    const product = await createGoods(a.database, 'K1', { '红/S': 0, '蓝/S': 0 })
+    await syncAll()
+    const bought = await buy(a, { '红/S': 2 })
+    const sold = await submit(a.database, 'sales', await pick(a, 'sales', { '红/S': 2 }))
+    await syncAll()
+    const [red] = await latest(b.database, 'product_skus', Q.where('sku', Q.like('%红%'))).fetch()
+    if (removed === 'product') await removeProducts(b.database, [product], [shop.shopId])
+    else await edit(b.database, 'product_skus', red?.id ?? '', { isDeleted: true })
+    await syncAll()
+    const store = createEventStore(a.database)
+    const [orders, billNo] =
+      scene === 'sales'
+        ? [createSalesOrderService(store), sold]
+        : [createPurchaseOrderService(store), bought]
+    const table = scene === 'sales' ? 'sales_orders' : 'purchase_orders'
+    const [order] = await latest(a.database, table, Q.where('bill_no', billNo)).fetch()
+    await orders.cancel({ ...clerkOf(a.database), billNo })
+    const { items } = await orders.getPrefillData(order?.id ?? '')
+    const context = { ...shop, database: a.database }
+    const loaded = await loadPrefillItemsToCart(items, cartActionsOf(scene), context, {
+      skipUnavailableLines: true,
+      collapseMultiSkuByProduct: true,
+      areTraded: true,
+    })
+    expect(loaded).toEqual(NO_GAPS)
+    await submit(a.database, scene, ...getCartSceneItems(scene))
+    await expectShelf({ '红/S': 0, '蓝/S': 0 })
   },
 )
 

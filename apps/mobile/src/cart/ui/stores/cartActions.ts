@@ -104,7 +104,9 @@ async function addStoredProduct(
   if (!shopContext) return rejected([]).result
   const { tenantId, shopId } = shopContext
   const catalogue = new ProductSearchService(getDatabase(), tenantId)
-  const [product] = await catalogue.searchByBusinessIds([productBusinessId], shopId)
+  const [product] = options.tradedIn
+    ? await catalogue.findTradedGoods([productBusinessId], shopId)
+    : await catalogue.searchByBusinessIds([productBusinessId], shopId)
   await untilCartsAreWritten()
   // Meanwhile other lines may have come, or somebody else.
   const lines = getCartSceneItems(scene)

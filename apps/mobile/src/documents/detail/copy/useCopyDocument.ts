@@ -40,29 +40,31 @@ interface RemarkedDocument {
 
 const COPY = { source: 'copy', mode: 'replace' } as const
 
+type Copy = typeof COPY & { readonly isReopened: boolean }
+
 export function useCopyOrder(orderId: string): DocumentCopy {
   const { tenantId, shopId } = useSessionShop()
-  return useCopy('CopyOrder', async (navigation, isReopening) => {
+  return useCopy('CopyOrder', async (navigation, copy) => {
     const { order, items } = await mobileContainer
       .resolve('SALES_ORDER_SERVICE')
       .getPrefillData(orderId)
     const settlement = remarkOf(order)
     const customer = buildCopyCustomerHandoffFields(order)
-    const originalOrderId = isReopening ? order.id : undefined
-    const handoff = { ...COPY, items, settlement, ...customer, originalOrderId }
+    const originalOrderId = copy.isReopened ? order.id : undefined
+    const handoff = { ...copy, items, settlement, ...customer, originalOrderId }
     navigateToSalesWithHandoff(navigation, handoff, { tenantId, shopId })
   })
 }
 
 export function useCopySalesExchange(exchangeId: string): DocumentCopy {
-  return useCopy('CopySalesExchange', async (navigation, isReopening) => {
+  return useCopy('CopySalesExchange', async (navigation, copy) => {
     const { order, returnItems, outItems } = await mobileContainer
       .resolve('SALES_EXCHANGE_SERVICE')
       .getPrefillData(exchangeId)
     const { originalOrderId } = order
-    const sale = isReopening && originalOrderId && (await readReturnedSale(originalOrderId))
+    const sale = copy.isReopened && originalOrderId && (await readReturnedSale(originalOrderId))
     const handoff = {
-      ...COPY,
+      ...copy,
       returnItems,
       outItems,
       ...remarkOf(order),
@@ -74,24 +76,24 @@ export function useCopySalesExchange(exchangeId: string): DocumentCopy {
 }
 
 export function useCopyPurchaseOrder(orderId: string): DocumentCopy {
-  return useCopy('CopyPurchaseOrder', async (navigation, isReopening) => {
+  return useCopy('CopyPurchaseOrder', async (navigation, copy) => {
     const { order, items } = await mobileContainer
       .resolve('PURCHASE_ORDER_SERVICE')
       .getPrefillData(orderId)
     const supplier = buildCopySupplierHandoffFields(order)
-    const originalOrderId = isReopening ? orderId : undefined
-    const handoff = { ...COPY, items, ...remarkOf(order), ...supplier, originalOrderId }
+    const originalOrderId = copy.isReopened ? orderId : undefined
+    const handoff = { ...copy, items, ...remarkOf(order), ...supplier, originalOrderId }
     navigateToPurchaseWithHandoff(navigation, handoff)
   })
 }
 
 export function useCopyPurchaseReturn(returnId: string): DocumentCopy {
-  return useCopy('CopyPurchaseReturn', async (navigation) => {
+  return useCopy('CopyPurchaseReturn', async (navigation, copy) => {
     const { order, items } = await mobileContainer
       .resolve('PURCHASE_RETURN_SERVICE')
       .getPrefillData(returnId)
     const supplier = buildCopySupplierHandoffFields(order)
-    const handoff = { ...COPY, items, ...remarkOf(order), ...supplier }
+    const handoff = { ...copy, items, ...remarkOf(order), ...supplier }
     navigateToPurchaseReturnWithHandoff(navigation, handoff)
   })
 }
@@ -101,9 +103,9 @@ export function useCopyInventoryCheck(
   check: RemarkedDocument | undefined,
   details: readonly CheckLineToCopy[],
 ): DocumentCopy {
-  return useCopy('CopyInventoryCheck', async (navigation) => {
+  return useCopy('CopyInventoryCheck', async (navigation, copy) => {
     const items = details.map((line) => stockItemOf(line, line.actualQuantity))
-    navigateToInventoryCheckWithHandoff(navigation, { ...COPY, items, ...remarkOf(check) })
+    navigateToInventoryCheckWithHandoff(navigation, { ...copy, items, ...remarkOf(check) })
   })
 }
 
@@ -113,13 +115,13 @@ export function useCopyInventoryTransfer(
   sourceShopName: string,
 ): DocumentCopy {
   const { shopId } = useSessionShop()
-  return useCopy('CopyInventoryTransfer', async (navigation) => {
+  return useCopy('CopyInventoryTransfer', async (navigation, copy) => {
     // Goods leave the shop in which the user works.
     const isReversed = transfer?.targetShopId === shopId
     if (isReversed && !(await confirmReversal(sourceShopName))) return
     const items = details.map((line) => stockItemOf(line, Math.abs(line.quantity)))
     const { targetShopId } = transfer ?? {}
-    const handoff = { ...COPY, items, targetShopId, ...remarkOf(transfer) }
+    const handoff = { ...copy, items, targetShopId, ...remarkOf(transfer) }
     navigateToInventoryTransferWithHandoff(navigation, handoff)
   })
 }
@@ -132,15 +134,15 @@ async function readReturnedSale(saleId: string) {
 /** Nothing is handed over before the whole document was read. */
 function useCopy(
   context: string,
-  handOver: (navigation: MainNavigation, isReopening: boolean) => Promise<void>,
+  handOver: (navigation: MainNavigation, copy: Copy) => Promise<void>,
 ): DocumentCopy {
   const navigation = useMainNavigation()
   const { handleErrorWithTitle } = useErrorHandler()
   const [isCopying, setCopying] = useState(false)
-  const run = async (isReopening: boolean) => {
+  const run = async (isReopened: boolean) => {
     setCopying(true)
     try {
-      await handOver(navigation, isReopening)
+      await handOver(navigation, { ...COPY, isReopened })
     } finally {
       setCopying(false)
     }

@@ -87,7 +87,7 @@ export function InventoryTransferDetailView({ transferId }: InventoryTransferDet
       ]}
       actions={actions}
     >
-      <DocumentVoidDialog {...voidDialog} />
+      <DocumentVoidDialog {...voidDialog} billNo={billNo} />
       {ticketElement}
     </DocumentDetailPage>
   )

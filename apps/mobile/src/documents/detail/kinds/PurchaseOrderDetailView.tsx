@@ -93,6 +93,8 @@ export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProp
     >
       <DocumentVoidDialog
         {...voidDialog}
+        billNo={order?.billNo}
+        deletedPartner={partnerDeleted && `供应商「${order?.supplierName}」`}
         money={
           canViewPrices
             ? moneyToNameAgain(order, { kept: settlements.total, paidWord: '实付' })

@@ -77,7 +77,11 @@ export function PurchaseReturnDetailView({ billNo }: PurchaseReturnDetailViewPro
       ]}
       actions={actions}
     >
-      <DocumentVoidDialog {...voidDialog} />
+      <DocumentVoidDialog
+        {...voidDialog}
+        billNo={billNo}
+        deletedPartner={partnerDeleted && `供应商「${purchaseReturn?.supplierName}」`}
+      />
       {ticketElement}
     </DocumentDetailPage>
   )

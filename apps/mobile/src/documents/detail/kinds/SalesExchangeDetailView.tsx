@@ -87,6 +87,8 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
     >
       <DocumentVoidDialog
         {...voidDialog}
+        billNo={billNo}
+        deletedPartner={partnerDeleted && `客户「${exchange?.customerName}」`}
         money={moneyToNameAgain(exchange, { kept: settlements.total, paidWord: '实收', isWalkIn })}
       >
         <SettlementsOfVoid settlements={settlements} />

@@ -125,6 +125,8 @@ export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) 
     >
       <DocumentVoidDialog
         {...voidDialog}
+        billNo={billNo}
+        deletedPartner={partnerDeleted && `客户「${order?.customerName}」`}
         isDisabled={context === undefined}
         money={moneyToNameAgain(order, {
           kept: sumRetainedReceipts(linkedReceipts),

@@ -6,6 +6,7 @@ import { FormTextField } from '../../../ui/dialogs/fields'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { cutRemark } from '../../../ui/dialogs/remarkText'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { NoteOfVoid } from './NoteOfVoid'
 import { describeReopening, type VoidedMoney } from './texts'
 import type { DocumentVoidDialogState } from './useDocumentVoidDialog'
 
@@ -15,8 +16,12 @@ export interface DocumentVoidDialogProps {
   readonly confirmVoid: (reason: string) => Promise<void>
   /** What the document is called. */
   readonly documentName: string
+  /** Of a document that can be written anew. */
+  readonly billNo?: string | undefined
   /** Missing for users who may not see it. */
   readonly money?: VoidedMoney | undefined
+  /** Whom the new document can't be for any more. */
+  readonly deletedPartner?: string | false | undefined
   /** What else will happen, or has to be known first. */
   readonly children?: ReactNode
   readonly isDisabled?: boolean | undefined
@@ -32,7 +37,9 @@ function OpenDialog({
   isVoiding,
   confirmVoid,
   documentName,
+  billNo = '',
   money,
+  deletedPartner,
   children,
   isDisabled = false,
 }: DocumentVoidDialogProps) {
@@ -60,6 +67,10 @@ function OpenDialog({
         <AppText role="body" style={styles.effect}>
           {isReopening ? `${effect}${describeReopening(money)}` : effect}
         </AppText>
+        {isReopening && deletedPartner && (
+          <AppText role="body">{`${deletedPartner}已删除，需要重新选择。`}</AppText>
+        )}
+        {isReopening && <NoteOfVoid about="unknown" billNo={billNo} />}
         {children}
         <FormTextField
           inputId="document-void-reason"

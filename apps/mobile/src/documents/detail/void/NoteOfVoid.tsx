@@ -6,7 +6,7 @@ import { useSessionShop } from '../../../services/session/useSessionShop'
 import { AppText } from '../../../ui/AppText'
 import { listShown } from '../../../ui/alerts/listShown'
 import { Colors, Spacing } from '../../../ui/tokens'
-import { readRecountedGoods, readReturnsSincePurchase } from './goodsOfVoid'
+import { readRecountedGoods, readReturnsSincePurchase, readUnknownGoods } from './goodsOfVoid'
 
 const NOTES = {
   recounted: {
@@ -19,6 +19,11 @@ const NOTES = {
     title:
       '进货后向该供应商退过同样的商品。退的是这批货吗？是的话请先作废退货单，否则库存和欠款会扣减两次：',
     unread: '退货单未能读取，作废前请到单据里核对。',
+  },
+  unknown: {
+    read: readUnknownGoods,
+    title: '以下商品已删除，这台设备上没有资料，新单里不会有：',
+    unread: '商品资料未能读取，重开后请核对商品。',
   },
 } as const
 

@@ -12,6 +12,7 @@ import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
+import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import {
   type BillKey,
   fetchLiveVersions,
@@ -92,6 +93,29 @@ export async function readReturnsSincePurchase(
   const skus = new Set(bought.map(({ skuBusinessId }) => skuBusinessId))
   const ofPurchase = returned.filter(({ skuBusinessId }) => skus.has(skuBusinessId))
   return [...new Set(ofPurchase.map(({ billNo }) => billNo))]
+}
+
+/** Goods that were removed before this device was set up: a document that is written anew can't have them. */
+export async function readUnknownGoods(
+  database: Database,
+  { tenantId, billNo }: BillKey,
+): Promise<readonly string[]> {
+  const lines = await Promise.all(
+    Object.values(LINE_TABLES)
+      .flat()
+      .map((table) => fetchLiveVersions(database, table, tenantId, 'bill_no', [billNo])),
+  )
+  const goods = lines.flat().filter(({ productBusinessId }) => productBusinessId)
+  const ids = goods.map(({ productBusinessId }) => productBusinessId)
+  const known = await fetchByTenantAndFieldChunks(
+    database,
+    'products',
+    tenantId,
+    'business_id',
+    ids,
+  )
+  const isKnown = new Set(known.map(({ businessId }) => businessId))
+  return goods.filter((line) => !isKnown.has(line.productBusinessId)).map(describe)
 }
 
 const LINE_TABLES = {

@@ -4,7 +4,7 @@ import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import type { SalesExchangeHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
-import { readCustomer } from '../prefill/partner'
+import { customerBefore, readCustomer } from '../prefill/partner'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
 import { customerLocked, paneFocus } from './state'
 
@@ -12,7 +12,7 @@ export function applyExchangeHandoff(
   handoff: SalesExchangeHandoff,
   context: PrefillContext,
 ): Promise<FilledScenes> {
-  const { returnItems = [], outItems = [], mode, source, lockCustomer } = handoff
+  const { returnItems = [], outItems = [], mode, source, lockCustomer, isReopened } = handoff
   const options = {
     clearCart: false,
     skipUnavailableLines: true,
@@ -24,18 +24,19 @@ export function applyExchangeHandoff(
       returnItems,
       cartActionsOf(RETURN_SCENE),
       context,
-      options,
+      { ...options, areTraded: isReopened || handoff.originalOrder !== undefined },
     )
     const out = await loadPrefillItemsToCart(outItems, cartActionsOf(OUT_SCENE), context, {
       ...options,
-      onSaleOnly: true,
+      onSaleOnly: !isReopened,
+      areTraded: isReopened,
     })
     const { customer, originalOrder, paymentMethod, remark, focusPane } = handoff
-    const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
+    const found = customer && (await readCustomer(context.database, customer.id))
+    const selectedCustomer = found ?? customerBefore(handoff)
     exchangeForm.change({
       ...(selectedCustomer && { selectedCustomer }),
-      ...(selectedCustomer &&
-        lockCustomer && { customerLock: customerLocked(selectedCustomer.id) }),
+      ...(found && lockCustomer && { customerLock: customerLocked(found.id) }),
       ...(originalOrder && { originalOrder }),
       ...(paymentMethod && { paymentMethod }),
       ...(remark !== undefined && { remark }),

@@ -54,11 +54,13 @@ function fold(items: readonly SnapshotLine[]): SnapshotLine | undefined {
   )
   const [first] = items
   if (!first || !skuState) return undefined
-  const { productBusinessId, productCode, isPackPrice } = first
+  const { productBusinessId, productCode, isPackPrice, packRatio, packUnitName } = first
   return {
     productBusinessId,
     productCode,
     isPackPrice,
+    packRatio,
+    packUnitName,
     quantity: calculateSkuStateQuantity(skuState),
     skuState,
   }

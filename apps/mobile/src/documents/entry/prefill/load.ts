@@ -37,6 +37,8 @@ export interface PrefillOptions {
   readonly skipUnavailableLines?: boolean | undefined
   /** Goods that are no longer sold count as gone. */
   readonly onSaleOnly?: boolean | undefined
+  /** They are taken back, or written anew: removed, or packed otherwise since, they stay what they were. */
+  readonly areTraded?: boolean | undefined
   readonly collapseMultiSkuByProduct?: boolean | undefined
   /** The products were created a moment ago. */
   readonly markAsNewProduct?: boolean | undefined
@@ -141,7 +143,7 @@ export async function normalizeInventoryDocumentPrefillItems(
 async function readCatalogue(
   items: readonly PrefillItem[],
   { database, tenantId, shopId }: PrefillContext,
-  { onSaleOnly = false }: PrefillOptions,
+  { onSaleOnly = false, areTraded = false }: PrefillOptions,
 ): Promise<Catalogue> {
   const productIdBySku = await readProductIds(
     database,
@@ -150,7 +152,10 @@ async function readCatalogue(
   )
   const ids = items.map((item) => productIdOf(item, productIdBySku)).filter(Boolean)
   const search = new ProductSearchService(database, tenantId)
-  const products = await search.searchByBusinessIds([...new Set(ids)], shopId)
+  const wanted = [...new Set(ids)]
+  const products = await (areTraded
+    ? search.findTradedGoods(wanted, shopId)
+    : search.searchByBusinessIds(wanted, shopId))
   const offered = products.filter(({ status }) => !onSaleOnly || status === 'active')
   return {
     productIdBySku,
@@ -175,13 +180,13 @@ function productIdOf(
 }
 
 /**
- * Where goods may be left out, a SKU that is gone goes with them; where all must come, its colour and size are
- * looked up by name.
+ * Where goods may be left out, a SKU that is gone goes with them; where all must come, or have been traded, its colour
+ * and size are looked up by name.
  */
 function resolveItem(
   item: PrefillItem,
   { products, productIdBySku }: Catalogue,
-  { skipUnavailableLines = false }: PrefillOptions,
+  { skipUnavailableLines = false, areTraded = false }: PrefillOptions,
 ) {
   const { skuBusinessId = '' } = item
   const productBusinessId = productIdOf(item, productIdBySku)
@@ -190,18 +195,18 @@ function resolveItem(
     skuBusinessId === '' ||
     isEphemeralBusinessId(skuBusinessId) ||
     productIdBySku.has(skuBusinessId)
-  const isAvailable = products.has(productBusinessId) && (hasSku || !skipUnavailableLines)
+  const isAvailable =
+    products.has(productBusinessId) && (hasSku || areTraded || !skipUnavailableLines)
   return { item: { ...item, productBusinessId }, isAvailable }
 }
 
 function toWishes(
   items: readonly PrefillItem[],
-  { products, productIdBySku }: Catalogue,
-  { collapseMultiSkuByProduct = false }: PrefillOptions,
+  { products }: Catalogue,
+  { collapseMultiSkuByProduct = false, areTraded = false }: PrefillOptions,
 ) {
   const specModeOf = (id: string): SpecMode => products.get(id)?.specMode ?? 'single'
   const rows = items.filter(isSnapshotPrefillItem).map((item): SnapshotLine => {
-    const isKnown = productIdBySku.has(item.skuBusinessId)
     const sku = products
       .get(item.productBusinessId)
       ?.skus.find(({ id }) => id === item.skuBusinessId)
@@ -211,7 +216,7 @@ function toWishes(
     return {
       ...present,
       ...namesInCart(present),
-      skuBusinessId: isKnown ? item.skuBusinessId : undefined,
+      skuBusinessId: sku?.id,
     }
   })
   const lines = collapsePrefillItemsToCartLines(rows, {
@@ -222,7 +227,7 @@ function toWishes(
     ...lines.map((line) => ({
       ...wishOf(line),
       specs: undefined,
-      options: snapshotCartOptions(line),
+      options: snapshotCartOptions(line, areTraded),
     })),
     ...suggested.map((item) => ({
       ...wishOf(item),

@@ -26,9 +26,10 @@ export function buildAiPrefillCartOptions(
   }
 }
 
-/** Of a line of a document. Its pack size is the product's own of today. */
-export function snapshotCartOptions(line: SnapshotLine): CartAddOptions {
+/** Of a line of a document. Goods of a new one come in the packs of today. */
+export function snapshotCartOptions(line: SnapshotLine, areTraded: boolean): CartAddOptions {
   const { quantity, productCode, skuBusinessId, skuState, isPackPrice } = line
+  const { packRatio, packUnitName } = line
   const { colorName = '', sizeName = '' } = line
   const unitPrice = resolvePrefillPiecePrice(line)
   const linePricing = line.linePricing ?? buildPrefillLinePricingFromDetail(unitPrice)
@@ -42,5 +43,6 @@ export function snapshotCartOptions(line: SnapshotLine): CartAddOptions {
       ? { skuState }
       : { skuBusinessId, tagOcrHint: hint, rowLabels: { productCode, colorName, sizeName } }),
     isPackPrice: isPackPrice ?? undefined,
+    tradedIn: areTraded ? { packRatio, packUnitName } : undefined,
   }
 }

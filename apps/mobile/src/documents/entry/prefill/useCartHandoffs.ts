@@ -38,7 +38,7 @@ export function useCartHandoffs<Handoff extends CartHandoff>({
       return { handoffId, source, mode, itemCount: items.length }
     },
     async apply(handoff) {
-      const { items, mode, source } = handoff
+      const { items, mode, source, isReopened } = handoff
       if (!(await mayReplace([scene], mode))) return
       const loaded = await fillScenes([scene], mode, async () => {
         const context = { database, ...shop }
@@ -46,6 +46,7 @@ export function useCartHandoffs<Handoff extends CartHandoff>({
           clearCart: false,
           skipUnavailableLines: true,
           collapseMultiSkuByProduct: true,
+          areTraded: isReopened,
           markAsNewProduct: source === 'create',
         })
         await applyHeader(handoff)

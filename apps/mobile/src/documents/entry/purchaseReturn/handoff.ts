@@ -36,6 +36,7 @@ export async function applyPurchaseReturnHandoff(
       clearCart: false,
       skipUnavailableLines: true,
       collapseMultiSkuByProduct: true,
+      areTraded: handoff.isReopened,
     })
     // After the goods: with those that they replace goes what was noted of them.
     purchaseReturnForm.change({ ...patch, ...(wished && { selectedSupplier: supplier ?? null }) })

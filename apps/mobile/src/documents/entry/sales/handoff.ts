@@ -10,7 +10,7 @@ import {
   PREFILL_GAPS_TITLE,
 } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
-import { readCustomer } from '../prefill/partner'
+import { customerBefore, readCustomer } from '../prefill/partner'
 import { type SalesCheckout, salesCheckout } from './checkout'
 
 export interface SalesHandoffResult extends FilledScenes {
@@ -69,21 +69,21 @@ export function formatSalesHandoffError(error: unknown, source: SalesHandoff['so
   return formatDocumentPrefillError(error, FAILURES[source]?.fallback)
 }
 
-async function apply(
-  { items, settlement, customer, source, originalOrderId }: SalesHandoff,
-  context: PrefillContext,
-): Promise<SalesHandoffResult> {
+async function apply(handoff: SalesHandoff, context: PrefillContext): Promise<SalesHandoffResult> {
+  const { items, settlement, customer, source, isReopened, originalOrderId } = handoff
   const known = items.flatMap((item) => (item.productBusinessId === undefined ? [] : [item]))
   const loaded = await loadPrefillItemsToCart(known, cartActionsOf('sales'), context, {
     clearCart: false,
     skipUnavailableLines: true,
-    onSaleOnly: true,
+    onSaleOnly: !isReopened,
+    areTraded: isReopened,
     collapseMultiSkuByProduct: true,
     markAsNewProduct: source === 'create',
   })
   if (settlement) salesCheckout.change(toCheckoutFields(settlement))
   if (originalOrderId) salesCheckout.change({ originalOrderId })
-  const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
+  const found = customer && (await readCustomer(context.database, customer.id))
+  const selectedCustomer = found ?? customerBefore(handoff)
   if (selectedCustomer) salesCheckout.change({ selectedCustomer })
   return {
     ...loaded,

@@ -8,6 +8,7 @@ import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
+import { storeRows } from '../../../database/testDatabase'
 import type { SalesHandoff } from '../../../handoff/payloads'
 import { showAlert } from '../../../platform/alert'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
@@ -102,6 +103,63 @@ it('a copy takes the place of goods, customer and money, and a copy that fails o
     [['A1', 2]],
     { selectedCustomer: null, discount: 0, remark: '' },
   ])
+})
+
+async function change(
+  table: 'products' | 'product_skus' | 'customers',
+  fields: Readonly<Record<string, unknown>>,
+  ...which: readonly Q.Clause[]
+) {
+  const rows = await recordsOf(database, table)
+    .query(...which)
+    .fetch()
+  await database.write(async () => {
+    for (const row of rows) await row.update((changed) => Object.assign(changed, fields))
+  })
+}
+const REMOVED = { isDeleted: true }
+
+it.each([
+  ['taken off sale', () => change('products', { status: 'inactive' })],
+  [
+    'removed',
+    async () => {
+      await change('products', REMOVED)
+      await change('product_skus', REMOVED)
+    },
+  ],
+  ['no longer had in this colour', () => change('product_skus', REMOVED, Q.where('id', RED))],
+])('a sale that is written anew keeps goods that were %s since', async (_case, happen) => {
+  await happen()
+  await take({})
+  const copied = cart()
+  await take({ isReopened: true })
+  expect([copied, cart()]).toEqual([[], [['A1', 2]]])
+  const [billNo = ''] = await sell()
+  const lines = await recordsOf(database, 'sales_order_details')
+    .query(Q.where('bill_no', billNo))
+    .fetch()
+  expect(lines).toMatchObject([{ colorName: '红', sizeName: 'M', quantity: 2, amount: 100 }])
+})
+
+it('what is taken up of an earlier sale comes in the boxes of its day', async () => {
+  const boxed = { ...redShirt, quantity: 30, isPackPrice: true, packRatio: 10, packUnitName: '盒' }
+  const packs = { tenant_id: SHOP.tenantId, product_business_id: SHIRT, pack_unit_name: '盒' }
+  await storeRows(database, { product_unit_conversions: [{ ...packs, pack_ratio: 12 }] })
+  for (const [isReopened, packRatio] of [
+    [true, 10],
+    [false, 12],
+  ]) {
+    await take({ items: [boxed], isReopened: isReopened === true })
+    expect(getCartSceneItems('sales')).toMatchObject([{ quantity: 30, packRatio }])
+  }
+})
+
+it('a sale on credit that is written anew asks whom it is for when its customer was deleted, and takes nothing for paid', async () => {
+  await change('customers', REMOVED)
+  await take({ isReopened: true, customer: { id: CUSTOMER.id, name: '王姐' } })
+  expect(checkoutAmounts(100, salesCheckout.read()).paid).toBe(0)
+  await expect(sell()).rejects.toThrow('客户「王姐」已删除')
 })
 
 it('writes what was typed, empties the cart with it, and leaves the rest as debt', async () => {

@@ -52,12 +52,13 @@ export async function prepareGoods(
   submitted: readonly SubmitLines[],
   products?: readonly NewProduct[],
 ): Promise<PreparedGoods> {
+  const lines = submitted.flatMap((document) => document.lines)
+  const idsOf = (some: readonly CartItem[]) => some.map((line) => line.productBusinessId)
   const { ops, registry } = await prepareCatalog(database, author, {
     products,
     skus: submitted.flatMap(skusNeededBy),
-    productBusinessIds: submitted.flatMap(({ lines }) =>
-      lines.map((line) => line.productBusinessId),
-    ),
+    productBusinessIds: idsOf(lines),
+    tradedProductIds: idsOf(lines.filter(({ wasTraded }) => wasTraded)),
   })
   return {
     ops,

@@ -50,7 +50,8 @@ export interface ProductAuthor {
 }
 
 /** What a document or the product form needs of the catalogue. */
-export interface CatalogNeeds extends Pick<SkusToPrepare, 'skus' | 'productBusinessIds'> {
+export interface CatalogNeeds
+  extends Pick<SkusToPrepare, 'skus' | 'productBusinessIds' | 'tradedProductIds'> {
   readonly products?: readonly NewProduct[] | undefined
 }
 
@@ -58,7 +59,7 @@ export interface CatalogNeeds extends Pick<SkusToPrepare, 'skus' | 'productBusin
 export async function prepareCatalog(
   database: Database,
   author: ProductAuthor,
-  { products = [], skus = [], productBusinessIds }: CatalogNeeds,
+  { products = [], skus = [], ...goods }: CatalogNeeds,
 ): Promise<PreparedSkus> {
   const { tenantId } = author
   const rows = products.length === 0 ? [] : await prepareSpus(database, author, products)
@@ -73,7 +74,7 @@ export async function prepareCatalog(
   const { ops, registry } = await prepareSkus(database, {
     tenantId,
     skus: [...skusOfProducts, ...skus],
-    productBusinessIds,
+    ...goods,
     changedProducts: rows,
   })
   const parts = products.flatMap((product) => prepareParts(database, author, product, registry))

@@ -16,6 +16,7 @@ import {
   type SkuRegistry,
 } from '../skuRegistry'
 import { type Attributes, readAttributes } from './attributes'
+import { readRemovedGoods } from './storedGoods'
 import { firstVersion } from './versions'
 
 export interface SkuToPrepare {
@@ -45,6 +46,8 @@ export interface SkusToPrepare {
   readonly skus?: readonly SkuToPrepare[] | undefined
   /** Products whose other SKUs are asked for as well. */
   readonly productBusinessIds?: readonly string[] | undefined
+  /** Of them those that documents may still name when they were removed. */
+  readonly tradedProductIds?: readonly string[] | undefined
   /** Products that the same batch creates or renames; the others are read. */
   readonly changedProducts?: readonly ProductOfSkus[] | undefined
 }
@@ -57,17 +60,27 @@ export interface PreparedSkus {
 
 export async function prepareSkus(
   database: Database,
-  { tenantId, skus = [], productBusinessIds = [], changedProducts = [] }: SkusToPrepare,
+  {
+    tenantId,
+    skus = [],
+    productBusinessIds = [],
+    tradedProductIds = [],
+    changedProducts = [],
+  }: SkusToPrepare,
 ): Promise<PreparedSkus> {
   const productIds = [...productBusinessIds, ...skus.map((sku) => sku.productBusinessId)]
-  const [storedProducts, storedSkus, colors, sizes] = await Promise.all([
+  const [removed, storedProducts, storedSkus, colors, sizes] = await Promise.all([
+    readRemovedGoods(database, tenantId, tradedProductIds),
     fetchLiveVersions(database, 'products', tenantId, 'business_id', productIds),
     fetchLiveVersions(database, 'product_skus', tenantId, 'product_business_id', productIds),
     readAttributes(database, 'colors', tenantId),
     readAttributes(database, 'sizes', tenantId),
   ])
   const products = new Map<string, ProductOfSkus>(
-    [...storedProducts, ...changedProducts].map((product) => [product.businessId, product]),
+    [...removed.products, ...storedProducts, ...changedProducts].map((product) => [
+      product.businessId,
+      product,
+    ]),
   )
   const registry: SkuRegistry = new Map()
   const register = (row: ProductSku, colorName: string, sizeName: string) => {
@@ -75,7 +88,7 @@ export async function prepareSkus(
     const product = products.get(row.productBusinessId)
     registerSkuInRegistry(registry, key, describeSku(row, { colorName, sizeName, product }))
   }
-  for (const row of storedSkus) {
+  for (const row of [...removed.skus, ...storedSkus]) {
     // Products that aren't split have a SKU with the default names, or without any.
     const colorName = row.colorId ? colors.nameOf(row.colorId) : DEFAULT_COLOR
     const sizeName = row.sizeId ? sizes.nameOf(row.sizeId) : DEFAULT_SIZE
@@ -89,7 +102,8 @@ export async function prepareSkus(
     const { productBusinessId, colorName, sizeName } = input
     if (registry.has(keyOf(input))) return []
     const product = products.get(productBusinessId)
-    if (!product) throw new ValidationError('商品不存在或已删除，请重新选择')
+    const isRemoved = removed.products.some(({ businessId }) => businessId === productBusinessId)
+    if (!product || isRemoved) throw new ValidationError('商品不存在或已删除，请重新选择')
     const siblings = storedSkus.filter((sku) => sku.productBusinessId === productBusinessId)
     const attributes = {
       colorId:

@@ -6,7 +6,8 @@ import type {
   ProductSupplier,
 } from '../../../database/models'
 import type { ListedValues } from '../../../database/queries/chunks'
-import { fetchLiveVersions } from '../../../database/queries/versionedRows'
+import { isAnyOf } from '../../../database/queries/fields'
+import { fetchLiveVersions, removedByTenant } from '../../../database/queries/versionedRows'
 
 /** What the catalogue holds of some products. */
 export interface StoredGoods {
@@ -14,6 +15,22 @@ export interface StoredGoods {
   readonly skus: readonly ProductSku[]
   readonly suppliers: readonly ProductSupplier[]
   readonly skuSuppliers: readonly ProductSkuSupplier[]
+}
+
+/** Products that were removed, with the SKUs that they had. */
+export async function readRemovedGoods(
+  database: Database,
+  tenantId: string,
+  productBusinessIds: ListedValues,
+): Promise<Pick<StoredGoods, 'products' | 'skus'>> {
+  const read = <Table extends 'products' | 'product_skus'>(
+    table: Table,
+    column: string,
+    ids: ListedValues,
+  ) => removedByTenant(database, table, tenantId, isAnyOf(table, column, ids)).fetch()
+  const products = await read('products', 'business_id', productBusinessIds)
+  const ids = products.map(({ businessId }) => businessId)
+  return { products, skus: await read('product_skus', 'product_business_id', ids) }
 }
 
 export async function readStoredGoods(
