@@ -95,13 +95,14 @@ describe('business dates', () => {
   })
 
   it.each(['Asia/Shanghai', 'Pacific/Auckland', 'America/Los_Angeles'])(
-    'give a day chosen in %s the present time of day',
+    'take what was yesterday in %s for a day ago',
     (place) => {
       vi.stubEnv('TZ', place)
       const now = new Date('2026-07-18T00:30:05+08:00')
-      const chosen = atPresentTime(new Date(2026, 6, 16), now)
+      const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
+      const chosen = atPresentTime(yesterday, now)
       vi.unstubAllEnvs()
-      expect(chosen).toEqual(new Date('2026-07-16T00:30:05+08:00'))
+      expect(chosen).toEqual(new Date('2026-07-17T00:30:05+08:00'))
       expect(atPresentTime(undefined, now)).toEqual(now)
     },
   )

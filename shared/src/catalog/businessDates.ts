@@ -27,14 +27,13 @@ export function startOfBusinessDay(day: string): Date {
 }
 
 /**
- * The chosen day at the present time of day, so that documents of one day stay in the order of their writing. `day` is
- * a day of the device's calendar: east of China its midnight still belongs to the day before.
+ * The chosen day at the present time of day, so that documents of one day stay in the order of their writing. Both by the
+ * calendar of the device, which shows the document under that day again.
  */
 export function atPresentTime(day?: Date, now = new Date()): Date {
-  if (!day) return now
-  const chosen = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / DAY_MS
-  const today = Math.floor((now.getTime() + OFFSET_MS) / DAY_MS)
-  return new Date(now.getTime() + (chosen - today) * DAY_MS)
+  const moment = new Date(now)
+  if (day) moment.setFullYear(day.getFullYear(), day.getMonth(), day.getDate())
+  return moment
 }
 
 export function isBusinessDateOnly(text: string): boolean {

@@ -1,7 +1,7 @@
 import { isSyncTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
 import { expect, it } from 'vitest'
 import { storeBatch } from '../../database/objectLayer/ownBatches'
-import { storeRows, type TestRows } from '../../database/testDatabase'
+import { openTestDatabase, storeRows, type TestRows } from '../../database/testDatabase'
 import { describeWithdrawal } from './describeWithdrawal'
 import { planTakingBack } from './mutations/plan'
 import { nameWork } from './notices/workNames'
@@ -85,4 +85,27 @@ it('a new product is named once, with its prices, packs and stock, and a removal
   )
   const works = await describeWithdrawal(database, planTakingBack(rows.flat()))
   expect(works.map(nameWork).sort()).toEqual(['商品 A1__衬衫', '客户 王姐 的删除'].sort())
+})
+
+it('a document tells what went over the counter with it, and which goods of an exchange came back and left', async () => {
+  const database = await openTestDatabase()
+  const ofExchange = { bill_no: 'EX1', event_type: 'created', sku_business_id: 'red', quantity: 1 }
+  await storeRows(database, {
+    sales_exchanges: [{ ...ofExchange, paid_amount: -88 }],
+    sales_exchange_return_details: [ofExchange],
+    sales_exchange_out_details: [ofExchange],
+    purchase_orders: [{ ...ofExchange, bill_no: 'PO1', paid_amount: 40 }],
+    receipts: [{ bill_no: 'REC1', amount: 160 }],
+    payments: [{ bill_no: 'PAY1', amount: 30 }],
+  })
+  const rows = await Promise.all(
+    Object.keys(database.schema.tables).map((table) => database.get(table).query().fetch()),
+  )
+  const works = await describeWithdrawal(database, planTakingBack(rows.flat()))
+  expect(works.map(({ name, cash, lines }) => [name, cash, lines?.map(({ way }) => way)])).toEqual([
+    ['EX1', -88, ['back', 'out']],
+    ['PO1', -40, []],
+    ['REC1', 160, undefined],
+    ['PAY1', -30, undefined],
+  ])
 })

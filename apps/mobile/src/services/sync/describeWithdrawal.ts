@@ -43,13 +43,15 @@ function describeDocuments(created: readonly Model[]): readonly DiscardedWork[] 
     // Nobody has counted a deleted product: its removal is named itself.
     if (!first || isDeleteInducedInventoryCheckRemark(readColumn(first, 'remark'))) return []
     const events = versions.map((version) => readColumn(version, 'event_type'))
+    const entered = versions[events.indexOf('created')]
     const document = { table: first.table, name: readColumn(first, 'bill_no') }
-    if (!events.includes('created')) {
+    if (!entered) {
       const isCancelled = events.some(isTerminalDocumentEventType)
       return { what: isCancelled ? 'cancellation' : 'change', ...document }
     }
     const lines = ofDocument.filter((row) => !isOrderTable(row.table)).map(describeLine)
-    return { what: 'entry', ...document, customerId: readColumn(first, 'customer_id'), lines }
+    const customerId = readColumn(entered, 'customer_id')
+    return { what: 'entry', ...document, customerId, cash: cashOf(entered, 'paid_amount'), lines }
   })
 }
 
@@ -61,9 +63,22 @@ function describeLine(line: Model): DiscardedLine {
   return {
     productBusinessId: readColumn(line, 'product_business_id'),
     skuBusinessId: readColumn(line, 'sku_business_id'),
+    way: WAYS[line.table],
     quantity: Number(line._getRaw('actual_quantity') ?? line._getRaw('quantity')),
     unitPrice: Number(line._getRaw('unit_price')),
   }
+}
+
+const WAYS: Readonly<Record<string, DiscardedLine['way']>> = {
+  sales_exchange_return_details: 'back',
+  sales_exchange_out_details: 'out',
+}
+
+const PAID_BY_THE_SHOP: ReadonlySet<string> = new Set(['purchase_orders', 'payments', 'expenses'])
+
+function cashOf(row: Model, column: 'amount' | 'paid_amount'): number {
+  const amount = Number(row._getRaw(column) ?? 0)
+  return PAID_BY_THE_SHOP.has(row.table) ? 0 - amount : amount
 }
 
 const SOURCE_BILL_NOS: Readonly<Record<string, (billNo: string) => string>> = {
@@ -76,5 +91,6 @@ function describeMoney(record: Model): readonly DiscardedWork[] {
   const { table } = record
   const name = SOURCE_BILL_NOS[table]?.(readColumn(record, 'bill_no'))
   if (!name || (table !== 'expenses' && orderTableFromBillNo(name))) return []
-  return [{ what: Number(record._getRaw('amount')) < 0 ? 'cancellation' : 'entry', table, name }]
+  if (Number(record._getRaw('amount')) < 0) return [{ what: 'cancellation', table, name }]
+  return [{ what: 'entry', table, name, cash: cashOf(record, 'amount') }]
 }

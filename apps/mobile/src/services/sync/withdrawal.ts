@@ -29,6 +29,8 @@ export interface DiscardedWork {
   /** Of a document that lives on under another number. */
   readonly newName?: string | undefined
   readonly customerId?: string | undefined
+  /** What the till got with it; below 0 when the shop has paid. It is off by as much until the work is entered again. */
+  readonly cash?: number | undefined
   /** Where a stocktake was made whose counts may still hold. */
   readonly shopId?: string | undefined
   readonly lines?: readonly DiscardedLine[] | undefined
@@ -64,6 +66,8 @@ export interface ReplacedValue {
 export interface DiscardedLine {
   readonly productBusinessId: string
   readonly skuBusinessId: string
+  /** Of an exchange: whether the goods came back or left. */
+  readonly way?: 'back' | 'out' | undefined
   /** For a stocktake what was counted. */
   readonly quantity: number
   /** What a stocktake found more than the books said; missing when the goods moved meanwhile. */

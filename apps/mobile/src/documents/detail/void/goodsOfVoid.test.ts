@@ -1,5 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
+import { recordsOf } from '../../../database/models'
+import { storeBatch } from '../../../database/objectLayer/ownBatches'
 import { createEventStore } from '../../write/eventStore'
 import { createInventoryService } from '../../write/services/inventory'
 import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
@@ -13,7 +15,12 @@ import {
   SUPPLIER,
   shirtsOf,
 } from '../../write/testShop'
-import { readMissingGoods, readRecountedGoods, readReturnsSincePurchase } from './goodsOfVoid'
+import {
+  readMissingGoods,
+  readRecountedGoods,
+  readReturnsSincePurchase,
+  readUnknownGoods,
+} from './goodsOfVoid'
 
 let database: Database
 beforeEach(async () => {
@@ -26,16 +33,29 @@ it('names the returns of a purchase that is to be voided', async () => {
   const store = createEventStore(database)
   const returns = createPurchaseReturnService(store)
   const supplier = { supplierId: SUPPLIER.id, items: [shirtsOf('purchase', { '红/M': 5 }, 20)] }
-  await createPurchaseOrderService(store).create({ ...bill('PO-1'), ...supplier, paidAmount: 0 })
   const sendBack = (billNo: string, colour: string) => {
     const items = [shirtsOf('purchaseReturn', { [`${colour}/M`]: 3 }, 20)]
     return returns.createPurchaseReturn({ ...bill(billNo), ...supplier, items })
   }
+  // In the morning of the same day, so of other goods.
+  await sendBack('PR-0', '红')
+  await createPurchaseOrderService(store).create({ ...bill('PO-1'), ...supplier, paidAmount: 0 })
   await sendBack('PR-1', '红')
   await sendBack('PR-2', '蓝')
   expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual(['PR-1'])
   await returns.cancelPurchaseReturn(bill('PR-1'))
   expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual([])
+})
+
+it('names goods that this device has never had, and no others', async () => {
+  const sales = createSalesOrderService(createEventStore(database))
+  const items = [shirtsOf('sales', { '红/M': 2 }, 50)]
+  await sales.create({ ...bill('SO-1'), customerId: CUSTOMER.id, items })
+  expect(await readUnknownGoods(database, bill('SO-1'))).toEqual([])
+  const goods = await recordsOf(database, 'products').query().fetch()
+  const gone = goods.map((product) => product.prepareDestroyPermanently())
+  await database.write(() => storeBatch(database, gone))
+  expect(await readUnknownGoods(database, bill('SO-1'))).toEqual(['A1 [红 M]'])
 })
 
 it('names goods that a void takes out of a shop which has sold them', async () => {

@@ -78,7 +78,7 @@ export async function readReturnsSincePurchase(
     tenantId,
     Q.where('supplier_id', purchase.supplierId),
     Q.where('shop_id', purchase.shopId),
-    Q.where('bill_date', Q.gte(new Date(purchase.billDate).setHours(0, 0, 0, 0))),
+    Q.where('bill_date', Q.gte(purchase.billDate.getTime())),
   ).fetch()
   const inForce = returns.filter((one) => !isDocumentTerminalCancelled(one))
   const ofBills = (billNos: readonly string[]) => [tenantId, 'bill_no', billNos] as const

@@ -72,18 +72,22 @@ function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string
   }
   const why = work.reason ? `：${explainReason(work.reason)}` : ''
   if (work.what !== 'entry') return `${name}未生效${why}`
-  const { lines = [] } = work
+  const { lines = [], cash = 0 } = work
   const isCounted = ({ skuBusinessId }: DiscardedLine) => counted.has(skuBusinessId)
   const content = [
     names.get(work.customerId ?? ''),
+    cash !== 0 && `${cash > 0 ? '已收' : '已付'} ${formatCurrencyCompact(Math.abs(cash))}`,
     ...lines.filter((line) => !isCounted(line)).map((line) => describeLine(line, names)),
     lines.some(isCounted) && '其余商品点好的数量已放回盘点页面',
   ]
   return [`${name} 未能保存${why || '，请重新录入'}`, ...content.filter(Boolean)].join('\n　')
 }
 
-function describeLine({ skuBusinessId, quantity, unitPrice }: DiscardedLine, names: Names): string {
-  const goods = `${names.get(skuBusinessId) ?? '商品'} × ${formatAmountCompact(quantity)}`
+const WAYS = { back: '退回 ', out: '换出 ' } as const
+
+function describeLine(line: DiscardedLine, names: Names): string {
+  const { skuBusinessId, way, quantity, unitPrice } = line
+  const goods = `${way ? WAYS[way] : ''}${names.get(skuBusinessId) ?? '商品'} × ${formatAmountCompact(quantity)}`
   // A stocktake has no prices.
   return unitPrice ? `${goods}，单价 ${formatCurrencyCompact(unitPrice)}` : goods
 }
