@@ -28,7 +28,10 @@ export function addHintRoutes(http: FastifyInstance, database: Database, hints: 
       const member = token && (await readSession(database, token))
       if (!member) return socket.close(NOT_SIGNED_IN)
       if (socket.readyState !== socket.OPEN) return
-      socket.once('close', hints.connect(member.userId, socket))
+      socket.once(
+        'close',
+        hints.connect(member.userId, { token, send: (hint) => socket.send(hint) }),
+      )
       endWhenSilent(socket)
       socket.send(JSON.stringify({ type: 'ready' }))
     })

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { generateId } from '@corvane/shared/catalog'
 import { ENDPOINTS, parseAuthLoginResponseData } from '@corvane/shared/records'
-import { parseJpushSyncHintPayload } from '@corvane/shared/sync'
+import { parseJpushSyncHintPayload, shouldAcceptJpushSyncHint } from '@corvane/shared/sync'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { SignedIn } from '../accounts/signIn'
@@ -58,29 +58,35 @@ async function hire(phone: string, { user }: SignedIn): Promise<SignedIn> {
       })),
     }),
   )
+  return signInAgain(phone)
+}
+
+async function signInAgain(phone: string): Promise<SignedIn> {
   const body = { phone, code: await server.receiveCode(phone) }
   return parseAuthLoginResponseData(await server.ask('POST', '/api/auth/sms/login', { body }))
 }
 
-it("a write is told to the colleagues' devices, whichever server they use, not to the writer's nor to another business", async () => {
+it("a write is told to the business's other devices, whichever server they use, and not to the one that wrote", async () => {
   const owner = await server.register('13800000001')
   const stranger = await server.register('13800000002')
   const clerk = await hire('13800000003', owner)
   const { tenantId } = owner.user
   const otherServer = await server.startAnother()
   const ownersPhone = await connectAs(owner, otherServer)
+  const ownersTablet = await connectAs(await signInAgain('13800000001'))
   const clerksPhone = await connectAs(clerk)
   const strangersPhone = await connectAs(stranger)
 
-  hints.announce({ tenantId, userId: owner.user.id })
-  await vi.waitFor(() => expect(clerksPhone.messages).toHaveLength(2))
-  expect(parseJpushSyncHintPayload(clerksPhone.messages[1])).toMatchObject({
-    tenantId,
-    excludeUserId: owner.user.id,
+  hints.announce({ tenantId, token: owner.token })
+  await vi.waitFor(() => {
+    for (const { messages } of [clerksPhone, ownersTablet]) expect(messages).toHaveLength(2)
   })
-  hints.announce({ tenantId, userId: clerk.user.id })
+  const hint = parseJpushSyncHintPayload(ownersTablet.messages[1])
+  // Older devices ask themselves whether they may listen, too.
+  expect(hint && shouldAcceptJpushSyncHint(hint, { tenantId, userId: owner.user.id })).toBe(true)
+  hints.announce({ tenantId, token: clerk.token })
   await vi.waitFor(() => expect(ownersPhone.messages).toHaveLength(2))
-  expect(ownersPhone.messages[1]).toMatchObject({ excludeUserId: clerk.user.id })
+  expect(clerksPhone.messages).toHaveLength(2)
   expect(strangersPhone.messages).toHaveLength(1)
   await otherServer.close()
 })

@@ -3,7 +3,7 @@
  * that gets lost costs time and nothing else.
  */
 
-import { USER_STATUS } from '@corvane/shared/records'
+import { parseStoredJson, USER_STATUS } from '@corvane/shared/records'
 import {
   buildJpushSyncHintPayload,
   collectJpushUserAliases,
@@ -11,18 +11,25 @@ import {
   parseJpushSyncHintPayload,
 } from '@corvane/shared/sync'
 import type { FastifyBaseLogger } from 'fastify'
+import { z } from 'zod'
+import { hashToken } from '../accounts/tokens'
 import type { Database } from '../database/database'
 
 export interface Hints {
-  /** After the commit of what the user wrote. Whoever waits for an answer doesn't wait for this. */
-  announce(write: { readonly tenantId: string; readonly userId: string }): void
+  /** After the commit of what a device wrote. Whoever waits for an answer doesn't wait for this. */
+  announce(write: { readonly tenantId: string; readonly token?: string | undefined }): void
   /** The device gets the hints for its user until the returned function is called. */
   connect(userId: string, device: HintedDevice): () => void
 }
 
 export interface HintedDevice {
+  /** Of its session, by which it is told apart from the user's other devices. */
+  readonly token: string
   send(message: string): void
 }
+
+/** Between servers. Missing when several devices have written. */
+const writerSchema = z.object({ writer: z.string().optional() })
 
 /** A busy shop writes many times a second, and one hint makes the devices pull all of it. */
 const PAUSE = 500
@@ -33,8 +40,9 @@ export function createHints(database: Database, log: FastifyBaseLogger): Hints {
   const report = (error: unknown) =>
     log.warn({ err: error }, 'Devices could not be told of a change')
 
-  async function tellColleagues(message: string): Promise<void> {
+  async function tellOthers(message: string): Promise<void> {
     const hint = parseJpushSyncHintPayload(message)
+    const { writer } = writerSchema.parse(parseStoredJson(message))
     if (!hint || devicesByAlias.size === 0) return
     const { tenantId, excludeUserId } = hint
     const members = await database.query<{ readonly id: string }>(
@@ -43,30 +51,33 @@ export function createHints(database: Database, log: FastifyBaseLogger): Hints {
     )
     const userIds = members.map(({ id }) => id)
     for (const alias of collectJpushUserAliases(userIds, { excludeUserId })) {
-      for (const device of devicesByAlias.get(alias) ?? []) device.send(message)
+      for (const device of devicesByAlias.get(alias) ?? []) {
+        if (hashToken(device.token) !== writer) device.send(JSON.stringify(hint))
+      }
     }
   }
 
-  /** Who has written since the last hint, for businesses that were hinted at a moment ago. */
+  /** Which devices have written since the last hint, for businesses that were hinted at a moment ago. */
   const laterWriters = new Map<string, Set<string>>()
 
-  function announce(tenantId: string, excludeUserId: string): void {
-    const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId })
-    database.announce(JSON.stringify(hint)).catch(report)
+  function announce(tenantId: string, writer?: string): void {
+    // A device ignores what names its user, and the writer may have another one.
+    const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId: '' })
+    database.announce(JSON.stringify({ ...hint, writer })).catch(report)
     laterWriters.set(tenantId, new Set())
     setTimeout(() => {
-      const [writer, ...others] = laterWriters.get(tenantId) ?? []
+      const [later, ...others] = laterWriters.get(tenantId) ?? []
       laterWriters.delete(tenantId)
-      if (writer) announce(tenantId, others.length > 0 ? '' : writer)
+      if (later) announce(tenantId, others.length > 0 ? undefined : later)
     }, PAUSE).unref()
   }
 
-  database.listen((message) => tellColleagues(message).catch(report))
+  database.listen((message) => tellOthers(message).catch(report))
   return {
-    announce({ tenantId, userId }) {
+    announce({ tenantId, token = '' }) {
       const later = laterWriters.get(tenantId)
-      if (later) later.add(userId)
-      else announce(tenantId, userId)
+      if (later) later.add(hashToken(token))
+      else announce(tenantId, hashToken(token))
     },
     connect(userId, device) {
       const alias = encodeJpushUserAlias(userId)

@@ -6,7 +6,7 @@ import {
   syncPushRequestSchema,
 } from '@corvane/shared/sync'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
-import { identifyCallers } from '../accounts/identifyCaller'
+import { identifyCallers, readToken } from '../accounts/identifyCaller'
 import { createRecentCallers } from '../accounts/recentCallers'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { refuseBeforeBody } from '../accounts/withCaller'
@@ -55,7 +55,9 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
     const outcome = await storeInParts(changes, BATCH_ROWS, async (part) =>
       batches.add(tenantId, { request, changes: part, sent: await readSentRows(tenantId, part) }),
     )
-    if (countRows(changes) > countHeld(outcome)) hints.announce(caller)
+    if (countRows(changes) > countHeld(outcome)) {
+      hints.announce({ tenantId, token: readToken(request) })
+    }
     return answer(reply, outcome)
   })
 }

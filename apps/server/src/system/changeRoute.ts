@@ -1,6 +1,7 @@
 import type { Permission } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
+import { readToken } from '../accounts/identifyCaller'
 import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { changeInTurn, identifyPermitted, withPermission } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
@@ -36,7 +37,9 @@ export function changeRoute<Input>(
       (sql) => identifyPermitted(sql, request, permission),
       (sql, current) => change(sql, current, input),
     )
-    if (!(result instanceof Refusal)) hints.announce(caller)
+    if (!(result instanceof Refusal)) {
+      hints.announce({ tenantId: caller.tenantId, token: readToken(request) })
+    }
     return result
   })
 }

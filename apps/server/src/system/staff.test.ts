@@ -129,7 +129,7 @@ it('a new colleague starts at once, and every device learns of the change', asyn
   ])
   const left = links.filter(({ isDeleted }) => isDeleted).map(({ shopId }) => shopId)
   expect(left.sort()).toEqual([firstShop, secondShop].sort())
-  expect(announced.at(-1)).toBe(owner.user.id)
+  expect(announced.at(-1)).toBe(owner.token)
 })
 
 it('who has a business already is invited, until the invitation is withdrawn', async () => {

@@ -28,7 +28,7 @@ export interface TestBusiness {
   readonly stranger: SignedIn
   readonly firstShop: string
   readonly secondShop: string
-  /** Whose changes the colleagues' devices were told of. */
+  /** By which sessions the changes came that other devices were told of. */
   readonly announced: readonly string[]
   ask(who: SignedIn, method: string, path: string, body?: unknown): Promise<Answer>
   roleId(code: SystemRoleCode): string
@@ -39,7 +39,7 @@ export interface TestBusiness {
 export async function openTestBusiness(addRoutes: AddRoutes = () => {}): Promise<TestBusiness> {
   const announced: string[] = []
   const hints: Hints = {
-    announce: ({ userId }) => announced.push(userId),
+    announce: ({ token = '' }) => announced.push(token),
     connect: () => () => {},
   }
   const server = await startTestServer((http, database) => {

@@ -12,7 +12,7 @@ export const JPUSH_ALIAS_AUDIENCE_LIMIT = 1000
 export interface JpushSyncHintPayload {
   readonly type: typeof JPUSH_SYNC_HINT_TYPE
   readonly tenantId: string
-  /** Who wrote: the devices of this user have the change already. May be empty. */
+  /** This user's devices ignore the hint. Empty: whoever gets it pulls. */
   readonly excludeUserId: string
   /** In milliseconds. */
   readonly hintAt: number

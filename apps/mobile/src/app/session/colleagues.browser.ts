@@ -3,7 +3,6 @@ import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
 import { find, readSales, saleOf, sell } from '../browserTests/insidePage'
 import {
-  beginSynchronising,
   button,
   enterShop,
   expectSynced,
@@ -96,8 +95,8 @@ test('sales that were refused for a right go out by themselves when the clerk ha
   await button(page, '知道了').click()
   expect(await readSales(page)).toEqual([])
 
-  await employAs(shopRolesOf(owner)[0]?.roleId ?? '')
   const sent = page.waitForResponse(/sync\/push/)
+  await employAs(shopRolesOf(owner)[0]?.roleId ?? '')
   // Back in the foreground the application asks the server what has changed for its user.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   expect(await (await sent).json()).toMatchObject({ data: { conflicts: [], heldIds: {} } })
@@ -120,8 +119,8 @@ test('what arrives for somebody who has signed out is not for the next user', as
     await isDue
     await route.fulfill({ response })
   })
+  // His other device has sold something.
   await li.ask('POST', 'sync/push', pushOf(saleOf(li.user, 'XS1')))
-  await beginSynchronising(page)
   await expect.poll(() => pulls).toBe(1)
   await signOut(page)
   await signIn(page, wang)

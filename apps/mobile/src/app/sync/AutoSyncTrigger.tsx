@@ -4,6 +4,7 @@ import { SHORTEST_OUTAGE_MS, useNetworkReconnect } from '../../services/offline/
 import { syncInBackground } from '../../services/sync/requests/syncInBackground'
 import { useSyncStore } from '../../services/sync/requests/syncStore'
 import { useAppStateActive } from '../../services/useAppStateActive'
+import { useVersionGateStatus } from '../version/upgradeStore'
 
 const INTERVAL = 30_000
 
@@ -11,6 +12,11 @@ const logger = createLogger('AutoSyncTrigger')
 
 /** Synchronises without anybody's doing, for as long as it is mounted. */
 export function AutoSyncTrigger() {
+  const { isVersionGateBlocking } = useVersionGateStatus()
+  useEffect(() => {
+    // As soon as the version is known to be good: figures may be old, and work of the last time unsent.
+    if (!isVersionGateBlocking) syncInBackground('post_startup', logger)
+  }, [isVersionGateBlocking])
   useEffect(() => {
     const timer = setInterval(() => syncInBackground('interval', logger), INTERVAL)
     return () => clearInterval(timer)

@@ -23,3 +23,15 @@ test("a shop that opens without a network sells, and the sale reaches a colleagu
   await expect.poll(() => readSales(page), { timeout: 15_000 }).toEqual(['XS1'])
   await till.close()
 })
+
+test('what the last visit left unsent goes out as soon as the application is opened again', async ({
+  page,
+}) => {
+  await enterShop(page, await openBusiness(page))
+  await sell(page, 'XS1')
+  const asked = page.waitForRequest(/sync\/pull/)
+  const sent = page.waitForRequest(/sync\/push/)
+  await page.reload()
+  expect((await asked).postDataJSON()).toMatchObject({ reason: 'post_startup' })
+  expect((await sent).postData()).toContain('XS1')
+})

@@ -119,7 +119,6 @@ test('a new version that comes in the middle of the work goes on with the open c
   await counter.reload()
   const newCode = await readAddressOfCode(counter)
   expect([newCode === oldCode, await isKept(counter, newCode)]).toEqual([false, true])
-  await syncButton(counter, '有改动未同步').click()
   expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [], heldIds: {} } })
   await expectSynced(counter)
   await button(counter, '销售').click()
