@@ -45,6 +45,21 @@ test('the assistant listens while its button is held', async ({ page }) => {
   await expect(page.getByText('¥160').first()).toBeVisible()
 })
 
+test('a question is answered by a touch, and aloud', async ({ page }) => {
+  await enterShop(page, await openBusiness(page))
+  await button(page, '销售').click()
+  await say(page, '销售助手', 'K777两件单价八十')
+  await say(page, '销售助手', '不对，三件')
+  await choose(page, '改成三件')
+  await expect(page.getByText('1款 · 3件')).toBeVisible()
+
+  await say(page, '销售助手', '两件')
+  await expect(page.getByText('再加两件')).toBeVisible()
+  await hearAlways(page, '再加')
+  await holdButton(page, '口头回答')
+  await expect(page.getByText('1款 · 5件')).toBeVisible()
+})
+
 test('what takes too long to understand can be given up', async ({ page }) => {
   await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()

@@ -41,7 +41,7 @@ function escapePattern(text: string): string {
 function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): WordReader<Word> {
   const names = [label, ...aliases].map(escapePattern).join('|')
   return readPattern(
-    new RegExp(`(?:${names})(?:写上?|是|改成|改为)?((?:(?!然后)[^，。,；;])+)`),
+    new RegExp(`(?:${names})(?:写上?|一下[，,]?|是|改成|改为)?((?:(?!然后)[^，。,；;])+)`),
     KNOWN,
     ([, value = '']) => ({ kind: 'text', targetRef, value: value.trim() }),
   )

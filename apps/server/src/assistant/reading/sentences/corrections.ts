@@ -31,6 +31,10 @@ export function correct(words: readonly Spoken[]): readonly Spoken[] {
   // "M数错了，是五件"
   if (isNamed && right.length > 0) return [...before, set, ...right, ...rest]
   if (before.every(({ kind }) => kind === 'pause')) {
+    // "不对，S是三条"
+    const is = said.findIndex(({ kind }) => kind === 'is')
+    const isTold = is > 0 && said.slice(0, is).every(({ kind }) => NAMING.includes(kind))
+    if (isTold) return [...said.slice(0, is), set, ...said.slice(is + 1), ...rest]
     // "再来一件", and then "不对，两件": two more, or two in all?
     const isOpen = said.every(({ kind }) => kind === 'count')
     const deed = right.find((word) => word.kind === 'deed')?.deed

@@ -10,7 +10,7 @@ export function readGoodsNames(
   isOfNewProduct: boolean,
 ): readonly WordReader<Word>[] {
   const ownNumber = isOfNewProduct ? [readOwnNumber] : []
-  return [readNumber(shop), readNewNumber, ...ownNumber, readName(shop)]
+  return [readNumber(shop), readShortNumber(shop), readNewNumber, ...ownNumber, readName(shop)]
 }
 
 /** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
@@ -19,38 +19,41 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
     const digits = /^[A-Z]+-?(\d{4,})$/.exec(number)?.[1]
     const isOnly = products.filter((each) => digits && each.number.endsWith(digits)).length === 1
     return [number, ...(digits && isOnly ? [digits] : [])]
-      .filter((said) => said !== '')
+      .filter((said) => said !== '' && !SHORT.test(said))
       .map((said) => ({ said, number, name }))
   })
   return (text, at) => {
     if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
     const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30)).toUpperCase()
-    const short = isPlaceOfNumber(text, at) ? SHORT_NUMBER.exec(rest)?.[0] : undefined
-    const isPart = products.some(({ number }) => short && number.includes(short))
-    const known = numbered.flatMap(({ said, number, name }) => {
+    return numbered.flatMap(({ said, number, name }) => {
       const end = at + said.length
       const isWhole = !(/\d/.test(text.charAt(end - 1)) && /\d/.test(text.charAt(end)))
-      if (!rest.startsWith(said) || !isWhole || (/^\d{1,3}$/.test(said) && said !== short))
-        return []
+      if (!rest.startsWith(said) || !isWhole) return []
       const isTitled = rest.startsWith(name.toUpperCase(), said.length)
       const length = said.length + (isTitled ? name.length : 0)
-      return [{ word: { kind: 'goods', number } as const, length, cost: KNOWN - 1 }]
+      return [{ word: { kind: 'goods', number }, length, cost: KNOWN - 1 }]
     })
-    if (known.length > 0 || !short || !isPart) return known
-    return [{ word: { kind: 'goods', number: short }, length: short.length, cost: KNOWN - 1 }]
   }
 }
 
-/** "88黑色M", "168两件": of short numbers, those are of goods that stand ahead of them. "88一件" is a price. */
-const SHORT_NUMBER = /^\d{2,3}(?=\s*[^\s\d.，。,；;块元一折给卖算件个条双套只盒包箱打])/
+const SHORT = /^\d{1,3}$/
+/** Goods follow a pause or a verb, and something follows them: "88一件" is a price. */
+const SHORT_NUMBER =
+  /(?<=^|[，。,；;\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，。,；;块元一折给卖算件个条双套只盒包箱打])/
 
-function isPlaceOfNumber(text: string, at: number): boolean {
-  return /(?:^|[，。,；;\s款品号拿来要买退换调送进盘])$/.test(text.slice(0, at))
+/** "88黑色M", "168两件", and the 011 of 26011: which goods that may be, the user says. */
+function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
+  return readPattern(SHORT_NUMBER, KNOWN - 1, ([number = '']) => {
+    const isOfGoods = products.some((each) =>
+      number.length > 2 ? each.number.includes(number) : each.number === number,
+    )
+    return isOfGoods && !sizes.includes(number) ? { kind: 'goods', number } : undefined
+  })
 }
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:(?![色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套恤鞋靴袜帽包巾服袄]子?)'
+  '(?:(?![的色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套恤鞋靴袜帽包巾服袄]子?)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */

@@ -13,6 +13,9 @@ const SHOP: ShopWords = {
     { number: '26015', name: '直筒裤', price: 169, colors: ['黑色'], sizes: ['28', '29', '30'] },
     { number: '26006', name: '气质格纹套头衫', price: 189, cost: 81, ...shirt },
     { number: '26005', name: '简约条纹翻领衬衫', price: 89, cost: 39, ...shirt },
+    { number: '26168', name: '毛线帽', price: 39 },
+    { number: '168', name: '针织帽', price: 29 },
+    { number: '88', name: '围巾', price: 59 },
   ],
   colors: ['黑色', '白色', '酒红'],
   sizes: ['S', 'M', 'L', '28', '29', '30'],
@@ -51,6 +54,9 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
     'configureProductLine role=saleDeal value=150',
     'configureProductLine role=saleDeal value=80',
   ],
+  // Of several that have these digits, the one with no others; a price is no number of goods.
+  ['sale', '168两件', '168针织帽 2'],
+  ['sale', '88两件八十八', '88 2 salePrice=44'],
   ['listedSale', '衬衫不要了', 'cart/lines/b/delete'],
   [
     'purchase',
@@ -79,6 +85,7 @@ it.each<[keyof typeof SCREENS, string]>([
   ['sale', '26011黑色M两件，收两百找二十二'],
   ['transfer', '东街分店拿来26011黑色M两件'],
   // Words that may mean two things.
+  ['sale', '011黑色M两件'],
   ['sale', '26011黑色M两件一百'],
   ['sale', '26011黑色M、L两件'],
   ['sale', '26011黑色M两件，26012白色S一件，八十'],

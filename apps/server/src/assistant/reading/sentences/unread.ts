@@ -28,8 +28,8 @@ export function tellUnread(words: Heard, heard: Heard, text: string): Unread {
     unread: {
       said: isUnknown ? told : write(unread),
       rests: [
-        ...(isUnknown ? [without(words, text)] : []),
         ...(isWhole ? [write(read)] : []),
+        ...(isUnknown ? [without(words, text)] : []),
       ].filter(Boolean),
     },
   }

@@ -13,8 +13,8 @@ const EVERYWHERE: WordTable<Word> = [
   [
     { kind: 'particle' },
     `的 了 吧 啊 呀 啦 嘛 哈 呗 哦 噢 嗯 哎 呃 呢 请 麻烦 帮我 帮她 给我 给她 给他 给您 给你 把 将 那 用 好的 好 好了
-     也 先 今天 对 对了 算了 我 她 他 我们 客人 老客户 老顾客 这 这边 那边 一下 其中 她说 他说 客人说 颜色 尺码 码数
-     颜色有 尺码有 颜色是 尺码是`,
+     也 先 今天 昨天买 昨天买的 刚买的 上次买的 前天买的 对 对了 算了 我 她 他 我们 客人 老客户 老顾客 这 这边 那边 这单 本单 一下 其中
+     她说 他说 客人说 颜色 尺码 码数 颜色有 尺码有 颜色是 尺码是`,
   ],
   [{ kind: 'is' }, '是 应该是 其实是'],
 ]
@@ -25,7 +25,8 @@ const OF_LISTS: WordTable<Word> = [
     { kind: 'correction' },
     '不对 错了 说错了 拿错了 搞错了 数错了 打错了 看错了 尺码错了 颜色错了 不是',
   ],
-  [{ kind: 'this' }, '这个 这件 这条 这双 这款 那个 那件 那条 那双 那款 同款 同一款 同样的'],
+  [{ kind: 'this' }, '这个 这款 那个 那款 同款 同一款 同样的 一样的'],
+  [{ kind: 'this', isOne: true }, '这件 这条 这双 那件 那条 那双'],
   [{ kind: 'each' }, '各 每个规格 每样 每种'],
   [{ kind: 'each', axis: 'sizes' }, '每个码 每个尺码 每码 各码 各个码 所有码 所有尺码'],
   [{ kind: 'each', axis: 'colors' }, '每个颜色 每个色 每色 各色 各个颜色 所有颜色'],
@@ -40,11 +41,11 @@ const OF_LISTS: WordTable<Word> = [
   [{ ...role('price'), isOfOne: true }, '单价 成交价 批发价'],
   [role('cost'), '进价 成本 成本价 进货价 拿货价'],
   [role('retail'), '售价 零售价 吊牌价'],
-  [deed('more'), '加 再加 再来 再拿 再要 再 还要 多加 多拿 多要 多来 添 再添 涨 贵'],
-  [deed('less'), '减 减掉 少 少拿 少要 便宜 便宜她 便宜他 让 降'],
+  [deed('more'), '加 再加 再来 再 还要 多加 添 再添 涨 贵'],
+  [deed('less'), '减 减掉 少 便宜 便宜她 便宜他 让 降'],
   [deed('set'), '改成 改为 改到 改 加到 减到 降到 涨到 只要 就要 就 只'],
   [deed('clear'), '清空'],
-  [deed('remove'), '不要 去掉 删掉 删除 删 取消 划掉 拿掉'],
+  [deed('remove'), '不要 不用 去掉 删掉 删除 删 取消 划掉 拿掉'],
 ]
 
 interface ScreenWords {
@@ -61,10 +62,13 @@ const CREDIT = [
   { kind: 'credit' },
   '欠 欠着 欠账 赊账 赊着 挂账 记账 账上 名下 记她账上 记他账上 月结 月底结 下次给 下次给钱 下次付 钱欠着 钱先欠着',
 ] as const
+/** Why goods come back: that is for the remark, if anybody wants one. */
+const FAULTS = '尺码不对 颜色不对 有瑕疵 有质量问题 质量问题 坏了 破了 有破洞 掉色 起球 开线'
 const FORM: ScreenWords = {
   words: [
     [{ kind: 'control', field: 'form/retailPrice' }, '卖'],
     [{ kind: 'new' }, '新款 新品'],
+    [{ kind: 'particle' }, '有'],
     [deed('add'), '加 加上 加个 再加'],
   ],
 }
@@ -80,15 +84,16 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [deed('swap'), '换 换成 换个 换件 换条'],
       [deed('remove'), '退掉'],
       [{ kind: 'particle' }, '开单 的单'],
+      [role('price'), '卖给她 卖给他'],
     ],
   },
   purchase: {
     partners: 'suppliers',
     words: [
       CREDIT,
-      [{ kind: 'cue' }, '供应商'],
+      [{ kind: 'cue' }, '供应商 从'],
       [{ kind: 'particle' }, '的货 货款'],
-      [deed('add'), '来 来货 送来 到 到了 进 进货 到货 补 补货 拿 拿货 收到'],
+      [deed('add'), '来 来货 送来 到 到了 进 进货 到货 补 补货 拿 拿货 要 收到'],
       [role('cost'), '进的'],
       [role('retail'), '卖'],
       [deed('swap'), '换成'],
@@ -98,11 +103,8 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
     partners: 'suppliers',
     words: [
       [{ kind: 'cue' }, '退给 供应商 给'],
-      [{ kind: 'particle' }, '厂里 厂家 给厂里 给厂家 给供应商'],
+      [{ kind: 'particle' }, `厂里 厂家 给厂里 给厂家 给供应商 ${FAULTS}`],
       [deed('add'), '退 退货 退掉 退回 退回去'],
-      [deed('more'), '多退'],
-      [deed('less'), '少退'],
-      [deed('remove'), '不退'],
       [deed('swap'), '换成'],
     ],
   },
@@ -114,13 +116,12 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       // Why they come back changes nothing, and which way the money goes, the goods say.
       [
         { kind: 'particle' },
-        '小了 大了 太小 太大 太小了 太大了 穿小了 穿大了 尺码不对 颜色不对 不合适 不合身 不喜欢 退款',
+        `小了 大了 太小 太大 太小了 太大了 穿小了 穿大了 不合适 不合身 不喜欢 退款 ${FAULTS}`,
       ],
       CUSTOMER,
       [deed('back'), '退 退货 退掉 退回 退回来 要退 来退 退货， 来退货，'],
-      [deed('out'), '换 换成 换出 换个 换件 换条'],
+      [deed('out'), '换 换成 换出 换个 换件 换条 来换'],
       [deed('add'), '拿 要'],
-      [deed('remove'), '不换'],
     ],
   },
   inventoryCheck: {
@@ -130,8 +131,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
         { kind: 'count', quantity: 0, unit: '件' },
         '没有 没 没货 零 都没有 一件都没有 一条都没有 一个都没有 一双都没有',
       ],
-      [deed('add'), '有 还有 只有 盘 盘点 盘到 数 数出来 点出来 实际 还剩 剩 只剩'],
-      [deed('remove'), '不盘'],
+      [deed('add'), '有 还有 只有 盘 盘点 盘到 数 数出来 点 点了 点出来 实际 还剩 剩 只剩'],
       [deed('restore'), '恢复账面 恢复账面数 按账面'],
     ],
   },
@@ -139,12 +139,10 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
     partners: 'shops',
     words: [
       [{ kind: 'cue' }, '给 到 去 往 调到 调去 调给 发到 发去 发给 送到 送去 送给 调往 调入'],
-      [deed('add'), '调 发 送 拿 拨 调拨 要 要货 补 补货'],
-      [deed('more'), '多调'],
-      [deed('less'), '少调'],
+      [deed('add'), '调 发 送 拿 来 拨 调拨 要 要货 补 补货'],
       [{ kind: 'particle' }, '过去'],
       [deed('swap'), '换成'],
-      [deed('remove'), '不调 先不调 不发'],
+      [deed('remove'), '先不调'],
       [deed('fill'), '按库存 按库存填 按库存填数量 有多少调多少 全部调走'],
     ],
   },
@@ -160,5 +158,33 @@ export function isForm(screenId: ScreenAgentScreenId): boolean {
 
 export function wordsOf(screenId: ScreenAgentScreenId): WordTable<Word> {
   const { words } = SCREEN_WORDS[screenId]
-  return isForm(screenId) ? [...words, ...EVERYWHERE] : [...words, ...EVERYWHERE, ...OF_LISTS]
+  return isForm(screenId)
+    ? [...words, ...EVERYWHERE]
+    : [...words, ...EVERYWHERE, ...OF_LISTS, ...joinVerbs(words)]
+}
+
+const AHEAD_OF_VERBS = [
+  [deed('more'), '再 多'],
+  [deed('less'), '少'],
+  [deed('set'), '只 就'],
+  [deed('remove'), '不 不用'],
+] as const
+
+/** 多拿, 少拿, 只拿 and 不拿, with each short verb of the screen. */
+function joinVerbs(words: WordTable<Word>): WordTable<Word> {
+  const verbsOf = (isMeant: (deed: Deed) => boolean) =>
+    words.flatMap(([word, said]) =>
+      word.kind === 'deed' && isMeant(word.deed) ? (said.match(/(?<!\S)\S(?!\S)/g) ?? []) : [],
+    )
+  return AHEAD_OF_VERBS.map(([word, said]) => {
+    // Of an exchange "再退" and "只换" say which way the goods go, too.
+    const verbs = verbsOf((name) => name === 'add' || (word.deed === 'remove' && name !== 'swap'))
+    return [
+      word,
+      said
+        .split(' ')
+        .flatMap((ahead) => verbs.map((verb) => ahead + verb))
+        .join(' '),
+    ]
+  })
 }

@@ -11,7 +11,7 @@ export type Wish =
       readonly targetRef: string
       readonly value: string | number
       /** "收一百六" of goods for 178: a part of the money, or the price? */
-      readonly received?: Received
+      readonly received?: Received | undefined
     })
   /** What is left of the money. */
   | (Placed & { readonly kind: 'owed' })
@@ -30,6 +30,7 @@ interface Placed {
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
 export interface GoodsWish extends Placed {
   readonly kind: 'goods'
+  readonly to: number
   readonly deed?: 'add' | 'more' | 'back' | 'out' | undefined
   /** Nothing: the goods that were spoken of before. */
   readonly of?: Goods | undefined
@@ -91,6 +92,8 @@ export interface ChangeWish extends Placed {
   /** None: the only ones there are. */
   readonly of: readonly Goods[]
   readonly isAll: boolean
+  /** "那件不要了", where two may stand there */
+  readonly isOne: boolean
   readonly specs: readonly Specs[]
   readonly change: Change
 }

@@ -29,6 +29,8 @@ export type Word =
       readonly axis?: 'colors' | 'sizes'
       readonly number?: number | undefined
     }
+  /** 这款 and 这件: the goods that stand there, or one of them. */
+  | { readonly kind: 'this'; readonly isOne?: boolean }
   | Mark
   | PartnerWord
   /** What the screen itself calls its fields and buttons; 抹零 is one of each. */
@@ -43,8 +45,6 @@ export type Word =
 /** Says all by itself. */
 type Mark = { [Kind in MarkKind]: { readonly kind: Kind } }[MarkKind]
 type MarkKind =
-  /** 这件, 同款: the goods of the talk. */
-  | 'this'
   | 'is'
   | 'enough'
   | 'pieces'

@@ -5,8 +5,8 @@
 
 import type { Cursor } from '../cursor'
 import type { Change } from '../wishes'
-import type { CountWord, PriceRole } from '../word'
-import { readMoney, readRoleBehind, readUnit } from './amounts'
+import type { PriceRole } from '../word'
+import { readCount, readMoney, readRoleBehind, readUnit } from './amounts'
 
 /** What was said ahead of the amount. */
 interface Before {
@@ -29,18 +29,13 @@ function readCountChange(c: Cursor, { role, isOfSpecs }: Before): Change | undef
   // "黑色也是两件" may bring them.
   const isSaid = (!isOfSpecs && c.take('is') !== undefined) || isOfPieces
   const deed = c.takeDeed('set', 'less') ?? (isSaid ? 'set' : undefined)
-  // "只调两件"
-  c.takeDeed('add')
+  // "只退两件"
+  c.takeDeed('add', 'back', 'out')
   const isEach = c.take('each') !== undefined
-  const count = c.take('count') ?? (isOfPieces ? readPieces(c) : undefined)
+  const count = readCount(c, isOfPieces)
   const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isOfSpecs)
   if (!count || role || !isClear) return undefined
   return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
-}
-
-function readPieces(c: Cursor): CountWord | undefined {
-  const pieces = c.take('number')
-  return pieces && { kind: 'count', quantity: pieces.value, unit: '件' }
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */

@@ -8,6 +8,13 @@ export function readMoney(c: Cursor) {
   return c.take('yuan') ?? c.take('number')
 }
 
+/** "两件", and where nothing else can follow "各二" and "数量二", too */
+export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | undefined {
+  const count = c.take('count')
+  const number = count || !isOfPieces ? undefined : c.take('number')
+  return number ? { ...number, kind: 'count', quantity: number.value, unit: '件' } : count
+}
+
 /** "单价八十", "进价都是八十", "每件八十", "八十块进的", "一共八十" and, behind a count, "八十一件". "八十两件" may be anything. */
 export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
   return c.attempt(() => {

@@ -6,7 +6,7 @@
 import type { Cursor } from '../cursor'
 import type { GoodsWish, Group } from '../wishes'
 import type { Spoken } from '../word'
-import { readPrice } from './amounts'
+import { readCount, readPrice } from './amounts'
 import { crossAxes, readCountAhead, readEach, readGroup } from './groups'
 import { describeAll } from './sharedSpecs'
 import type { IsSize } from './specs'
@@ -67,7 +67,7 @@ function readSharedSpecs(said: Said, c: Cursor, isSize: IsSize): Said | undefine
 function readEachCount(said: Said, c: Cursor): Said | undefined {
   c.take('pause')
   const each = readEach(c)
-  const count = each && c.take('count')
+  const count = each && readCount(c, true)
   return count && { ...said, each: { each, count } }
 }
 

@@ -15,11 +15,20 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
   if (c.takeDeed('clear')) {
-    return { kind: 'change', from, of: [], isAll: true, specs: [], change: { kind: 'remove' } }
+    return {
+      kind: 'change',
+      from,
+      of: [],
+      isAll: true,
+      isOne: false,
+      specs: [],
+      change: { kind: 'remove' },
+    }
   }
   const isRemoved = c.takeDeed('remove') !== undefined
   const role = readRoleOfAll(c)
   const isAllAhead = c.take('all') !== undefined
+  const isOne = c.next?.kind === 'this' && c.next.isOne === true
   const of = readTargets(c)
   const [goods] = of
   const isSize = sizesOf(goods?.kind === 'goods' ? goods : undefined)
@@ -32,7 +41,7 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   const change = isRemoved
     ? readRemoval(c)
     : (readAmountChange(c, before) ?? readDeed(c) ?? readMatch(c) ?? readSwap(c, isSize))
-  return change && { kind: 'change', from, of, isAll, specs, change }
+  return change && { kind: 'change', from, of, isAll, isOne, specs, change }
 }
 
 /** "进价都加两块" */

@@ -4,7 +4,7 @@ import type { Cursor } from '../cursor'
 import type { GoodsWish } from '../wishes'
 import type { GoodsWord } from '../word'
 import { readBody } from './body'
-import { readCounted } from './groups'
+import { readCountAhead, readCounted } from './groups'
 import { readProduct } from './product'
 import { type IsSize, readSpecs } from './specs'
 
@@ -16,8 +16,13 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const { isAtClause, isAtStart } = c
   const verb = readVerb(c)
   const isNew = c.take('new') !== undefined
-  const ahead = c.take('count')
-  const specs = readSpecs(c, sizesOf(undefined))
+  // "两件M一件L"
+  const counted = c.attempt(() => {
+    const group = readCountAhead(c, sizesOf(undefined))
+    return c.next?.kind === 'goods' || c.next?.kind === 'this' ? undefined : group
+  })
+  const ahead = counted ? undefined : c.take('count')
+  const specs = counted?.specs ?? readSpecs(c, sizesOf(undefined))
   const of = readProduct(c)
   const deed = verb ?? readVerb(c)
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
@@ -26,7 +31,8 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   // "一条要29的" may be one of those that stand there.
   if (!of && ahead && !verb && deed === 'add') return undefined
   const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
-  const described = specs.length > 0 ? readCounted(c, isSize, { specs, isApart: false }) : undefined
+  const described =
+    counted ?? (specs.length > 0 ? readCounted(c, isSize, { specs, isApart: false }) : undefined)
   const body = readBody(c, isSize, { ahead, described, isNamed: of !== undefined })
   if (!body) return undefined
   const { sum, groups, prices } = body
@@ -39,7 +45,7 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
     return isApart && !c.isAtEnd ? undefined : said
   })
   const behind = deed ?? late ?? (isMore ? 'more' : undefined)
-  return { kind: 'goods', from, deed: behind, of, isNew, ...body }
+  return { kind: 'goods', from, to: c.end, deed: behind, of, isNew, ...body }
 }
 
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */

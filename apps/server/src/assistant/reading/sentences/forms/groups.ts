@@ -3,13 +3,14 @@
 import type { Cursor } from '../cursor'
 import type { Group, Price } from '../wishes'
 import type { Spoken } from '../word'
-import { readPrice } from './amounts'
+import { readCount, readPrice } from './amounts'
 import { join } from './sharedSpecs'
 import { type IsSize, readSpecs } from './specs'
 
 export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
   const isApart = c.take('pause') !== undefined
-  c.take('and')
+  // "黑色M两件加白色S一件"
+  if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   c.take('rest')
   // "换的是灰色" says what the goods are, and brings no others.
   if (isApart) c.take('is')
@@ -33,7 +34,7 @@ export function readCounted(
   const each = named.each ?? again
   const count = c.attempt(() => {
     c.take('is')
-    return c.take('count')
+    return readCount(c, each !== undefined)
   })
   return { ...named, isMore, each, count, prices: readPrices(c, isSize, count !== undefined) }
 }

@@ -11,7 +11,7 @@ import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   c.take('all')
-  c.takeDeed('set', 'swap')
+  if (!c.take('is')) c.takeDeed('set', 'swap')
   const cue = c.take('cue')
   if (!cue) c.takeDeed('add')
   const partner = c.take('partner')
@@ -54,48 +54,31 @@ export function readSetting(
 ): readonly Wish[] | undefined {
   const from = c.next?.from ?? 0
   if (c.take('credit')) {
-    return paidAmount === undefined
-      ? undefined
-      : [{ kind: 'value', from, targetRef: paidAmount, value: 0 }]
+    return paidAmount ? [{ kind: 'value', from, targetRef: paidAmount, value: 0 }] : undefined
   }
-  const methods: Spoken<'control'>[] = []
-  const others: Spoken<'control'>[] = []
-  for (;;) {
-    const method = readMethod(c)
-    const control = method ?? c.take('control')
-    if (!control) break
-    const controls = method ? methods : others
-    controls.push(control)
-  }
-  const [method, more] = methods
-  const isOfPayment = ({ field }: Spoken<'control'>) => field !== undefined && field === paidAmount
-  const named = others.filter((control) => !isOfPayment(control))
-  const [other = others[0], another] = named
-  if ((!method && !other) || more || another) return undefined
-  const taps = method?.button ? [tap(method.button, from)] : []
+  // "再抹个零"
+  c.take('deed', ({ text }) => text === '再')
+  const controls = readControls(c)
+  const isOfPayment = ({ field }: Control) => field !== undefined && field === paidAmount
+  const [method, more] = controls.filter(isMethod)
+  const payment = controls.find(isOfPayment)
+  const [other, another] = controls.filter((each) => !isMethod(each) && !isOfPayment(each))
+  if (controls.length === 0 || more || another) return undefined
   c.take('is')
-  const field = other ? other.field : paidAmount
   const money = readMoney(c)
   // "库存五件"
   const value = money?.value ?? c.take('count')?.quantity
-  if (value !== undefined) {
-    const received = others.find(({ text }) => RECEIVED.test(text))
-    const isReceived = named.length === 0 && received !== undefined
-    return field === undefined
-      ? undefined
-      : [
-          ...taps,
-          {
-            kind: 'value',
-            from,
-            targetRef: field,
-            value,
-            ...(isReceived && money && { received: { word: received, money } }),
-          },
-        ]
+  const taps = method?.button ? [tap(method.button, from)] : []
+  if (value === undefined) {
+    if (other?.button) return [...taps, tap(other.button, from)]
+    // "补差价", "微信收": how much, the goods say.
+    const isClear = other ? other.field?.includes('/difference') : method
+    return isClear ? taps : undefined
   }
-  if (!other || (method && /\/(?:paidAmount|difference)/.test(other.field ?? ''))) return taps
-  return other.button ? [...taps, tap(other.button, from)] : undefined
+  const targetRef = other ? other.field : paidAmount
+  const word = !other && payment && RECEIVED.test(payment.text) ? payment : undefined
+  const received = word && money && { word, money }
+  return targetRef ? [...taps, { kind: 'value', from, targetRef, value, received }] : undefined
 }
 
 /** What comes in may be all that is asked for; 先收 is a part. */
@@ -105,14 +88,21 @@ function tap(targetRef: string, from: number): Wish {
   return { kind: 'tap', from, targetRef }
 }
 
+type Control = Spoken<'control'>
+
+function readControls(c: Cursor): readonly Control[] {
+  const control = readMethod(c) ?? c.take('control')
+  return control ? [control, ...readControls(c)] : []
+}
+
 /** "微信", "改成微信" and "退现金": which way the money goes, the goods say. */
-function readMethod(c: Cursor): Spoken<'control'> | undefined {
+function readMethod(c: Cursor): Control | undefined {
   return c.attempt(() => {
     c.takeDeed('set', 'swap', 'back')
     return c.take('control', isMethod)
   })
 }
 
-function isMethod(control: Spoken<'control'>): boolean {
+function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true
 }

@@ -5,7 +5,8 @@ import { askWhich } from './askWhich'
 import { changeLine } from './changeLine'
 import { ALREADY_LOWERED, isLowered } from './changePrice'
 import { configurePrice } from './configure'
-import { findLines, heldCells } from './lines'
+import { findLines, narrow } from './lines'
+import { amountOf, lowerTo } from './received'
 import {
   type Answer,
   activeList,
@@ -14,13 +15,12 @@ import {
   invoke,
   isBought,
   isDoubt,
-  isPriced,
   type Screen,
   say,
 } from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
-  const { change, isAll, of, specs, from } = wish
+  const { change, isAll, isOne, of, specs, from } = wish
   const isNamed = of.length > 0 || specs.length > 0
   const isOfPrice = change.kind === 'price' && change.how !== 'set'
   if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct')) {
@@ -43,15 +43,17 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   const targets = of.length > 0 ? of : [undefined]
   const steps = []
   for (const goods of targets) {
-    const listed = findLines(goods, screen.page, activeList(screen))
-    const held = specs.length > 0 ? listed.filter((line) => heldCells(line, specs).length > 0) : []
-    const lines = held.length > 0 ? held : listed
+    const lines = narrow(findLines(goods, screen.page, activeList(screen)), specs)
     const [line, another] = lines
-    if (another) return askWhich(lines, { of: goods, from }, screen)
+    if (another) {
+      const isOfAll = !isNamed && change.kind === 'price' && change.how === 'set'
+      const lowered = isOfAll ? lowerTo(change.value, lines, screen) : undefined
+      return lowered ?? askWhich(lines, { of: goods, from }, screen)
+    }
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
-    if (change.kind === 'remove' && !isNamed && quantity > 1 && isPriced(screen)) {
-      const choices = [say(screen, '全部', from), `${screen.text.slice(0, from)}减一件`]
+    if (change.kind === 'remove' && isOne && !isNamed && quantity > 1) {
+      const choices = [1, quantity].map((pieces) => `${screen.text.slice(0, from)}去掉${pieces}件`)
       return { question: `${quantity}件都不要了？`, choices }
     }
     const answer = changeLine(line, { ...wish, of: goods }, screen)
@@ -123,10 +125,7 @@ function lowerTotal(yuan: number, from: number, screen: Screen): Answer {
   const { page } = screen
   const lines = findLines(undefined, page, undefined)
   const pieces = lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
-  const total = lines.reduce(
-    (sum, { quantity = 0, unitPrice = 0 }) => sum + quantity * unitPrice,
-    0,
-  )
+  const total = amountOf(lines)
   if (total > 0 && -yuan > total / 2) {
     return { question: `现在合计${total}元，便宜${-yuan}元？请说一共多少钱` }
   }

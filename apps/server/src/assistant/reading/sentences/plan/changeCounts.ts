@@ -2,7 +2,7 @@
 
 import type { Change, Specs } from '../wishes'
 import { patchCells } from './configure'
-import { cellsOf, findCells, findField, heldCells, type Line, nameLine, readLabel } from './lines'
+import { cellsOf, findCells, findField, findKnown, heldCells, type Line, nameLine } from './lines'
 import { type Answer, invoke, isBought, type Screen } from './screen'
 
 export function removeFrom(line: Line, specs: readonly Specs[], { page }: Screen): Answer {
@@ -66,8 +66,7 @@ export function swapCells(
   if (heldCells({ ...line, cells: [from] }, [to]).length > 0) {
     return { question: '已经是这个颜色尺码' }
   }
-  const { number } = readLabel(line)
-  const known = screen.shop.products.find((product) => number !== '' && product.number === number)
+  const known = findKnown(line, screen.shop)
   const isMissing = (names: readonly string[] | undefined, name: string | undefined) =>
     !isBought(screen) && name !== undefined && names?.includes(name) === false
   if (isMissing(known?.colors, wanted.axis1Value) || isMissing(known?.sizes, wanted.axis2Value)) {

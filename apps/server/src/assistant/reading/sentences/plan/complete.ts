@@ -66,5 +66,5 @@ function findBroughtBack({ page }: Screen): GoodsWish | undefined {
     ...place,
   } as const
   const prices = line.unitPrice === undefined ? [] : [price]
-  return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups: [group], prices }
+  return { kind: 'goods', from: 0, to: 0, deed: 'back', of, isNew: false, groups: [group], prices }
 }

@@ -8,16 +8,18 @@ import { nameCell } from './configure'
 import { type CountedGoods, countGoods, hasPrices, isUncounted } from './countGoods'
 import { fillForm } from './form'
 import { identify } from './identify'
-import { findLines, heldCells, type Line, readLabel, specsInCommon, specsOf } from './lines'
+import { findLines, heldCells, type Line, narrow, readLabel, specsInCommon, specsOf } from './lines'
 import { findObjection } from './objections'
 import { changeOnly } from './priceOnly'
+import { lowerTo } from './received'
 import { type Answer, activeList, type Doubt, isDoubt, type Screen, say } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isForm(screen.screenId)) return fillForm(wish, screen)
-  const lines = findSpoken(wish, screen)
+  const specs = wish.groups.flatMap((group) => group.specs)
+  const lines = narrow(findLines(wish.of, screen.page, listOf(wish, screen)), specs)
   const [line, another] = lines
-  if (another) return askWhich(lines, wish, screen)
+  if (another) return lowerTo(priceOf(wish), lines, screen) ?? askWhich(lines, wish, screen)
   // Goods came back already: who names more of them may bring or take them.
   const isWayOpen = screen.screenId === 'salesReturnExchange' && !wish.deed && lines.length > 0
   if (isWayOpen) {
@@ -28,7 +30,8 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
   const identity = identify(goods, wish, screen)
   if (isDoubt(identity)) return identity
-  const before = wish.before ?? (wish.of || !line ? undefined : specsInCommon(line))
+  const before =
+    wish.before ?? (line && (!wish.of || wish.deed === 'more') ? specsInCommon(line) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   const counted = isDoubt(said) ? said : findCell(said, line, wish, screen)
   if (isDoubt(counted)) return counted
@@ -40,12 +43,10 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   return findObjection(wish, counted, line, screen) ?? addGoods(wish, addition, screen)
 }
 
-/** "黑色L再加一件" is of the goods that have it. */
-function findSpoken(wish: GoodsWish, screen: Screen): readonly Line[] {
-  const lines = findLines(wish.of, screen.page, listOf(wish, screen))
-  const specs = wish.groups.flatMap((group) => group.specs)
-  const held = wish.of ? [] : lines.filter((line) => heldCells(line, specs).length > 0)
-  return held.length > 0 ? held : lines
+/** "一百八", and nothing else */
+function priceOf({ of, sum, groups, prices: [price, more] }: GoodsWish): number | undefined {
+  const isAlone = !of && !sum && groups.length === 0 && !more
+  return isAlone && price?.of !== 'each' ? price?.yuan : undefined
 }
 
 /** "衬衫加五件", of which there is but one colour and size */

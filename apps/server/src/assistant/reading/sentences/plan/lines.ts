@@ -2,7 +2,7 @@
 
 import type { ScreenAgentCollectionRef, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { isCalled, type ProductWords, readProductCode } from '../../words/words'
+import { isCalled, type ProductWords, readProductCode, type ShopWords } from '../../words/words'
 import type { Goods, Specs } from '../wishes'
 import type { GoodsWord } from '../word'
 
@@ -51,6 +51,12 @@ export function readLabel(line: Line): ProductWords {
   return readProductCode(code.replace(/^([A-Z\d-]*\d[A-Z\d-]*)(?=[\u4e00-\u9fff])/, '$1/'))
 }
 
+/** As the shop has it. Nothing for new goods. */
+export function findKnown(line: Line, { products }: ShopWords): ProductWords | undefined {
+  const { number } = readLabel(line)
+  return products.find((product) => number !== '' && product.number === number)
+}
+
 function isMeant(line: Line, { number, name = '' }: GoodsWord): boolean {
   const known = readLabel(line)
   return number ? known.number === number : isCalled(known, name)
@@ -77,6 +83,12 @@ export function cellsOf(specs: readonly Specs[]): readonly Cell[] {
 export function heldCells({ cells = [] }: Line, specs: readonly Specs[]) {
   const said = cellsOf(specs)
   return cells.filter((cell) => said.length === 0 || said.some((each) => isIn(cell, each)))
+}
+
+/** "黑色L再加一件" is of the goods that have it, if any do. */
+export function narrow(lines: readonly Line[], specs: readonly Specs[]): readonly Line[] {
+  const held = lines.filter((line) => specs.length > 0 && heldCells(line, specs).length > 0)
+  return held.length > 0 ? held : lines
 }
 
 /** "L" is the 酒红L of the line, where it has no other in that size. */

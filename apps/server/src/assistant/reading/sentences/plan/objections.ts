@@ -27,20 +27,19 @@ export function findObjection(
 }
 
 function objectToStocktake(
-  { of, deed, from }: GoodsWish,
+  { of, deed, from, groups }: GoodsWish,
   goods: CountedGoods,
   line: Line | undefined,
   screen: Screen,
 ): Doubt | undefined {
   if (countsOf(goods).includes(undefined)) return { question: '每样有几件？请再说一次' }
   if (deed === 'more') return { question: '盘点请直接说一共有几件' }
-  // "M没有", of one of the colours, and "黑色没有", where only some sizes were counted
-  const counted = (color: string) => (line ? heldCells(line, [{ colors: [color], sizes: [] }]) : [])
-  const isSizeOpen = goods.cells.some(
-    ({ quantity, axis1Value, axis2Value }) =>
-      quantity === 0 && axis1Value && !axis2Value && counted(axis1Value).length > 0,
+  // "黑色没有", where only some sizes were counted
+  const isSizeOpen = groups.some(
+    ({ count, specs }) => count?.quantity === 0 && specs.some(({ sizes }) => sizes.length === 0),
   )
-  if (!of && isSizeOpen) return { question: '哪个尺码？' }
+  if (!of && isSizeOpen && line?.specMode === 'multi') return { question: '哪个尺码？' }
+  // "M没有", of one of the colours
   const isOpen = goods.cells.some((cell) => cell.quantity === 0 && !cell.axis1Value)
   if (of || !isOpen) return undefined
   const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
@@ -55,13 +54,13 @@ function objectToListed(
   screen: Screen,
 ): Doubt | undefined {
   const { of, deed, sum, groups, from, percent } = wish
+  const sayInstead = (verb: string) =>
+    screen.text.slice(0, from) +
+    verb +
+    screen.text.slice(from).replace(/^[先也要拿来换进退调发送]+/, '')
   // "要L的": one more, or in the place of the M that stands there?
   if (!of && deed !== 'more' && !isCounted(wish)) {
-    const [before, said] = [screen.text.slice(0, from), screen.text.slice(from)]
-    const choices = ['再来一件', '换成'].map(
-      (verb) => before + verb + said.replace(/^[要拿来换]+/, ''),
-    )
-    return { question: '再加一件，还是换成这个？', choices }
+    return { question: '再加一件，还是换成这个？', choices: ['再来一件', '换成'].map(sayInstead) }
   }
   if (line.specMode === 'single' && goods.cells.length > 0) {
     return { question: `${nameLine(line)}不分颜色尺码` }
@@ -76,6 +75,10 @@ function objectToListed(
     return isOther ? { question: '已经有的和再加的价格不同，请另外改价' } : undefined
   }
   const count = sum ?? groups[0]?.count
-  const choices = [say(screen, '再加', from), ...(count ? [say(screen, '改成', count.from)] : [])]
+  const changed = count && `改成${count.text}`
+  const choices = [
+    sayInstead('再加'),
+    ...(changed ? [sayInstead('').replace(count.text, changed)] : []),
+  ]
   return { question: `${nameLine(line)}已经有了，再加，还是一共这么多？`, choices }
 }

@@ -7,7 +7,7 @@ import { planChange } from './change'
 import { completeGoods } from './complete'
 import { findConflict } from './conflicts'
 import { planGoods } from './goods'
-import { type Answer, invoke, isDoubt, type Screen } from './screen'
+import { type Answer, invoke, isDoubt, type Screen, say } from './screen'
 import { countEvery, isCounted, payInFull, priceEvery, totalTogether } from './together'
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
@@ -22,7 +22,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     screen.screenId === 'salesReturnExchange' &&
     counted.every(({ sum, groups }) => (sum ?? groups.at(-1)?.count)?.quantity === 1)
   if (!isOneForOne && counted.length > 0 && counted.length < added.length) {
-    return { question: '每样要几件？请都说上件数' }
+    const open = added.filter((wish) => !isCounted(wish))
+    const text = open.reduceRight((said, { to }) => say({ text: said }, '一件', to), screen.text)
+    return { question: '每样要几件？请都说上件数', choices: [text] }
   }
   // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
   const isSumOpen = added.some(

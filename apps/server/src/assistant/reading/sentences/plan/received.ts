@@ -2,11 +2,31 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import type { Wish } from '../wishes'
-import { findLines } from './lines'
-import type { Doubt, Screen } from './screen'
+import { findLines, type Line } from './lines'
+import type { Answer, Doubt, Screen } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
+
+export function amountOf(lines: readonly Line[]): number {
+  return lines.reduce((all, { quantity = 0, unitPrice = 0 }) => all + quantity * unitPrice, 0)
+}
+
+/** "算一百八", of several that stand there for a little more */
+export function lowerTo(
+  yuan: number | undefined,
+  lines: readonly Line[],
+  { page }: Screen,
+): Answer | undefined {
+  const field = page.operables.find(({ targetRef }) => targetRef.endsWith('/total'))
+  return field && yuan !== undefined && isLittleLess(yuan, amountOf(lines))
+    ? [{ op: 'setValue', targetRef: field.targetRef, value: yuan }]
+    : undefined
+}
+
+function isLittleLess(yuan: number, amount: number): boolean {
+  return yuan <= amount && yuan >= amount * LEAST_TAKEN
+}
 
 /** The sentence that was meant, as soon as that is clear. Nothing where it means what it says. */
 export function readReceived(wishes: readonly Wish[], screen: Screen): string | Doubt | undefined {
@@ -16,7 +36,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
   if (screenId !== 'sales' || !paid?.received || isRestOwed) return undefined
   const goods = wishes.filter(({ kind }) => kind === 'goods')
   const listed = findLines(undefined, page, undefined)
-  const sum = listed.reduce((all, { quantity = 0, unitPrice = 0 }) => all + quantity * unitPrice, 0)
+  const sum = amountOf(listed)
   const value = Number(paid.value)
   if (goods.length === 0 && value >= sum) return undefined
 
@@ -34,7 +54,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
       (wish.kind === 'change' && wish.change.kind === 'price') ||
       (wish.kind === 'value' && wish !== paid && typeof wish.value === 'number'),
   )
-  const isOfAll = goods.length > 0 ? listed.length === 0 : value >= sum * LEAST_TAKEN
+  const isOfAll = goods.length > 0 ? listed.length === 0 : isLittleLess(value, sum)
   if (!canOwe && isOfAll && !isOtherMoney) {
     // "两件，收八十" may be eighty for each, as with any price.
     return say(goods.length === 1 ? '' : '一共')

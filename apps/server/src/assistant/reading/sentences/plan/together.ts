@@ -39,9 +39,14 @@ export function countEvery(wishes: readonly Wish[]): readonly Wish[] {
   const { each, count } = last?.each ?? last?.groups.at(-1) ?? {}
   const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
   if (!each || each.axis || !count || !isOpen) return wishes
-  return wishes.map((wish) =>
-    wish.kind === 'goods' && wish !== last ? { ...wish, each: { each, count } } : wish,
-  )
+  // "26011和26012黑色各五件"
+  const shared =
+    last?.groups.map((group) => ({ ...group, count: undefined, each: undefined })) ?? []
+  return wishes.map((wish) => {
+    if (wish.kind !== 'goods' || wish === last) return wish
+    const groups = wish.groups.length > 0 ? wish.groups : shared
+    return { ...wish, groups, each: { each, count } }
+  })
 }
 
 /** "26011两件，26012一件，都八十" */
