@@ -6,7 +6,7 @@ import {
   DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES,
   getReversedFlowVoidedRule,
 } from '../../sync/tables/tableSets'
-import { CANCELLATION_REFERENCE_SOURCE_MAP } from '../referenceTypes'
+import { CANCELLATION_REFERENCE_SOURCE_MAP, resolveReferenceTypeForAction } from '../referenceTypes'
 import {
   FINANCIAL_REVERSE_HEADER_TABLES,
   FINANCIAL_REVERSE_SIDE_EFFECT_REFERENCE_TYPES_BY_TABLE,
@@ -49,6 +49,11 @@ export function referenceFamilyOf(referenceType: string | null | undefined): str
   const source =
     ownValue(CANCELLATION_REFERENCE_SOURCE_MAP, type) ?? type.replace(/_cancel(lation)?$/, '')
   return ownValue(REFERENCE_FAMILY_ALIASES, source) ?? source
+}
+
+/** The type of the row that takes one of this type back. */
+export function reversalOf(referenceType: string | null): string {
+  return resolveReferenceTypeForAction(referenceFamilyOf(referenceType), 'cancel')
 }
 
 export function getVoidedEffectRule(table: string): VoidedEffectRule | undefined {

@@ -1,37 +1,46 @@
 /** What takes goods back that a document has moved. */
 
-import {
-  resolveProportionalCost,
-  reverseStockMovementType,
-  type StockMovementType,
-} from '@corvane/shared/ledger'
+import { type MovedGoods, moveAgain, reversalOf } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { StockMovement } from '../models'
+import {
+  buildPackDetailFields,
+  prepareStockMovementOp,
+  type StockMovementInput,
+} from '../stockMovement'
 import { fetchByTenantAndFieldChunks, type ListedValues } from './chunks'
 import { listOutdated, readStockCounts } from './stockCounts'
 import { type BillKey, listLatestDetailsByBillNo } from './versionedRows'
 
-export interface StockBack {
+export interface StockBack extends MovedGoods {
   readonly movement: StockMovement
-  readonly type: StockMovementType
-  /** Below 0 when they leave the shop. */
-  readonly pieces: number
-  readonly totalCost: number | null
 }
 
 export function takeBack(movement: StockMovement, pieces: number): StockBack {
-  const { quantity, totalCost } = movement
-  const reversed = reverseStockMovementType(movement.type)
-  const isOpposite = quantity < 0 !== pieces < 0
-  const [moved, cost] = [Math.abs(quantity), totalCost && Math.abs(totalCost)]
-  return {
-    movement,
-    pieces,
-    type: isOpposite ? reversed : reverseStockMovementType(reversed),
-    totalCost: cost && resolveProportionalCost(cost, moved, Math.abs(pieces)),
-  }
+  return { movement, ...moveAgain(movement, pieces) }
+}
+
+type Voiding = Pick<StockMovementInput, 'referenceNo' | 'operatedBy' | 'remark' | 'occurredAt'>
+
+export function prepareStockBack(
+  database: Database,
+  { movement, ...goods }: StockBack,
+  voiding: Voiding,
+): StockMovement {
+  const { tenantId, shopId, skuBusinessId, sku, unitPrice } = movement
+  return prepareStockMovementOp(database, {
+    ...buildPackDetailFields(movement),
+    ...goods,
+    ...voiding,
+    tenantId,
+    shopId,
+    skuBusinessId,
+    sku: sku ?? '',
+    unitPrice,
+    referenceType: reversalOf(movement.referenceType),
+  })
 }
 
 /**

@@ -2,16 +2,16 @@
 
 import { generateId, type SkuBreakdown } from '@corvane/shared/catalog'
 import { buildLineCostWriteFields, calculateOrderTotals } from '@corvane/shared/ledger'
+import { lineAmountFromItem } from '@corvane/shared/money'
 import { buildDetailEventBase, resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import type { CartLineFlags } from '../../cart/line'
 import {
   buildPackDetailFields,
-  computeLineAmount,
   type PackFieldSource,
   prepareStockMovementOp,
   type StockMovementInput,
-} from './lineRows'
+} from '../../database/stockMovement'
 import { buildDocumentLineSnapshotCore } from './lineSnapshots'
 import type { Entry } from './moneyRows'
 import type { OriginalLine } from './originalLines'
@@ -63,7 +63,7 @@ export function lineFieldsOf(
 
 export function pricedFieldsOf(line: MaterializedItem) {
   const { quantity, unitPrice } = line
-  return { quantity, unitPrice, amount: computeLineAmount(line) }
+  return { quantity, unitPrice, amount: lineAmountFromItem(line) }
 }
 
 /** The goods of a line come or go; their cost may be the line's own or another. */

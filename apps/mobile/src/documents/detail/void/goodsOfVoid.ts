@@ -34,7 +34,9 @@ export async function readMissingGoods(
   canSeeStock: boolean,
 ): Promise<readonly string[]> {
   const { tenantId, shopId } = bill
-  const leaving = (await readStockBack(database, table, bill)).filter(({ pieces }) => pieces < 0)
+  const leaving = (await readStockBack(database, table, bill)).filter(
+    ({ quantity }) => quantity < 0,
+  )
   if (leaving.length === 0) return []
   const skus = leaving.map(({ movement }) => movement.skuBusinessId)
   const [stock, nameOf, shops] = await Promise.all([
@@ -46,7 +48,7 @@ export async function readMissingGoods(
   return [...goods.values()].flatMap((moves) => {
     const [{ movement }] = moves
     const there = stock[movement.shopId]?.[movement.skuBusinessId] ?? 0
-    if (safeAdd(there, ...moves.map(({ pieces }) => pieces)) >= 0) return []
+    if (safeAdd(there, ...moves.map(({ quantity }) => quantity)) >= 0) return []
     const shop = shops.find(({ id }) => id === movement.shopId && id !== shopId)
     const name = nameOf(movement.skuBusinessId)
     const shortage = formatInventoryShortageMessage(there, canSeeStock)

@@ -11,9 +11,13 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { calculateInventoryCheckSummary } from '../../../cart/policies/inventoryCheck'
 import type { InventoryCheck } from '../../../database/models'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
+import {
+  buildPackDetailFields,
+  type PackFieldSource,
+  prepareStockMovementOp,
+} from '../../../database/stockMovement'
 import type { EventStore } from '../eventStore'
 import { inventoryCheckDetailEvents, inventoryCheckEvents } from '../events'
-import { buildPackDetailFields, type PackFieldSource, prepareStockMovementOp } from '../lineRows'
 import type { DocumentLineSnapshot } from '../lineSnapshots'
 import type { MaterializedItem } from '../submitLine'
 

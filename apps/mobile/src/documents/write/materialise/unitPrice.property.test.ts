@@ -2,7 +2,7 @@
 
 import { allCells } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
-import { safeAdd, unitPriceValue } from '@corvane/shared/money'
+import { lineAmountFromItem, safeAdd, unitPriceValue } from '@corvane/shared/money'
 import fc from 'fast-check'
 import { beforeAll, expect, it } from 'vitest'
 import type { CartItem } from '../../../cart/line'
@@ -16,7 +16,6 @@ import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { connectCarts } from '../../../cart/ui/stores/connectCarts'
 import { editOf } from '../../../platform/testEdits'
 import { prepareCartItemsForSubmit } from '../../entry/submit/cartChecks'
-import { computeLineAmount } from '../lineRows'
 import { analyzeSkuMaterializationRequirement } from './requirement'
 import { resolveCartItemSubmitUnitPrice, resolveMaterializedLineUnitPrice } from './unitPrice'
 
@@ -126,7 +125,7 @@ function amountOfDocument(line: CartItem): number | undefined {
       : [{ quantity: item.quantity, price: resolveCartItemSubmitUnitPrice(item, scene) }]
   const amounts = rows.map(({ quantity, price: found }) => {
     const unitPrice = unitPriceValue(found)
-    return unitPrice === undefined ? undefined : computeLineAmount({ quantity, unitPrice })
+    return unitPrice === undefined ? undefined : lineAmountFromItem({ quantity, unitPrice })
   })
   return amounts.includes(undefined) ? undefined : safeAdd(...amounts.map((amount) => amount ?? 0))
 }

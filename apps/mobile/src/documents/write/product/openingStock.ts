@@ -3,8 +3,8 @@
 import { resolveWriteBoundaryTotalCost } from '@corvane/shared/ledger'
 import { firstExplicitCatalogPrice, type StoredPrice } from '@corvane/shared/money'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { type PackFieldSource, prepareStockMovementOp } from '../../../database/stockMovement'
 import { createLogger } from '../../../log/logger'
-import { type PackFieldSource, prepareStockMovementOp } from '../lineRows'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import { buildSkuMaterializationKey, type RegisteredSku } from '../skuRegistry'
 

@@ -6,7 +6,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type ProductSupplier, recordsOf } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
 import { setFields } from '../../../database/recordClass'
-import type { PackFieldSource } from '../lineRows'
+import type { PackFieldSource } from '../../../database/stockMovement'
 import { firstVersion, prepareNextVersion } from './versions'
 
 export interface SupplierLinkInput {

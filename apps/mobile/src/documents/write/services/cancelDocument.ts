@@ -7,12 +7,12 @@ import {
   buildPaymentBillNo,
   buildReceiptBillNo,
   isDocumentTerminalCancelled,
-  referenceFamilyOf,
-  resolveReferenceTypeForAction,
+  reversalOf,
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { prepareStockBack } from '../../../database/queries/stockBack'
 import type { RecordOf } from '../../../database/recordClass'
 import {
   assertCanWriteSyncTable,
@@ -21,7 +21,6 @@ import {
 import { dbWriter } from '../dbWriter'
 import type { DocumentState, EventStore } from '../eventStore'
 import type { DocumentHeaderEvents } from '../events'
-import { buildPackDetailFields, prepareStockMovementOp } from '../lineRows'
 import { type MoneyInput, prepareMoneyRow, preparePartnerFlows } from '../moneyRows'
 import { assertInShop } from '../ownShop'
 import { fetchEffects, readStockBack } from './movedByDocument'
@@ -84,21 +83,7 @@ async function readEffects(
   ])
   const entry = { ...cancel, remark: reason, occurredAt: new Date() }
   return () => [
-    ...movements.map(({ movement, pieces, type, totalCost }) =>
-      prepareStockMovementOp(database, {
-        ...entry,
-        shopId: movement.shopId,
-        skuBusinessId: movement.skuBusinessId,
-        sku: movement.sku ?? '',
-        type,
-        quantity: pieces,
-        totalCost,
-        unitPrice: movement.unitPrice,
-        referenceType: reversalOf(movement.referenceType),
-        referenceNo: billNo,
-        ...buildPackDetailFields(movement),
-      }),
-    ),
+    ...movements.map((back) => prepareStockBack(database, back, { ...entry, referenceNo: billNo })),
     ...flows.flatMap(({ partnerId: id, partnerType, amount, referenceType }) => {
       const partner = { id, type: partnerType === 'supplier' ? 'supplier' : 'customer' } as const
       return preparePartnerFlows(database, entry, partner, reversalOf(referenceType), [-amount])
@@ -114,10 +99,6 @@ async function readEffects(
       return prepareMoneyRow(database, entry, supplier, reversedMoney(payment))
     }),
   ]
-}
-
-function reversalOf(referenceType: string | null): string {
-  return resolveReferenceTypeForAction(referenceFamilyOf(referenceType), 'cancel')
 }
 
 function reversedMoney(money: RecordOf<'receipts' | 'payments'>): MoneyInput {

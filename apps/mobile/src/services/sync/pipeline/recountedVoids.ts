@@ -3,15 +3,13 @@
  * made here may be given up: what a void that was not sent yet gives back is then worked out anew.
  */
 
-import { generateId } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
-import { type Database, Q } from '@nozbe/watermelondb'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type InventoryCheck, recordsOf } from '../../../database/models'
-import { readPiecesBack, type StockBack, takeBack } from '../../../database/queries/stockBack'
+import { prepareStockBack, readPiecesBack, takeBack } from '../../../database/queries/stockBack'
 import { findLastCount, readStockCounts } from '../../../database/queries/stockCounts'
 import { latest } from '../../../database/queries/versionedRows'
-import { applyDbMutationPlan } from '../mutations/commit'
-import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
+import { commitPreparedMutationBatch } from '../mutations/commit'
 import { runSyncMutationWrite } from '../mutations/writer'
 
 /** After a pull and before the push. One after another, as they were voided: each finds what those before gave back. */
@@ -21,12 +19,13 @@ export async function recountUnsentVoids(database: Database): Promise<void> {
   const voids = await latest(database, 'inventory_checks', ...unsent, inOrder).fetch()
   for (const voided of voids) {
     await runSyncMutationWrite(database, async () => {
-      await applyDbMutationPlan(database, await planReturns(database, voided))
+      const operations = await recount(database, voided)
+      if (operations.length > 0) await commitPreparedMutationBatch(database, operations)
     })
   }
 }
 
-async function planReturns(database: Database, voided: InventoryCheck): Promise<DbMutationPlan> {
+async function recount(database: Database, voided: InventoryCheck): Promise<readonly Model[]> {
   const { tenantId, billNo } = voided
   const returned = await recordsOf(database, 'stock_movements')
     .query(
@@ -46,44 +45,23 @@ async function planReturns(database: Database, voided: InventoryCheck): Promise<
     if (last?.isUnsent && last.countedAt > voided.createdAt.getTime()) return false
     const given = returned.filter((row) => row.skuBusinessId === skuBusinessId)
     return (
-      safeAdd(...given.map(({ quantity }) => quantity)) !== (due.get(skuBusinessId)?.pieces ?? 0)
+      safeAdd(...given.map(({ quantity }) => quantity)) !== (due.get(skuBusinessId)?.quantity ?? 0)
     )
   })
-  return {
-    ...emptyDbMutationPlan(),
-    destroyRecords: returned.filter((row) => changed.includes(row.skuBusinessId)),
-    restoreRaws: changed.flatMap((sku) => {
+  const { operatedBy, cancelledReason: remark, createdAt: occurredAt } = voided
+  const given = returned.filter((row) => changed.includes(row.skuBusinessId))
+  return [
+    ...given.map((row) => row.prepareDestroyPermanently()),
+    ...changed.flatMap((sku) => {
       const back = due.get(sku)
-      return back?.pieces ? [writeReturn(voided, back)] : []
+      if (!back?.quantity) return []
+      const voiding = { referenceNo: billNo, operatedBy, remark, occurredAt }
+      const movement = prepareStockBack(database, back, voiding)
+      // A count that was made since found these goods in the books.
+      Object.assign(movement._raw, { created_at: occurredAt.getTime() })
+      return movement
     }),
-  }
+  ]
 }
 
 const RETURN = 'inventory_check_cancellation'
-
-function writeReturn(
-  voided: InventoryCheck,
-  { movement, type, pieces, totalCost }: StockBack,
-): DbMutationPlan['restoreRaws'][number] {
-  const voidedAt = voided.createdAt.getTime()
-  return {
-    collection: movement.collection,
-    raw: {
-      ...movement._raw,
-      id: generateId(),
-      _status: 'created',
-      _changed: '',
-      type,
-      quantity: pieces,
-      total_cost: totalCost && (pieces < 0 ? 0 - totalCost : totalCost),
-      reference_type: RETURN,
-      reference_no: voided.billNo,
-      remark: voided.cancelledReason,
-      operated_by: voided.operatedBy,
-      occurred_at: voidedAt,
-      operated_at: voidedAt,
-      created_at: voidedAt,
-      last_modified: Date.now(),
-    },
-  }
-}

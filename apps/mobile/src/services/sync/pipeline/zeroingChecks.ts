@@ -1,8 +1,8 @@
 /** The stocktake that takes a deleted product's stock to 0. */
 
-import { resolveProportionalCost } from '@corvane/shared/ledger'
+import { moveAgain } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import { type DbMutationPlan, emptyDbMutationPlan, type RecordAssignments } from '../mutations/plan'
+import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
 import type { PendingCheck } from './pendingChecks'
 
 type Line = PendingCheck['lines'][number]
@@ -28,25 +28,10 @@ export function planZeroingAnew(
       ...kept.map((record) => ({ record, assignments: { bookQuantity: pieces(record) } })),
       ...movements
         .filter((movement) => pieces(movement) !== 0)
-        .map((movement) => moveOut(movement, pieces(movement))),
+        .map((record) => {
+          const assignments = { ...moveAgain(record, 0 - pieces(record)) }
+          return { record, assignments }
+        }),
     ],
-  }
-}
-
-/** What a piece costs stays as it was. */
-function moveOut(record: Movement, pieces: number): RecordAssignments {
-  const { quantity, totalCost } = record
-  const cost = resolveProportionalCost(
-    Math.abs(totalCost ?? 0),
-    Math.abs(quantity),
-    Math.abs(pieces),
-  )
-  return {
-    record,
-    assignments: {
-      type: pieces > 0 ? 'check_loss' : 'check_gain',
-      quantity: 0 - pieces,
-      totalCost: pieces > 0 ? 0 - cost : cost,
-    },
   }
 }

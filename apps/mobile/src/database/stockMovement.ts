@@ -1,14 +1,9 @@
-/** What every document writes for its lines. */
+/** The one way in which goods come into a shop or leave it. */
 
-import {
-  resolveStockQuantity,
-  type StockMovementType,
-  validateStockMovement,
-} from '@corvane/shared/ledger'
-import { lineAmountFromItem } from '@corvane/shared/money'
+import { movedGoods, type StockMovementType, validateStockMovement } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
-import { recordsOf, type StockMovement } from '../../database/models'
-import { setFields } from '../../database/recordClass'
+import { recordsOf, type StockMovement } from './models'
+import { setFields } from './recordClass'
 
 export interface PackDetailFields {
   readonly isPackPrice: boolean
@@ -28,8 +23,6 @@ export function buildPackDetailFields(source: PackFieldSource): PackDetailFields
     packUnitName: packUnitName ?? null,
   }
 }
-
-export const computeLineAmount = lineAmountFromItem
 
 export interface StockMovementInput extends PackFieldSource {
   readonly tenantId: string
@@ -55,17 +48,14 @@ export function prepareStockMovementOp(
 ): StockMovement {
   const check = validateStockMovement(input)
   if (!check.valid) throw new Error(`[SideEffects] 无效的库存变动数据: ${check.error}`)
-  const { type, totalCost = null, occurredAt = new Date() } = input
-  const quantity = resolveStockQuantity(type, input.quantity)
+  const { type, quantity, totalCost, occurredAt = new Date() } = input
   return recordsOf(database, 'stock_movements').prepareCreate((row) => {
     setFields(row, {
       tenantId: input.tenantId,
       shopId: input.shopId,
       skuBusinessId: input.skuBusinessId,
       sku: input.sku,
-      type,
-      quantity,
-      totalCost: totalCost !== null && quantity < 0 ? 0 - totalCost : totalCost,
+      ...movedGoods(type, quantity, totalCost),
       unitCost: input.unitCost,
       unitPrice: input.unitPrice,
       referenceType: input.referenceType,
