@@ -13,3 +13,13 @@ export const DOCUMENT_NAMES = {
   payments: '付款单',
   expenses: '费用单',
 } as const satisfies Readonly<Record<DocumentHeaderTable | MoneyTable | 'expenses', string>>
+
+/** With what the number of each begins. Money of its own has others: no number is taken twice. */
+export const DOCUMENT_NUMBER_PREFIXES = {
+  sales_orders: 'SO',
+  purchase_orders: 'PO',
+  sales_exchanges: 'EX',
+  purchase_returns: 'PR',
+  inventory_checks: 'IC',
+  inventory_transfers: 'TRF',
+} as const satisfies Readonly<Record<DocumentHeaderTable, string>>

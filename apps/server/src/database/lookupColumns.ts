@@ -11,6 +11,7 @@ const SHARED_COLUMNS: ReadonlySet<string> = new Set([
   'bill_no',
   'reference_no',
   'order_bill_no',
+  'source_bill_no',
   'business_id',
   'product_business_id',
 ])

@@ -116,10 +116,10 @@ function describeWrite({ table, next, stored }: PushedRow, newPartners: PushRigh
   if (table === 'customers' && stored?.isDeleted === true && next.isDeleted === false) {
     return { ...next, syncWriteAction: CUSTOMER_CREATE_FLOW_RESTORE_ACTION }
   }
-  // Whoever enters a customer says what the shop owes them. For any other it would write off a debt.
-  const lowersDebt = next.referenceType === REFERENCE_TYPES.ADJUSTMENT && Number(next.amount) < 0
-  const isNew = newPartners.has(`${next.partnerType}/${next.partnerId}`)
-  if (table === 'partner_ar_flows' && lowersDebt && !isNew) {
+  // Whoever enters a customer says what they owe. For any other it is a correction.
+  const isOpening =
+    table === 'partner_ar_flows' && next.referenceType === REFERENCE_TYPES.ADJUSTMENT
+  if (isOpening && !newPartners.has(`${next.partnerType}/${next.partnerId}`)) {
     return { ...next, referenceType: OPENING_BALANCE_ADJUSTMENT }
   }
   return next

@@ -9,7 +9,6 @@ import {
   cancelSale,
   changed,
   makeCaller,
-  makeCheck,
   makeColleague,
   makeCustomer,
   makeFlow,
@@ -19,6 +18,7 @@ import {
   makeSale,
   makeSku,
   nextVersion,
+  payLater,
   pushOf,
   type RowsByTable,
 } from './testRows'
@@ -195,16 +195,6 @@ describe('whoever sells and takes returns', () => {
     expect(await send(shop, { created })).toEqual([])
   })
 
-  it.each([
-    ['the void of', 'CAN-SO1'],
-    ['a part of', 'SO2,SO1'],
-  ])('takes no money that passes for %s what a colleague took', async (_, billNo) => {
-    const shop = await openShop(RIGHTS)
-    const sale = makeSale(shop.clerk, { billNo, customerId: shop.customer.id, paid: 50 })
-    const receipts = (sale.receipts ?? []).map((row) => ({ ...row, referenceType: 'sales' }))
-    expect(await send(shop, { created: { ...sale, receipts } })).toEqual([])
-  })
-
   it.each(['sales_orders', 'sales_exchanges'] as const)('takes no line off %s', async (table) => {
     const { clerk } = await openShop(RIGHTS)
     const lines = table === 'sales_orders' ? 'sales_order_details' : 'sales_exchange_out_details'
@@ -243,6 +233,97 @@ describe('whoever sells and takes returns', () => {
   })
 })
 
+describe('whoever sells and takes payments', () => {
+  const DAY = 86_400_000
+  const RIGHTS = ['sales.create', 'sales.final_payment', 'customer.create']
+  const sell = ({ clerk, customer }: Shop, sale: Parameters<typeof makeSale>[1] = {}) =>
+    makeSale(clerk, { billNo: 'SO2', customerId: customer.id, ...sale })
+  const change = (rows: readonly SyncRecord[] = [], fields: object) =>
+    rows.map((row) => ({ ...row, ...fields }))
+  const headOf = ({ sale }: Shop): SyncRecord => {
+    const [head] = sale.sales_orders ?? []
+    if (!head) throw new Error('A sale has a header')
+    return head
+  }
+  const goOn = (shop: Shop, fields: Partial<SyncRecord>): Attack => {
+    const { next, retired } = nextVersion(shop.clerk, headOf(shop), fields)
+    return { created: { sales_orders: [next] }, updated: { sales_orders: [retired] } }
+  }
+  const paid = (shop: Shop, fields: object): Attack => {
+    const sale = sell(shop, { paid: 50 })
+    return { created: { ...sale, receipts: change(sale.receipts, fields) } }
+  }
+
+  type Case = [string, (shop: Shop) => Attack]
+  it.each<Case>([
+    ['money of another day', (shop) => paid(shop, { receiptDate: DAY })],
+    ['money that a colleague took', (shop) => paid(shop, { createdBy: generateId() })],
+    [
+      'a debt of another day',
+      (shop) => {
+        const sale = sell(shop)
+        const flows = change(sale.partner_ar_flows, { occurredAt: DAY })
+        return { created: { ...sale, partner_ar_flows: flows } }
+      },
+    ],
+    // A receipt, what is paid with SO1, and what voids it.
+    ...['REC1', 'SO2,SO1', 'CAN-SO1'].map(
+      (billNo): Case => [
+        `a sale with the number ${billNo}`,
+        (shop) => ({ created: sell(shop, { billNo, paid: 50 }) }),
+      ],
+    ),
+    [
+      "a debt of 'null'",
+      (shop) => {
+        const { sales_orders: headers, ...sale } = sell(shop, { customerId: 'null' })
+        return { created: { ...sale, sales_orders: change(headers, { customerId: null }) } }
+      },
+    ],
+    ['more money than is due', (shop) => ({ created: sell(shop, { paid: 5_000 }) })],
+    ['a sale below nothing', (shop) => ({ created: sell(shop, { total: -5_000 }) })],
+    [
+      'a discount on what a colleague sold',
+      (shop) => goOn(shop, { discountAmount: 200, finalAmount: 0 }),
+    ],
+    [
+      "a colleague's debt off the books",
+      ({ clerk, customer }) => {
+        const debt = { amount: -200, referenceNo: 'SO1', referenceType: 'sale' }
+        return { created: { partner_ar_flows: [makeFlow(clerk, customer.id, debt)] } }
+      },
+    ],
+    ['a payment without money', (shop) => goOn(shop, { paidAmount: 50, status: 'partial' })],
+    ['a payment below nothing', (shop) => goOn(shop, { paidAmount: -5_000 })],
+    [
+      'more payments than money',
+      (shop) => {
+        const attack = payLater(shop.clerk, headOf(shop), 50)
+        const receipts = change(attack.created.receipts, { amount: 1 })
+        const partner_ar_flows = change(attack.created.partner_ar_flows, { amount: -1 })
+        return { ...attack, created: { ...attack.created, receipts, partner_ar_flows } }
+      },
+    ],
+    ['the end of a debt in one word', (shop) => goOn(shop, { status: 'completed' })],
+    [
+      "an old customer's opening debt",
+      ({ clerk, customer }) => {
+        const debt = { amount: 9_999, referenceType: 'adjustment', referenceNo: 'OPEN' }
+        return { created: { partner_ar_flows: [makeFlow(clerk, customer.id, debt)] } }
+      },
+    ],
+  ])('does not write %s', async (_, attack) => {
+    const shop = await openShop(RIGHTS)
+    expect(await send(shop, attack(shop))).toEqual([])
+  })
+
+  it('writes sales, and takes payments with the money for them', async () => {
+    const shop = await openShop(RIGHTS)
+    expect(await send(shop, { created: sell(shop, { total: 199.4, paid: 50 }) })).toHaveLength(6)
+    expect(await send(shop, payLater(shop.clerk, headOf(shop), 50))).toHaveLength(4)
+  })
+})
+
 describe('what a shop had', () => {
   it.each([-500, 500])(
     'before it opened is not %i pieces more for the goods of others',
@@ -272,26 +353,5 @@ describe('what a shop had', () => {
     const opening = { type: 'init', referenceType: 'product_init', skuBusinessId: sku.businessId }
     const stock_movements = [makeMovement(clerk, generateId(), { ...opening, quantity: -500 })]
     expect(await send(shop, { created: { stock_movements } })).toEqual([])
-  })
-
-  it('is counted in a way that the owner can take back, unless the product is removed', async () => {
-    const shop = await openShop(['goods.inventory_check.create', 'goods.product.delete'])
-    const { clerk, product, sku } = shop
-    const check = makeCheck(clerk, product, '删除自动盘点: A100')
-    const ofSku = (rows: readonly SyncRecord[] = [], fields: object = {}) =>
-      rows.map((row) => ({ ...row, skuBusinessId: sku.businessId, ...fields }))
-    const { inventory_check_details: lines, stock_movements } = check
-    const created = {
-      ...check,
-      inventory_check_details: ofSku(lines),
-      stock_movements: ofSku(stock_movements),
-    }
-    const gone = { productBusinessId: generateId() }
-    const forgeries = [ofSku(lines), ofSku(lines, gone), ofSku(lines, { ...gone, remark: '' })]
-    for (const inventory_check_details of forgeries) {
-      expect(await send(shop, { created: { ...created, inventory_check_details } })).toEqual([])
-    }
-    const products = [changed(product, { isDeleted: true })]
-    expect(await send(shop, { created, updated: { products } })).toHaveLength(3)
   })
 })

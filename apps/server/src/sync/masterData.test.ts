@@ -295,18 +295,22 @@ it('no value that a device sends keeps the others from being stored', async () =
 })
 
 it('two removed customers of one phone who owe something again are both back, and one has the phone', async () => {
-  const remove = (customer: SyncRecord) => {
-    const log = makeRow(owner, {
+  const note = (customer: SyncRecord, fields: object) =>
+    makeRow(owner, {
       userId: owner.userId,
       operationType: 'delete',
-      module: 'customer',
-      action: 'delete',
       resourceType: 'customer',
       resourceId: customer.id,
-      changes: JSON.stringify({ phone: customer.phone }),
       operatedAt: 2_000,
+      ...fields,
     })
-    return pushOf({ operation_logs: [log] }, {}, { customers: [customer.id] })
+  const remove = (customer: SyncRecord) => {
+    const { phone } = customer
+    const removal = { action: 'delete_customer', changes: JSON.stringify({ phone }) }
+    // Whoever may only enter customers can write one that says the same.
+    const entry = { action: 'create_customer', changes: '{"phone":"1"}', operatedAt: 3_000 }
+    const operation_logs = [note(customer, removal), note(customer, entry)]
+    return pushOf({ operation_logs }, {}, { customers: [customer.id] })
   }
   const customers = [makeCustomer(owner), makeCustomer(owner)]
   for (const customer of customers) {

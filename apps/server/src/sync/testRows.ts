@@ -2,7 +2,12 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { resolveArFlowType } from '@corvane/shared/ledger'
-import type { SyncChanges, SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
+import {
+  resolveOrderPaymentStatus,
+  type SyncChanges,
+  type SyncPushRequest,
+  type SyncRecord,
+} from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 
 type Fields = Readonly<Record<string, unknown>>
@@ -119,7 +124,7 @@ export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
     ...firstVersion(),
     customerId,
     billDate: 2_000,
-    status: 'confirmed',
+    status: resolveOrderPaymentStatus(total, paid),
     totalAmount: total,
     totalQuantity: 2,
     finalAmount: total,
@@ -271,6 +276,46 @@ export function nextVersion(caller: Caller, head: SyncRecord, fields: Fields) {
     ...fields,
   }
   return { next, retired: changed(head, { isLatest: false }) }
+}
+
+/** Which part of a receipt was counted towards that version of a sale. */
+export function makeShare(caller: Caller, version: SyncRecord, fields: Fields = {}): SyncRecord {
+  return makeRow(caller, {
+    shopId: caller.shopId,
+    direction: 'receipt',
+    sourceBillNo: 'REC1',
+    orderTable: 'sales_orders',
+    orderBillNo: version.billNo,
+    orderSequence: version.sequence,
+    orderEventId: version.eventId,
+    action: 'allocate',
+    amount: version.paidAmount,
+    origin: 'client',
+    operatedBy: caller.userId,
+    occurredAt: 2_000,
+    ...fields,
+  })
+}
+
+/** A receipt for a sale of which nothing was paid yet. */
+export function payLater(
+  caller: Caller,
+  head: SyncRecord,
+  paidAmount: number,
+  fields: Fields = {},
+) {
+  const status = resolveOrderPaymentStatus(Number(head.finalAmount), paidAmount)
+  const { next, retired } = nextVersion(caller, head, { paidAmount, status, ...fields })
+  const customerId = String(head.customerId)
+  const receipt = makeReceipt(caller, customerId, 'REC1', paidAmount, { referenceNo: head.billNo })
+  const owedLess = { amount: -paidAmount, referenceType: 'manual_receipt', referenceNo: 'REC1' }
+  const created = {
+    sales_orders: [next],
+    receipts: [receipt],
+    partner_ar_flows: [makeFlow(caller, customerId, owedLess)],
+    settlement_allocations: [makeShare(caller, next)],
+  }
+  return { created, updated: { sales_orders: [retired] } }
 }
 
 /** Voids a sale: its goods and its debt go back. */

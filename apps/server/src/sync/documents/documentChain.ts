@@ -1,22 +1,18 @@
 /** A document is a chain of versions: a new one is taken only if it continues the latest that is stored. */
 
-import { hasAnyPermission, matchesPermission, snakeToCamel } from '@corvane/shared/records'
+import { hasAnyPermission } from '@corvane/shared/records'
 import {
   findPaymentAllocationFrozenFieldChange,
   getTerminalEventPermission,
   isPaymentAllocationHeaderTable,
   isTerminalRow,
-  PAYMENT_ALLOCATION_MUTABLE_FIELDS,
-  paymentAllocationFieldsEquivalent,
   requiresPaymentAllocationFieldScope,
   SYNC_ERROR_CODES,
   type SyncConflict,
   type SyncRecord,
   type SyncTableName,
-  VERSION_COLUMNS,
 } from '@corvane/shared/sync'
 import type { Fault } from '../faults'
-import { fieldsOf } from '../rows/fields'
 import type { PushedRow } from '../rows/pushedRows'
 import type { Write } from '../rows/storedRows'
 import { rejectRow } from '../verdicts'
@@ -98,7 +94,7 @@ function describeBreak(
   }
 }
 
-/** A document stays in its shop, and what it did stays as it is, unless somebody may void it. */
+/** A document stays in its shop, and whoever may only take payments changes nothing else of it. */
 function findForbiddenChange(
   table: SyncTableName,
   incoming: SyncRecord,
@@ -109,11 +105,9 @@ function findForbiddenChange(
     const message = `Shop mismatch in ${table}`
     return { code: SYNC_ERROR_CODES.SHOP_MISMATCH, message, field: 'shopId' }
   }
-  const isScoped =
-    requiresPaymentAllocationFieldScope({ table, record: incoming, permissions }) ||
-    !mayVoid(table, permissions)
-  const field =
-    isScoped && !isTerminalRow(incoming) && findChange(table, incoming, head, permissions)
+  const isScoped = requiresPaymentAllocationFieldScope({ table, record: incoming, permissions })
+  if (!isScoped || !isPaymentAllocationHeaderTable(table)) return undefined
+  const field = findPaymentAllocationFrozenFieldChange({ table, incoming, head })
   const message = `A payment can't change ${field} of ${table}`
   return field ? { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message, field } : undefined
 }
@@ -122,36 +116,6 @@ export function mayVoid(table: string, permissions: readonly string[]): boolean 
   const needed = [getTerminalEventPermission(table, 'cancelled') ?? []].flat()
   return hasAnyPermission(permissions, needed)
 }
-
-/** The first field that no payment changes; what is paid only a payment does. */
-function findChange(
-  table: SyncTableName,
-  incoming: SyncRecord,
-  head: SyncRecord,
-  permissions: readonly string[],
-): string | undefined {
-  if (isPaymentAllocationHeaderTable(table)) {
-    const isPaymentForeign =
-      !matchesPermission(permissions, 'sales.final_payment') &&
-      Number(incoming.paidAmount) !== Number(head.paidAmount)
-    if (isPaymentForeign) return 'paidAmount'
-    return findPaymentAllocationFrozenFieldChange({ table, incoming, head })
-  }
-  return fieldsOf(table)
-    .map(({ name }) => name)
-    .filter((name) => !OWN_FIELDS.has(name))
-    .find((name) => !paymentAllocationFieldsEquivalent(incoming[name], head[name]))
-}
-
-/** Of each version. */
-const OWN_FIELDS: ReadonlySet<string> = new Set([
-  ...PAYMENT_ALLOCATION_MUTABLE_FIELDS,
-  ...VERSION_COLUMNS.map(snakeToCamel),
-  'id',
-  'operatedBy',
-  'createdAt',
-  'lastModified',
-])
 
 /** Which version is the latest is for the server to say: devices may have pushed in any order. */
 function writeChain(

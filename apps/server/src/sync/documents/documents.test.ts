@@ -17,7 +17,9 @@ import {
   makeReceipt,
   makeRow,
   makeSale,
+  makeShare,
   nextVersion,
+  payLater,
   pushOf,
   type RowsByTable,
 } from '../testRows'
@@ -318,41 +320,6 @@ describe('a document', () => {
   })
 })
 
-describe('a clerk who may sell and not void', () => {
-  it('takes neither goods nor debts out of the books with a sale', async () => {
-    const owner = makeCaller()
-    clerk = makeColleague(owner, ['sales.create'])
-    const colleagues = makeSale(owner, { billNo: 'SO1' })
-    const customerId = String(headOf(colleagues).customerId)
-    await push(owner, pushOf(colleagues))
-    const lower = (amount: number, referenceNo: string, fields: Partial<SyncRecord> = {}) =>
-      makeFlow(clerk, customerId, { amount: -amount, referenceNo, ...fields })
-    const changeOf = (fields: Partial<SyncRecord>) => {
-      const { next, retired } = nextVersion(clerk, headOf(colleagues), fields)
-      return [{ sales_orders: [next] }, { sales_orders: [retired] }] as const
-    }
-    const [discounted, before] = changeOf({ discountAmount: 200, finalAmount: 0 })
-    const own = makeSale(clerk, { billNo: 'SO2', customerId })
-    const { partner_ar_flows: flows = [], stock_movements: movements = [] } = own
-    const attempts: readonly SyncPushRequest[] = [
-      pushOf({ ...discounted, partner_ar_flows: [lower(200, 'SO1')] }, before),
-      pushOf(discounted, before),
-      pushOf(...changeOf({ paidAmount: 200 })),
-      pushOf({ partner_ar_flows: [lower(200, 'SO1', { referenceType: 'sale' })] }),
-      pushOf({ ...own, partner_ar_flows: [...flows, lower(5000, 'SO2')] }),
-      pushOf({ ...own, stock_movements: movements.map((row) => ({ ...row, quantity: -9 })) }),
-      pushOf(makeSale(clerk, { billNo: 'SO2', customerId, paid: 5000 })),
-      pushOf(makeSale(clerk, { billNo: 'SO2', customerId, total: -5000 })),
-    ]
-    for (const request of attempts) {
-      const { conflicts } = await push(clerk, request)
-      expect(conflicts).toMatchObject([{ code: 'E_SYNC_PERMISSION_DENIED' }])
-    }
-    const honest = makeSale(clerk, { billNo: 'SO2', total: 199.4, paid: 50 })
-    expect(await push(clerk, pushOf(honest))).toMatchObject(stored)
-  })
-})
-
 describe('money', () => {
   it('that settles two orders is stored with both or with neither', async () => {
     clerk = makeCaller()
@@ -426,21 +393,7 @@ describe('money', () => {
     const sale = makeSale(clerk)
     await push(clerk, pushOf(sale))
     const { next, retired } = nextVersion(clerk, headOf(sale), { paidAmount: 50 })
-    const share = (fields: object = {}) =>
-      makeRow(clerk, {
-        shopId: clerk.shopId,
-        direction: 'receipt',
-        sourceBillNo: 'REC1',
-        orderTable: 'sales_orders',
-        orderBillNo: 'SO1',
-        orderSequence: 2,
-        orderEventId: next.eventId,
-        action: 'allocate',
-        amount: 50,
-        origin: 'client',
-        operatedBy: clerk.userId,
-        ...fields,
-      })
+    const share = (fields: object = {}) => makeShare(clerk, next, { ...fields })
     const first = pushOf(
       { sales_orders: [next], settlement_allocations: [share()] },
       { sales_orders: [retired] },
@@ -493,12 +446,12 @@ describe('money', () => {
 function payment(
   caller: Caller,
   head: SyncRecord,
-  fields: object,
+  { paidAmount, ...fields }: { readonly paidAmount: number; readonly totalAmount?: number },
   hiddenLine?: SyncRecord,
 ): SyncPushRequest {
-  const { next, retired } = nextVersion(caller, head, { ...fields })
+  const { created, updated } = payLater(caller, head, paidAmount, fields)
   const hidden = hiddenLine ? [changed(hiddenLine, { isLatest: false })] : []
-  return pushOf({ sales_orders: [next] }, { sales_orders: [retired], sales_order_details: hidden })
+  return pushOf(created, { ...updated, sales_order_details: hidden })
 }
 
 function merge(...documents: readonly RowsByTable[]): RowsByTable {

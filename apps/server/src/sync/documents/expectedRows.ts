@@ -1,71 +1,94 @@
 /** The rows that go with a document, a receipt or a payment, by the rules by which devices write them. */
 
 import {
-  calculateExchangeNetAmount,
-  calculateFinalAmount,
   countedMove,
   GOODS_MOVES,
   isDeterministicReverseBillNo,
   MONEY_NUMBERS,
   type MoneyTable,
+  moveAgain,
+  movedGoods,
   partnerFlowsOf,
   resolveArFlowType,
   resolveReferenceTypeForAction,
-  resolveStockQuantity,
-  reverseStockMovementType,
+  reversalOf,
   SETTLEMENTS,
   type Settlement,
   settledAmounts,
 } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import { safeSubtract } from '@corvane/shared/money'
 import {
   getDetailTablesForHeader,
   isDocumentEventSourcedHeaderTable,
   isSyncTable,
   isTerminalRow,
   ownValue,
-  readDocumentNumbers,
   type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Write } from '../rows/storedRows'
+import { describeLine, endOf, isOwnNumber, payOf, summarize } from './expectedVersions'
 
 export interface ExpectedRow {
   readonly table: SyncTableName
+  /** By the names of the row's fields; `at` is when it was written, whatever the field is called. */
   readonly says: Readonly<Record<string, unknown>>
 }
 
 export type RowsOf = (table: SyncTableName, billNo: string) => readonly SyncRecord[]
 
-/**
- * Of a document these are its lines too. What is voided is in the first of the places that has it; nothing when none
- * has.
- */
+/** Of a document these are its versions and lines too. Nothing when it continues what none of the places has. */
 export function expectFor(
-  source: Write,
+  { table, row }: Write,
   places: readonly RowsOf[],
 ): readonly ExpectedRow[] | undefined {
-  const { table, row } = source
-  if (isMoneyTable(table)) return expectForMoney(table, row, places)
+  if (isMoneyTable(table)) return sign(row, expectForMoney(table, row, places))
   // A line voids nothing, whatever it calls itself.
   if (!isDocumentEventSourcedHeaderTable(table)) return []
-  const isVoid = isTerminalRow(row)
-  if (!isVoid && row.eventType !== 'created') return []
   const billNo = String(row.billNo)
-  for (const rowsOf of places) {
-    const first = rowsOf(table, billNo).find(({ eventType }) => eventType === 'created')
-    if (!first) continue
-    const lines = getDetailTablesForHeader(table)
-      .map(({ detailTable }) => detailTable)
-      .filter(isSyncTable)
-      .flatMap((line) => rowsOf(line, billNo).map((row) => ({ table: line, row })))
-      .filter((line) => line.row.isLatest === true)
-    const effects = expectForLines({ table, row: first }, lines)
-    if (isVoid) return effects.map(undo)
-    const isSound = agrees(row, lines) && hasOwnMoney(billNo)
-    return isSound ? [...lines.map((line) => ({ ...line, says: line.row })), ...effects] : []
-  }
-  return undefined
+  const versionsIn = (rowsOf: RowsOf) => rowsOf(table, billNo)
+  const head = places.flatMap(versionsIn).find(({ eventId }) => eventId === row.prevEventId)
+  if (head && !isTerminalRow(row)) return expectForPayment({ table, row }, head)
+  // Another document may have the number, which is for the chain to say.
+  const rowsOf = places.find((place) => versionsIn(place).some(isFirst))
+  const first = rowsOf && versionsIn(rowsOf).find(isFirst)
+  if (!first || (!head && row !== first)) return undefined
+
+  const lines = getDetailTablesForHeader(table).flatMap(({ detailTable, fkField }) => {
+    if (!isSyncTable(detailTable)) return []
+    const latest = rowsOf(detailTable, billNo).filter(({ isLatest }) => isLatest === true)
+    return latest.map((line) => ({ table: detailTable, row: line, fkField }))
+  })
+  const effects = expectForLines({ table, row: first }, lines)
+  if (head) return [{ table, says: endOf(row, head) }, ...sign(row, effects.map(undo))]
+  return [
+    { table, says: summarize(table, row, lines) },
+    ...lines.map((line) => ({ table: line.table, says: describeLine(line, row) })),
+    ...sign(row, effects),
+  ]
+}
+
+const isFirst = ({ eventType }: SyncRecord) => eventType === 'created'
+
+/** Whoever writes one of the rows writes them all, at one moment. */
+function sign(source: SyncRecord, rows: readonly ExpectedRow[]): readonly ExpectedRow[] {
+  const { cancelledAt, billDate, checkDate, receiptDate, paymentDate } = source
+  const at = cancelledAt ?? billDate ?? checkDate ?? receiptDate ?? paymentDate
+  const operatedBy = source.operatedBy ?? source.createdBy
+  const signature = { operatedBy, createdBy: operatedBy, at }
+  return rows.map(({ table, says }) => ({ table, says: { ...says, ...signature } }))
+}
+
+/** What is paid later comes with the share of a receipt or payment that was counted towards this very version. */
+function expectForPayment({ table, row }: Write, head: SyncRecord): readonly ExpectedRow[] {
+  const says = payOf(row, head)
+  const amount = safeSubtract(Number(says.paidAmount ?? 0), Number(head.paidAmount ?? 0))
+  const { shopId, billNo: orderBillNo, eventId: orderEventId } = row
+  const share = { shopId, orderTable: table, orderBillNo, orderEventId, amount }
+  return [
+    { table, says },
+    ...(amount ? [{ table: 'settlement_allocations' as const, says: share }] : []),
+  ]
 }
 
 /** Money that came with a document is expected for that. */
@@ -84,13 +107,10 @@ function expectForMoney(
   }
   const referenceType = resolveReferenceTypeForAction(String(money.referenceType), 'create')
   const paid = Number(money.amount)
-  if (!STANDALONE.has(referenceType) || paid <= 0) return []
+  const source = MONEY_NUMBERS[table].sourceOf(billNo)
+  if (!STANDALONE.has(referenceType) || paid <= 0 || !isOwnNumber(table, source)) return []
   const settlement = { referenceType, owed: 0, paid }
-  return settle(
-    { ...money, billNo: MONEY_NUMBERS[table].sourceOf(billNo) },
-    settlement,
-    money.referenceNo,
-  )
+  return settle({ ...money, billNo: source }, settlement, money.referenceNo)
 }
 
 const STANDALONE: ReadonlySet<string> = new Set(['manual_receipt', 'manual_payment', 'deposit'])
@@ -122,10 +142,9 @@ function move(header: SyncRecord, { table, row: line }: Write): readonly Expecte
   return moves.map(({ type, referenceType }) => ({
     table: 'stock_movements',
     says: {
-      type,
+      ...movedGoods(type, pieces),
       shopId: type === 'transfer_in' ? header.targetShopId : header.shopId,
       skuBusinessId,
-      quantity: resolveStockQuantity(type, pieces),
       referenceType,
       referenceNo: header.billNo,
     },
@@ -166,11 +185,11 @@ function settle(
 
 /** What voiding writes for it. */
 function undo({ table, says }: ExpectedRow): ExpectedRow {
-  const referenceType = resolveReferenceTypeForAction(String(says.referenceType), 'cancel')
-  const undone = { ...says, referenceType }
+  const undone = { ...says, referenceType: reversalOf(String(says.referenceType)) }
   if (table === 'stock_movements') {
-    const type = reverseStockMovementType(String(says.type))
-    return { table, says: { ...undone, type, quantity: 0 - Number(says.quantity) } }
+    const quantity = Number(says.quantity)
+    const moved = { type: String(says.type), quantity, totalCost: null }
+    return { table, says: { ...undone, ...moveAgain(moved, 0 - quantity) } }
   }
   const amount = 0 - Number(says.amount)
   if (isMoneyTable(table)) {
@@ -180,48 +199,6 @@ function undo({ table, says }: ExpectedRow): ExpectedRow {
   const isDeposit = table === 'partner_wallet_flows'
   const flowType = isDeposit ? 'adjust' : resolveArFlowType(String(says.partnerType), amount)
   return { table, says: { ...undone, amount, flowType } }
-}
-
-const TOTALS = {
-  sales_order_details: 'totalAmount',
-  purchase_order_details: 'totalAmount',
-  sales_exchange_return_details: 'returnTotalAmount',
-  sales_exchange_out_details: 'outTotalAmount',
-} as const
-
-/** A document comes to what its lines do, and no more is paid than that. */
-function agrees(header: SyncRecord, lines: readonly Write[]): boolean {
-  if (!('paidAmount' in header)) return true
-  const totals = { totalAmount: 0, returnTotalAmount: 0, outTotalAmount: 0 }
-  for (const { table, row } of lines) {
-    const total = ownValue(TOTALS, table)
-    if (total) totals[total] = safeAdd(totals[total], Number(row.amount))
-  }
-  const [discountAmount, paid] = [Number(header.discountAmount), Number(header.paidAmount)]
-  const isExchange = 'netAmount' in header
-  const amounts = { ...totals, discountAmount }
-  const due = isExchange ? calculateExchangeNetAmount(amounts) : calculateFinalAmount(amounts)
-  return (
-    lines.every(({ row }) => Number(row.amount) >= 0) &&
-    Object.entries(totals).every(([field, total]) => Number(header[field] ?? 0) === total) &&
-    Number(header.netAmount ?? header.finalAmount) === due &&
-    discountAmount >= 0 &&
-    (isExchange || due >= 0) &&
-    paid * due >= 0 &&
-    Math.abs(paid) <= Math.abs(due)
-  )
-}
-
-/**
- * What is paid with order CAN-SO7 would pass for the void of what was paid with SO7, which could then never be voided. And
- * what is paid with "SO8,SO7" would be for both.
- */
-function hasOwnMoney(billNo: string): boolean {
-  return Object.entries(MONEY_NUMBERS).every(([table, { numberOf }]) =>
-    readDocumentNumbers(table, { billNo: numberOf(billNo), referenceNo: billNo }).every(
-      (number) => number === billNo,
-    ),
-  )
 }
 
 /** The number of the receipt or payment that the reversal takes back. */

@@ -1,10 +1,10 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
-import { FINANCIAL_REVERSE_HEADER_TABLES } from '@corvane/shared/ledger'
+import { FINANCIAL_REVERSE_HEADER_TABLES, MONEY_NUMBERS } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
-  isCrossShopTransferStockMovement,
-  isDeleteInducedInventoryZeroingWrite,
+  getDetailTablesForHeader,
+  isDocumentEventSourcedDetailTable,
   isDocumentEventSourcedHeaderTable,
   isOpeningFigure,
   isSyncTable,
@@ -32,11 +32,9 @@ export interface History {
   /** Of the documents in the table that name one of these versions as their original, those in force. */
   followersOf(table: string, versions: readonly SyncRecord[]): readonly SyncRecord[]
   /** What a sale has sold, or an exchange taken back. */
-  linesOf(table: LineTable, billNo: string): readonly SyncRecord[]
-  /** A SKU that is counted for a removed product. */
-  skuOf(businessId: string): SyncRecord | undefined
-  /** The goods that a transfer has moved, in both shops. */
-  transferredBy(billNo: string): readonly SyncRecord[]
+  linesOf(table: SyncTableName, billNo: string): readonly SyncRecord[]
+  /** What a receipt or payment has settled of orders. */
+  sharesOf(direction: unknown, sourceBillNo: unknown): readonly SyncRecord[]
   /** What one part of a push has written is history to the next. */
   add(writes: readonly Write[]): void
 }
@@ -72,9 +70,9 @@ const ORIGINAL_TABLES: Readonly<Record<string, 'sales_orders' | 'purchase_orders
 }
 
 type OpeningTable = 'partner_ar_flows' | 'stock_movements'
-const EXCHANGED_LINES = ['sales_exchange_return_details', 'sales_exchange_out_details'] as const
-const LINE_TABLES = ['sales_order_details', ...EXCHANGED_LINES] as const
-type LineTable = (typeof LINE_TABLES)[number]
+
+/** Voided by people who may not do as they like. */
+const GUARDED: ReadonlySet<string> = new Set(['sales_exchanges', 'inventory_transfers'])
 
 function createHistory(): History {
   const rowsByKey = new Map<string, Map<string, SyncRecord>>()
@@ -97,8 +95,7 @@ function createHistory(): History {
     linesOf: (table, billNo) =>
       find(versionKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
     openingsOf: (table, partnerOrSkuId) => find(openingKey(table, partnerOrSkuId)),
-    skuOf: (businessId) => find(skuKey(businessId))[0],
-    transferredBy: (billNo) => find(transferKey(billNo)),
+    sharesOf: (direction, sourceBillNo) => find(shareKey(direction, sourceBillNo)),
     add: (writes) => {
       for (const { table, row } of writes) {
         for (const key of keysOf(table, row)) {
@@ -120,15 +117,14 @@ function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
       ...(original ? [followerKey(table, String(original))] : []),
     ]
   }
-  if (table === 'product_skus') return [skuKey(String(row.businessId))]
   if (row.isDeleted === true) return []
-  if (LINE_TABLES.some((lines) => lines === table)) return [versionKey(table, String(row.billNo))]
+  if (isDocumentEventSourcedDetailTable(table)) return [versionKey(table, String(row.billNo))]
   const openingOf = openingOwnerOf(table, row)
   const keys = [
     sameKey(table, row),
     isMoneyTable(table) && versionKey(table, String(row.billNo)),
     openingOf && openingKey(table, openingOf),
-    isCrossShopTransferStockMovement(table, row) && transferKey(String(row.referenceNo)),
+    table === 'settlement_allocations' && shareKey(row.direction, row.sourceBillNo),
   ]
   return keys.filter((key) => typeof key === 'string')
 }
@@ -142,8 +138,7 @@ function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
 const idKey = (table: string, versionId: string) => `id/${table}/${versionId}`
 const followerKey = (table: string, originalId: string) => `follower/${table}/${originalId}`
-const skuKey = (businessId: string) => `sku/${businessId}`
-const transferKey = (billNo: string) => `transfer/${billNo}`
+const shareKey = (direction: unknown, sourceBillNo: unknown) => `share/${direction}/${sourceBillNo}`
 const openingKey = (table: string, ownerId: string) => `opening/${table}/${ownerId}`
 
 function sameKey(table: string, row: SyncRecord): string | undefined {
@@ -158,27 +153,31 @@ interface Lookup {
 }
 
 function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
-  if (table === 'inventory_check_details' && isDeleteInducedInventoryZeroingWrite(table, next)) {
-    return [{ table: 'product_skus', column: 'business_id', value: next.skuBusinessId }]
-  }
   if (isDocumentEventSourcedHeaderTable(table)) {
     const originals = ORIGINAL_TABLES[table]
     const value = !stored && next.eventType === 'created' && next.originalOrderId
+    const isVoid = !stored && GUARDED.has(table) && isTerminalRow(next)
     return [
       { table, column: 'bill_no', value: next.billNo },
       ...(originals && value ? [{ table: originals, column: 'id', value }] : []),
       // Its goods go back as they came.
-      ...(table === 'sales_exchanges' && !stored && isTerminalRow(next)
-        ? EXCHANGED_LINES.map((lines) => ({ table: lines, column: 'bill_no', value: next.billNo }))
-        : []),
+      ...(isVoid ? getDetailTablesForHeader(table) : []).flatMap(({ detailTable: lines }) =>
+        isSyncTable(lines) ? { table: lines, column: 'bill_no', value: next.billNo } : [],
+      ),
     ]
   }
   if (table === 'settlement_allocations') {
     const orderTable = String(next.orderTable)
     const value = next.orderBillNo
     const isOrder = isDocumentEventSourcedHeaderTable(orderTable) && isSyncTable(orderTable)
+    const money = next.direction === 'payment' ? 'payments' : 'receipts'
+    const { numberOf } = MONEY_NUMBERS[money]
+    const source = String(next.sourceBillNo)
     return [
       { table, column: 'order_bill_no', value },
+      { table, column: 'source_bill_no', value: source },
+      { table: money, column: 'bill_no', value: numberOf(source) },
+      { table: money, column: 'bill_no', value: numberOf(source, 'cancel') },
       ...(isOrder ? [{ table: orderTable, column: 'bill_no', value }] : []),
     ]
   }
@@ -186,9 +185,6 @@ function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
     return table === 'stock_movements'
       ? [{ table, column: 'sku_business_id', value: next.skuBusinessId }]
       : [{ table, column: 'partner_id', value: next.partnerId }]
-  }
-  if (isCrossShopTransferStockMovement(table, next)) {
-    return [{ table, column: 'reference_no', value: next.referenceNo }]
   }
   if (!replayKeyOf(table, next)) return []
   if (!FINANCIAL_REVERSE_HEADER_TABLES.has(table)) {

@@ -1,7 +1,7 @@
 /** Decides about documents and money: a unit is stored whole or not at all. */
 
 import {
-  isDeleteInducedInventoryZeroingWrite,
+  isDeleteInducedZeroingShape,
   isDocumentEventSourcedHeaderTable,
   SYNC_ERROR_CODES,
 } from '@corvane/shared/sync'
@@ -48,12 +48,13 @@ export function judgeUnit(
 /** The rows stand on something that this push didn't bring in. */
 function findMissingGround(rows: Unit, heldThings: HeldThings): RowFault | 'waits' | undefined {
   if (!rows.some(heldThings.isNamedBy)) return undefined
-  const zeroing = rows.find(({ table, next }) => isDeleteInducedInventoryZeroingWrite(table, next))
+  const isZeroing = rows.every(({ table, next }) => isDeleteInducedZeroingShape(table, next))
+  const [row] = rows
   // A new product that waits is removed all the same, once it is there.
-  if (!zeroing || !rows.some(heldThings.isKept)) return 'waits'
+  if (!row || !isZeroing || !rows.some(heldThings.isKept)) return 'waits'
   // Sent again by itself, it would take the stock of a product that is still there.
   const message = 'The products of this stocktake were not deleted'
-  return { row: zeroing, fault: { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message } }
+  return { row, fault: { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message } }
 }
 
 /**

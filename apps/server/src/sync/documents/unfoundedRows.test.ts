@@ -14,6 +14,7 @@ import {
   makeReceipt,
   makeRow,
   makeSale,
+  makeShare,
   nextVersion,
   pushOf,
   type RowsByTable,
@@ -29,11 +30,11 @@ afterAll(() => server.close())
 const PARTNER = generateId()
 const SKU = generateId()
 const OTHER_SHOP = generateId()
-const BILL = 'X1'
 
 /** Words and figures of the rows that go with a document. */
 interface Document {
   readonly right: string
+  readonly billNo: string
   readonly header?: readonly [SyncTableName, Readonly<Record<string, unknown>>]
   readonly line?: readonly [SyncTableName, Readonly<Record<string, unknown>>]
   /** What moves the pieces, and how many come. */
@@ -41,14 +42,21 @@ interface Document {
   readonly owed?: readonly (readonly [reference: string, amount: number])[]
   readonly money?: readonly [billNo: string, reference: string, amount: number]
   /** Where the right to write it is one to void it as well. */
-  readonly voided?: Omit<Document, 'right'>
+  readonly voided?: Omit<Document, 'right' | 'billNo'>
 }
 
-const SOLD = { totalAmount: 200, discountAmount: 20, finalAmount: 180, paidAmount: 50 }
+const SOLD = {
+  totalAmount: 200,
+  discountAmount: 20,
+  finalAmount: 180,
+  paidAmount: 50,
+  status: 'partial',
+}
 
-const DOCUMENTS: Readonly<Record<string, Document>> = {
+const DOCUMENTS = {
   'a sale that is partly paid': {
     right: 'sales.create',
+    billNo: 'SO1',
     header: ['sales_orders', { ...SOLD, customerId: PARTNER }],
     line: ['sales_order_details', {}],
     goods: [['sale', 'sales', -2]],
@@ -56,10 +64,11 @@ const DOCUMENTS: Readonly<Record<string, Document>> = {
       ['sales', 180],
       ['sales', -50],
     ],
-    money: ['RCT-X1', 'sales', 50],
+    money: ['RCT-SO1', 'sales', 50],
   },
   'a purchase': {
     right: 'goods.purchase.create',
+    billNo: 'PO1',
     header: ['purchase_orders', { ...SOLD, supplierId: PARTNER }],
     line: ['purchase_order_details', {}],
     goods: [['purchase', 'purchase', 2]],
@@ -67,13 +76,20 @@ const DOCUMENTS: Readonly<Record<string, Document>> = {
       ['purchase', -180],
       ['purchase', 50],
     ],
-    money: ['PMT-X1', 'purchase', 50],
+    money: ['PMT-PO1', 'purchase', 50],
   },
   'a return for which money goes back': {
     right: 'sales.return',
+    billNo: 'EX1',
     header: [
       'sales_exchanges',
-      { returnTotalAmount: 200, netAmount: -200, paidAmount: -50, customerId: PARTNER },
+      {
+        returnTotalAmount: 200,
+        netAmount: -200,
+        paidAmount: -50,
+        status: 'partial',
+        customerId: PARTNER,
+      },
     ],
     line: ['sales_exchange_return_details', {}],
     goods: [['sale_return', 'sales_exchange_in', 2]],
@@ -81,62 +97,72 @@ const DOCUMENTS: Readonly<Record<string, Document>> = {
       ['sales_exchange_in', -200],
       ['sales_exchange_out', 50],
     ],
-    money: ['RCT-X1', 'sales_exchange_out', -50],
+    money: ['RCT-EX1', 'sales_exchange_out', -50],
     voided: {
       goods: [['sale', 'sales_exchange_in_cancel', -2]],
       owed: [
         ['sales_exchange_in_cancel', 200],
         ['sales_exchange_out_cancel', -50],
       ],
-      money: ['RCT-CAN-X1', 'sales_exchange_out_cancel', 50],
+      money: ['RCT-CAN-EX1', 'sales_exchange_out_cancel', 50],
     },
   },
   'a stocktake': {
     right: 'goods.inventory_check.create',
-    header: ['inventory_checks', { checkDate: 2_000 }],
+    billNo: 'IC1',
+    header: ['inventory_checks', { checkDate: 2_000, totalQuantity: 3, diffQuantity: -2 }],
     line: ['inventory_check_details', { bookQuantity: 5, actualQuantity: 3 }],
     goods: [['check_loss', 'inventory_check', -2]],
   },
   'a transfer': {
-    right: 'goods.inventory_transfer.create',
+    right: '*',
+    billNo: 'TRF1',
     header: ['inventory_transfers', { targetShopId: OTHER_SHOP, totalLines: 1 }],
     line: ['inventory_transfer_details', {}],
     goods: [
       ['transfer_out', 'inventory_transfer', -2],
       ['transfer_in', 'inventory_transfer', 2],
     ],
+    voided: {
+      goods: [
+        ['transfer_in', 'inventory_transfer_cancellation', 2],
+        ['transfer_out', 'inventory_transfer_cancellation', -2],
+      ],
+    },
   },
   'a receipt': {
     right: 'sales.final_payment',
+    billNo: 'REC1',
     owed: [['manual_receipt', -50]],
-    money: ['RCT-X1', 'manual_receipt', 50],
+    money: ['RCT-REC1', 'manual_receipt', 50],
     voided: {
       owed: [['manual_receipt_cancellation', 50]],
-      money: ['RCT-CAN-X1', 'manual_receipt_cancellation', -50],
+      money: ['RCT-CAN-REC1', 'manual_receipt_cancellation', -50],
     },
   },
   'a payment': {
     right: 'goods.purchase.create',
+    billNo: 'PAY1',
     owed: [['manual_payment', 50]],
-    money: ['PMT-X1', 'manual_payment', 50],
+    money: ['PMT-PAY1', 'manual_payment', 50],
     voided: {
       owed: [['manual_payment_cancellation', -50]],
-      money: ['PMT-CAN-X1', 'manual_payment_cancellation', -50],
+      money: ['PMT-CAN-PAY1', 'manual_payment_cancellation', -50],
     },
   },
-}
+} as const satisfies Readonly<Record<string, Document>>
 
 function write(
   caller: Caller,
-  { header, line, goods, owed, money }: Omit<Document, 'right'>,
+  { billNo, header, line, goods, owed, money }: Omit<Document, 'right'>,
 ): RowsByTable {
   const { sales_orders: [order] = [], sales_order_details: [sold] = [] } = makeSale(caller)
-  const shared = { billNo: BILL, sourceShopId: caller.shopId, status: 'confirmed' }
+  const shared = { billNo, sourceShopId: caller.shopId, status: 'confirmed' }
   const isSupplier = header?.[1].supplierId !== undefined || money?.[0].startsWith('PMT')
   const partnerType = isSupplier ? 'supplier' : 'customer'
   const rows: Record<string, readonly SyncRecord[]> = {}
-  const add = (table: string, row: object) => {
-    rows[table] = [...(rows[table] ?? []), makeRow(caller, { ...row, id: generateId() })]
+  const add = (table: string, row: object, id = generateId()) => {
+    rows[table] = [...(rows[table] ?? []), makeRow(caller, { ...row, id })]
   }
   const ids = {
     orderId: order?.id,
@@ -144,24 +170,27 @@ function write(
     checkId: order?.id,
     transferId: order?.id,
   }
-  if (header) add(header[0], { ...order, discountAmount: 0, ...shared, ...header[1] })
+  if (header) {
+    add(header[0], { ...order, discountAmount: 0, ...shared, ...header[1] }, order?.id)
+  }
   if (line) add(line[0], { ...sold, ...shared, ...ids, skuBusinessId: SKU, ...line[1] })
   for (const [type, referenceType, quantity] of goods ?? []) {
-    const shopId = type === 'transfer_in' ? OTHER_SHOP : caller.shopId
+    const isThere = (type === 'transfer_in') !== referenceType.endsWith('cancellation')
+    const shopId = type.startsWith('transfer') && isThere ? OTHER_SHOP : caller.shopId
     add(
       'stock_movements',
-      makeMovement(caller, BILL, { type, referenceType, quantity, shopId, skuBusinessId: SKU }),
+      makeMovement(caller, billNo, { type, referenceType, quantity, shopId, skuBusinessId: SKU }),
     )
   }
   for (const [referenceType, amount] of owed ?? []) {
     const flowType = resolveArFlowType(partnerType, amount)
-    const flow = { referenceType, referenceNo: BILL, amount, flowType, partnerType }
+    const flow = { referenceType, referenceNo: billNo, amount, flowType, partnerType }
     add('partner_ar_flows', makeFlow(caller, PARTNER, flow))
   }
   if (money) {
-    const [billNo, referenceType, amount] = money
-    const fields = { billNo, referenceType, supplierId: PARTNER, paymentDate: 2_000 }
-    add(isSupplier ? 'payments' : 'receipts', makeReceipt(caller, PARTNER, BILL, amount, fields))
+    const [ownNo, referenceType, amount] = money
+    const fields = { billNo: ownNo, referenceType, supplierId: PARTNER, paymentDate: 2_000 }
+    add(isSupplier ? 'payments' : 'receipts', makeReceipt(caller, PARTNER, billNo, amount, fields))
   }
   return rows
 }
@@ -202,7 +231,9 @@ const FORGERIES: Readonly<Record<string, (row: SyncRecord) => readonly object[]>
 }
 
 const ALL_TABLES = [
-  ...new Set(Object.values(DOCUMENTS).flatMap(({ header, line }) => [header?.[0], line?.[0]])),
+  ...new Set(
+    Object.values<Document>(DOCUMENTS).flatMap(({ header, line }) => [header?.[0], line?.[0]]),
+  ),
   'stock_movements',
   'partner_ar_flows',
   'receipts',
@@ -238,13 +269,13 @@ async function expectNothingElse(clerk: Caller, rows: RowsByTable, updated: Rows
   expect(await countStored(clerk)).toBe(before + Object.values(rows).flat().length)
 }
 
-it.each(Object.entries(DOCUMENTS))('%s', async (_, document) => {
+it.each(Object.entries<Document>(DOCUMENTS))('%s', async (_, document) => {
   const clerk = makeColleague(makeCaller(), [document.right])
   const rows = write(clerk, document)
   await expectNothingElse(clerk, rows)
   if (!document.voided) return
 
-  const effects = write(clerk, document.voided)
+  const effects = write(clerk, { billNo: document.billNo, ...document.voided })
   const [table = '', [head] = []] = document.header
     ? [document.header[0], rows[document.header[0]]]
     : []
@@ -253,8 +284,18 @@ it.each(Object.entries(DOCUMENTS))('%s', async (_, document) => {
     eventType: 'cancelled',
     status: 'cancelled',
     cancelledAt: 3_000,
+    cancelledBy: clerk.userId,
   })
   await expectNothingElse(clerk, { [table]: [next], ...effects }, { [table]: [retired] })
+})
+
+it('nobody transfers goods out of a shop in which they do not write', async () => {
+  const manager = makeCaller()
+  const rows = write(manager, DOCUMENTS['a transfer'])
+  const [header] = rows.inventory_transfers ?? []
+  const elsewhere = { ...header, id: String(header?.id), sourceShopId: OTHER_SHOP }
+  await server.push(manager, pushOf({ ...rows, inventory_transfers: [elsewhere] }))
+  expect(await countStored(manager)).toBe(0)
 })
 
 it("a colleague's receipt is counted towards another order by nobody who may only sell", async () => {
@@ -262,19 +303,9 @@ it("a colleague's receipt is counted towards another order by nobody who may onl
   const clerk = makeColleague(owner, ['sales.create'])
   const sale = makeSale(owner)
   await server.push(owner, pushOf(sale))
-  const share = makeRow(clerk, {
-    shopId: clerk.shopId,
-    direction: 'receipt',
-    sourceBillNo: 'REC1',
-    orderTable: 'sales_orders',
-    orderBillNo: 'SO1',
-    orderSequence: 1,
-    orderEventId: sale.sales_orders?.[0]?.eventId,
-    action: 'allocate',
-    amount: 5_000,
-    origin: 'client',
-    operatedBy: clerk.userId,
-  })
+  const [head] = sale.sales_orders ?? []
+  if (!head) throw new Error('A sale has a header')
+  const share = makeShare(clerk, head, { amount: 5_000 })
   await server.push(clerk, pushOf({ settlement_allocations: [share] }))
   expect(await server.readTable(owner, 'settlement_allocations')).toEqual([])
 })
@@ -284,10 +315,12 @@ it.each([
   ['stocktakes', 'inventory_check', ['goods.inventory_check.create', 'goods.inventory_check.void']],
 ])('who may void %s writes off no debt of a customer with one', async (_, reference, rights) => {
   const clerk = makeColleague(makeCaller(), rights)
-  const document = Object.values(DOCUMENTS).find(({ goods }) => goods?.[0]?.[1] === reference)
+  const document = Object.values<Document>(DOCUMENTS).find(
+    ({ goods }) => goods?.[0]?.[1] === reference,
+  )
   if (!document) throw new Error(reference)
   const rows = write(clerk, document)
-  const lower = { amount: -5_000, referenceType: reference, referenceNo: BILL }
+  const lower = { amount: -5_000, referenceType: reference, referenceNo: document.billNo }
   const { partner_ar_flows: flows = [] } = rows
   const forged = [...flows, makeFlow(clerk, PARTNER, lower)]
   await server.push(clerk, pushOf({ ...rows, partner_ar_flows: forged }))

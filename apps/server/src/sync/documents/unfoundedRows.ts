@@ -4,23 +4,34 @@
  * could do the same anyway, and what they write is stored as it is.
  */
 
-import { REFERENCE_FAMILY_ALIASES, referenceFamilyOf } from '@corvane/shared/ledger'
-import { roundQuantity } from '@corvane/shared/money'
-import { groupBy, matchesPermission } from '@corvane/shared/records'
 import {
-  DOCUMENT_EVENT_SOURCED_DETAIL_TABLES,
+  type LedgerAction,
+  MONEY_NUMBERS,
+  REFERENCE_FAMILY_ALIASES,
+  referenceFamilyOf,
+  sumBy,
+} from '@corvane/shared/ledger'
+import { roundQuantity } from '@corvane/shared/money'
+import { groupBy, matchesPermission, snakeToCamel } from '@corvane/shared/records'
+import {
+  EVENT_SOURCED_TABLE_LIST,
   isEventSourcedTable,
   isOpeningFigure,
+  isSyncTable,
   normalizeDocumentHeaderTable,
   ownValue,
   SYNC_ERROR_CODES,
   type SyncTableName,
+  VERSION_COLUMNS,
 } from '@corvane/shared/sync'
 import type { Fault, PushRights, RowFault } from '../faults'
+import { fieldsOf } from '../rows/fields'
 import type { PushedRow } from '../rows/pushedRows'
 import { mayVoid } from './documentChain'
 import { expectFor, type RowsOf } from './expectedRows'
 import type { History } from './history'
+import { anchorOf } from './replayKeys'
+import { findReplay } from './replays'
 import type { Unit } from './units'
 
 export function findUnfoundedRow(
@@ -29,8 +40,7 @@ export function findUnfoundedRow(
   { caller }: PushRights,
 ): RowFault | undefined {
   const written = rows.filter(
-    (row) =>
-      !row.stored && row.next.isDeleted !== true && !mayVoid(guardOf(row), caller.permissions),
+    (row) => !row.stored && row.next.isDeleted !== true && !isTrusted(row, caller.permissions),
   )
   const pushed = groupBy(written, ({ table, next }) => `${table}/${next.billNo}`)
   const places: readonly RowsOf[] = [
@@ -38,47 +48,63 @@ export function findUnfoundedRow(
     history.versionsOf,
   ]
   // Two that say the same stand for one.
-  const sources = groupBy(written, ({ table, next }) => [table, next.billNo, next.eventType].join())
-  const expected = new Map<string, PushedRow[]>()
-  for (const [source] of sources.values()) {
-    const ofSource = expectFor({ table: source.table, row: source.next }, places)
-    // The void of a document that nobody knows here is not stored, and its device is told why.
-    if (!ofSource) return undefined
-    for (const { table, says } of ofSource) {
-      const key = keyOf(table, says)
-      const others = expected.get(key)
-      if (others) others.push(source)
-      else expected.set(key, [source])
-    }
+  const sources = groupBy(written, ({ table, next }) => [table, next.billNo, next.eventId].join())
+  const found = [...sources.values()].map(([source]) =>
+    expectFor({ table: source.table, row: source.next }, places)?.map((row) => ({
+      ...row,
+      source,
+    })),
+  )
+  // What continues a document that nobody knows here is not stored, and its device is told why.
+  if (found.includes(undefined)) return undefined
+  const rowsByKey = groupBy(
+    found.flatMap((ofSource = []) => ofSource),
+    ({ table, says }) => keyOf(table, says),
+  )
+  const expected = new Map([...rowsByKey].map(([key, ofKey]) => [key, [...ofKey]]))
+  const shares = written.filter(({ table }) => table === 'settlement_allocations')
+  const versions = shares.length === 0 ? [] : written
+  const anchors = new Set(versions.map(({ table, next }) => anchorOf(table, next)))
+  const isStray = (row: PushedRow) => {
+    const { table, next } = row
+    if (!COLUMNS.has(table) || isOpeningFigure(table, next)) return false
+    const match = expected.get(keyOf(table, next))?.pop()
+    // A share of an order that has changed since is left out, and its device counts it anew.
+    return match ? !isAtOnce(match.says.at, next) : !findReplay(row, history, anchors)
   }
   const mayTakePayment = matchesPermission(caller.permissions, 'sales.final_payment')
-  const isStray = ({ table, next }: PushedRow) => {
+  const row =
+    written.find(isStray) ??
+    [...expected.values()].flat()[0]?.source ??
     // What a receipt has settled is for those to say who take receipts.
-    if (table === 'settlement_allocations') return next.direction === 'receipt' && !mayTakePayment
-    if (!SAID.has(table) || isOpeningFigure(table, next)) return false
-    return !expected.get(keyOf(table, next))?.pop()
-  }
-  const row = written.find(isStray) ?? [...expected.values()].flat()[0]
+    shares.find(({ next }) => next.direction === 'receipt' && !mayTakePayment) ??
+    findUncovered(shares, places, history)
   return row && { row, fault: UNFOUNDED }
 }
 
 export const UNFOUNDED: Fault = {
   code: SYNC_ERROR_CODES.PERMISSION_DENIED,
-  message: 'Without the right to void, a document comes with what its lines say and no more',
+  message: 'A document comes with what its lines say and no more',
 }
 
-/** Who may void these could do anything with the row. Whoever writes an exchange may void it, but not the sale. */
-export function guardOf({ table, next }: PushedRow): string {
+/** Whoever writes an exchange may void it, but not the sale. What a transfer does in another shop nobody has granted. */
+export function isTrusted({ table, next }: PushedRow, permissions: readonly string[]): boolean {
+  const kind = kindOf(table, next)
+  return kind !== 'inventory_transfers' && mayVoid(kind, permissions)
+}
+
+function kindOf(table: string, row: PushedRow['next']): string {
   if (table === 'stock_movements') {
-    return ownValue(GUARDS, referenceFamilyOf(String(next.referenceType))) ?? 'sales_orders'
+    return ownValue(KINDS, referenceFamilyOf(String(row.referenceType))) ?? 'sales_orders'
   }
-  if (table === 'payments' || next.partnerType === 'supplier') return 'purchase_orders'
+  const isPurchase = row.partnerType === 'supplier' || row.direction === 'payment'
+  if (table === 'payments' || isPurchase) return 'purchase_orders'
   const kind = normalizeDocumentHeaderTable(table)
   return isEventSourcedTable(table) && kind !== 'sales_exchanges' ? kind : 'sales_orders'
 }
 
 /** By what moved the goods. */
-const GUARDS: Readonly<Record<string, SyncTableName>> = {
+const KINDS: Readonly<Record<string, SyncTableName>> = {
   purchase: 'purchase_orders',
   purchase_return: 'purchase_orders',
   inventory_check: 'inventory_checks',
@@ -86,21 +112,78 @@ const GUARDS: Readonly<Record<string, SyncTableName>> = {
   transfer: 'inventory_transfers',
 }
 
-const FLOW = ['shopId', 'partnerType', 'partnerId', 'flowType', 'amount', 'referenceNo']
+/** A voided document has its rows a moment later. */
+const MOMENT = 60_000
 
-/** What has to be right in a row of the table. */
-const SAID: ReadonlyMap<string, readonly string[]> = new Map<string, readonly string[]>([
-  ...[...DOCUMENT_EVENT_SOURCED_DETAIL_TABLES].map((table) => [table, ['billNo']] as const),
-  ['stock_movements', ['shopId', 'skuBusinessId', 'type', 'quantity', 'referenceNo']],
+function isAtOnce(at: unknown, { occurredAt, receiptDate, paymentDate }: PushedRow['next']) {
+  const written = occurredAt ?? receiptDate ?? paymentDate
+  return at === undefined || Math.abs(Number(at) - Number(written)) < MOMENT
+}
+
+/** Of each version itself. */
+const OWN_FIELDS = [
+  'id',
+  'operatedBy',
+  'createdAt',
+  'lastModified',
+  ...VERSION_COLUMNS.map(snakeToCamel),
+]
+
+const FLOW = [
+  'shopId',
+  'partnerType',
+  'partnerId',
+  'flowType',
+  'amount',
+  'referenceNo',
+  'operatedBy',
+]
+const MONEY = ['shopId', 'amount', 'billNo', 'referenceNo', 'createdBy']
+
+/** What has to be right in a row of the table, beside its reference type. */
+const COLUMNS: ReadonlyMap<string, readonly string[]> = new Map<string, readonly string[]>([
+  ...EVENT_SOURCED_TABLE_LIST.filter(isSyncTable).map((table) => {
+    const fields = fieldsOf(table).map(({ name }) => name)
+    return [table, fields.filter((name) => !OWN_FIELDS.includes(name))] as const
+  }),
+  ['stock_movements', ['shopId', 'skuBusinessId', 'type', 'quantity', 'referenceNo', 'operatedBy']],
   ['partner_ar_flows', FLOW],
   ['partner_wallet_flows', FLOW],
-  ['receipts', ['shopId', 'customerId', 'amount', 'billNo', 'referenceNo']],
-  ['payments', ['shopId', 'supplierId', 'amount', 'billNo', 'referenceNo']],
+  ['receipts', [...MONEY, 'customerId']],
+  ['payments', [...MONEY, 'supplierId']],
+  ['settlement_allocations', ['shopId', 'orderTable', 'orderBillNo', 'orderEventId', 'amount']],
 ])
 
 function keyOf(table: string, row: Readonly<Record<string, unknown>>): string {
   const type = String(row.referenceType)
-  const values = (SAID.get(table) ?? []).map((field) => row[field])
+  const values = (COLUMNS.get(table) ?? []).map((field) => row[field] || null)
   const said = values.map((value) => (typeof value === 'number' ? roundQuantity(value) : value))
   return JSON.stringify([table, ownValue(REFERENCE_FAMILY_ALIASES, type) ?? type, ...said])
 }
+
+/** Money is counted towards orders once, and taken off them when it has gone back. */
+function findUncovered(
+  shares: Unit,
+  places: readonly RowsOf[],
+  history: History,
+): PushedRow | undefined {
+  const sources = groupBy(shares, ({ next }) => `${next.direction}/${next.sourceBillNo}`)
+  return [...sources.values()].flatMap((own) => {
+    const [share] = own
+    const { direction, sourceBillNo } = share.next
+    const table = direction === 'payment' ? 'payments' : 'receipts'
+    const moneyOf = (action: LedgerAction) => {
+      const billNo = MONEY_NUMBERS[table].numberOf(String(sourceBillNo), action)
+      return sumBy(
+        places.flatMap((rowsOf) => rowsOf(table, billNo)),
+        amountOf,
+      )
+    }
+    const rows = own.map(({ next }) => next)
+    const counted = sumBy([...history.sharesOf(direction, sourceBillNo), ...rows], amountOf)
+    const isKept = rows.some((row) => amountOf(row) < 0) && moneyOf('cancel') === 0
+    return isKept || counted < 0 || counted > moneyOf('create') ? share : []
+  })[0]
+}
+
+const amountOf = ({ amount }: PushedRow['next']) => Number(amount)

@@ -11,16 +11,14 @@ import {
 } from '@corvane/shared/sync'
 import { type Fault, findFault, type PushRights, type RowFault } from '../faults'
 import type { PushedRow } from '../rows/pushedRows'
-import { type DocumentChain, mayVoid } from './documentChain'
+import type { DocumentChain } from './documentChain'
 import type { History } from './history'
 import { findOpeningBalanceFault } from './openingBalances'
 import { findSecondReturn } from './returns'
 import { findSecondOpening } from './secondOpenings'
 import { findSecondReopening } from './secondReopenings'
-import { findTransferFault } from './transfers'
-import { findUnfoundedRow, guardOf } from './unfoundedRows'
+import { findUnfoundedRow, isTrusted } from './unfoundedRows'
 import { listVoided, numbersOf, type Unit } from './units'
-import { findZeroingFault } from './zeroings'
 
 interface Surroundings {
   readonly history: History
@@ -68,8 +66,6 @@ export function findUnitFault(
   }
   return (
     findUnfoundedRow(rows, history, rights) ??
-    findTransferFault(rows, history) ??
-    findZeroingFault(rows, history, rights) ??
     findSecondOpening(rows, history) ??
     findSecondReturn(rows, left) ??
     findSecondReopening(rows, left) ??
@@ -111,7 +107,7 @@ function findChangeFault(
   if (successor)
     return findFault(row, rights, { storedRow: row.stored, acceptedRecords: [successor] })
   // A sale without its lines is as good as voided.
-  return mayVoid(guardOf(row), rights.caller.permissions) ? findFault(row, rights) : UNTIED
+  return isTrusted(row, rights.caller.permissions) ? findFault(row, rights) : UNTIED
 }
 
 function headKey({ table, next }: PushedRow, eventId: unknown): string {

@@ -3,8 +3,7 @@
  * list, so the partner stays, or comes back.
  */
 
-import { inPartnerTerms } from '@corvane/shared/ledger'
-import { centsToYuan, sumCents, toCents } from '@corvane/shared/money'
+import { inPartnerTerms, sumBy } from '@corvane/shared/ledger'
 import { canonicalPhoneNumber, groupBy, parseStoredJson } from '@corvane/shared/records'
 import {
   PARTNER_RETURN_ACTIONS,
@@ -39,8 +38,8 @@ export async function findOwing(
   const pushed = rows.map(({ table, next: row }) => ({ table, row }))
   const readAccount = await loadAccounts(sql, tenantId, 'partner_ar_flows', ids, pushed)
   const isOwing = ({ table, next }: PushedRow) => {
-    const known = readRemoval(next.id)?.balance
     const kind = PARTNERS.find(([partners]) => partners === table)?.[1] ?? ''
+    const known = readRemoval(kind, next.id)?.balance
     return known !== undefined && hasGrown(known, inPartnerTerms(kind, readAccount(next.id).after))
   }
   return new Set(removals.filter(isOwing).map(({ next }) => next.id))
@@ -142,7 +141,7 @@ async function loadAccounts(
 
 function sumOf(flows: readonly SyncRecord[]): number {
   const live = flows.filter(({ isDeleted }) => isDeleted !== true)
-  return centsToYuan(sumCents(live.map(({ amount }) => toCents(Number(amount)))))
+  return sumBy(live, ({ amount }) => Number(amount))
 }
 
 /** Somebody else may have the name now. */
@@ -157,7 +156,8 @@ async function withFormerNames(
   const written = new Map(
     writes.flatMap(({ row }) => (row.supplierName ? [[row.supplierId, row.supplierName]] : [])),
   )
-  const nameOf = ({ id }: SyncRecord) => readRemoval(id)?.name ?? String(written.get(id) ?? '')
+  const nameOf = ({ id }: SyncRecord) =>
+    readRemoval('supplier', id)?.name ?? String(written.get(id) ?? '')
   const takeName = await loadFreeNames(sql, tenantId, 'suppliers', suppliers.map(nameOf))
   return suppliers.map((supplier) => {
     const name = nameOf(supplier)
@@ -172,7 +172,7 @@ async function withFormerPhones(
   customers: readonly SyncRecord[],
   readRemoval: ReadRemoval,
 ): Promise<readonly SyncRecord[]> {
-  const phones = customers.map(({ id }) => readRemoval(id)?.phone ?? '')
+  const phones = customers.map(({ id }) => readRemoval('customer', id)?.phone ?? '')
   const spellings = await findPhoneSpellings(sql, tenantId, phones)
   const others = await findRows(sql, 'customers', tenantId, 'phone', spellings)
   const taken = new Set(
@@ -181,7 +181,7 @@ async function withFormerPhones(
       .map(({ phone }) => canonicalPhoneNumber(String(phone))),
   )
   return customers.map((customer) => {
-    const { phone = '', memberNo = null } = readRemoval(customer.id) ?? {}
+    const { phone = '', memberNo = null } = readRemoval('customer', customer.id) ?? {}
     const key = canonicalPhoneNumber(phone)
     const isFree = !taken.has(key)
     taken.add(key)
@@ -189,14 +189,16 @@ async function withFormerPhones(
   })
 }
 
-type ReadRemoval = (partnerId: string) => PartnerRemoval | undefined
+type ReadRemoval = (kind: string, partnerId: string) => PartnerRemoval | undefined
 
-/** What the last removal of each partner has kept. */
+/** What the last removal of each partner has kept. Other entries with their id may be from people who can't remove any. */
 function indexRemovals(logs: readonly SyncRecord[]): ReadRemoval {
-  const inOrder = logs
-    .filter(({ operationType }) => operationType === 'delete')
-    .sort((a, b) => Number(a.operatedAt) - Number(b.operatedAt))
-  const last = new Map(inOrder.map(({ resourceId, changes }) => [resourceId, changes]))
-  return (partnerId) =>
-    partnerRemovalSchema.safeParse(parseStoredJson(String(last.get(partnerId) ?? ''))).data
+  const inOrder = [...logs].sort((a, b) => Number(a.operatedAt) - Number(b.operatedAt))
+  const last = new Map(
+    inOrder.map(({ action, resourceId, changes }) => [`${action}/${resourceId}`, changes]),
+  )
+  return (kind, partnerId) => {
+    const changes = last.get(`delete_${kind}/${partnerId}`)
+    return partnerRemovalSchema.safeParse(parseStoredJson(String(changes ?? ''))).data
+  }
 }

@@ -4,7 +4,7 @@
  */
 
 import { roundQuantity } from '@corvane/shared/money'
-import { isDeleteInducedInventoryCheckRemark, isEventSourcedTable } from '@corvane/shared/sync'
+import { isEventSourcedTable } from '@corvane/shared/sync'
 import type { Sql } from '../../database/database'
 import type { PushedRow } from '../rows/pushedRows'
 import type { Write } from '../rows/storedRows'
@@ -104,12 +104,14 @@ function findArrivals(
 ): ReadonlySet<string> {
   const emptied = new Set(
     writes
-      .filter(({ row }) => isDeleteInducedInventoryCheckRemark(row.remark))
-      .map(({ row }) => row.billNo),
+      .filter(({ row }) => row.actualQuantity === 0)
+      .map(({ row }) => `${row.billNo}/${row.skuBusinessId}`),
   )
   const cameIn = writes.filter(
     ({ table, row }) =>
-      table === 'stock_movements' && Number(row.quantity) > 0 && !emptied.has(row.referenceNo),
+      table === 'stock_movements' &&
+      Number(row.quantity) > 0 &&
+      !emptied.has(`${row.referenceNo}/${row.skuBusinessId}`),
   )
   const added = new Set(addedParts.map(businessIdOf))
   const named = writes.filter(

@@ -19,7 +19,8 @@ import { getCartSceneItems, type ShopContext, useCartStore } from './cartStore'
 
 export const KEPT_CARTS_PREFIX = 'cart:'
 
-const DOCUMENTS: Readonly<Record<CartScene, DocumentHeaderTable>> = {
+/** What a cart of the scene becomes. */
+export const SCENE_DOCUMENTS: Readonly<Record<CartScene, DocumentHeaderTable>> = {
   sales: 'sales_orders',
   salesExchangeReturn: 'sales_exchanges',
   salesExchangeOut: 'sales_exchanges',
@@ -121,7 +122,7 @@ function findWritten(
 ): Promise<object | undefined> {
   return parkedOrderId
     ? findOptionalById(recordsOf(database, 'sales_drafts'), parkedOrderId)
-    : findLatestHeaderByBillNo(database, DOCUMENTS[scene], { tenantId, billNo })
+    : findLatestHeaderByBillNo(database, SCENE_DOCUMENTS[scene], { tenantId, billNo })
 }
 
 export function noteKey(context: ShopContext, scene: CartScene): string {

@@ -1,10 +1,13 @@
 import { safeAdd } from '@corvane/shared/money'
-import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
+import { from } from 'rxjs'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { useObservable } from '../../../queries/useObservable'
 import { useInventoryActions } from '../../../screenData/actions/useInventoryActions'
 import { useInventoryCheckDetails } from '../../../screenData/details/useDocumentDetails'
 import { usePermission } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useShopDisplayName } from '../../../services/shops/useShopDisplayName'
+import { hasEmptiedRemoved } from '../../write/check/emptied'
 import { useCopyInventoryCheck } from '../copy/useCopyDocument'
 import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
@@ -40,6 +43,12 @@ export function InventoryCheckDetailView({ checkId }: InventoryCheckDetailViewPr
     canViewStock,
     operatorName,
   })
+  const database = useDatabase()
+  const { value: hasEmptied } = useObservable(
+    () => from(hasEmptiedRemoved(database, { tenantId, billNo })),
+    [database, tenantId, billNo],
+    true,
+  )
   const { headerAction, actions, voidDialog } = useDocumentActions({
     print,
     share,
@@ -49,7 +58,7 @@ export function InventoryCheckDetailView({ checkId }: InventoryCheckDetailViewPr
     rights: {
       canCreate,
       // It took a deleted product's stock to 0, which must not come back.
-      canVoid: canVoid && !isDeleteInducedInventoryCheckRemark(check?.remark),
+      canVoid: canVoid && !hasEmptied,
     },
     copy: useCopyInventoryCheck(check, details),
     isCopyWhole: false,

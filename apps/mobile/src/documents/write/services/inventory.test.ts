@@ -1,6 +1,7 @@
 import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 import { createEventStore } from '../eventStore'
 import { BLUE, CUSTOMER, figuresOf, openTestShop, RED, SHOP, shirtsOf } from '../testShop'
 import { createInventoryService, type InventoryService } from './inventory'
@@ -123,4 +124,17 @@ it('takes no remark for a stocktake under which nobody could void it', async () 
   const items = [shirtsOf('inventoryCheck', { '红/M': { quantity: 4, inventory: 10 } }, 20)]
   const check = { ...SHOP, billNo: 'IC-1', remark: '删除自动盘点: A1', items }
   await expect(inventory.createInventoryCheck(check)).rejects.toThrow('备注不能以')
+})
+
+it('voids a stocktake of goods that are there, whatever its remark says', async () => {
+  const items = [shirtsOf('inventoryCheck', { '红/M': { quantity: 0, inventory: 4 } }, 20)]
+  const check = { ...SHOP, billNo: 'IC-9', items }
+  const before = await figuresOf(database)
+  const { id } = await inventory.createInventoryCheck(check)
+  await database.write(async () => {
+    const row = await recordsOf(database, 'inventory_checks').find(id)
+    await row.update(() => setFields(row, { remark: '删除自动盘点: A1' }))
+  })
+  await inventory.cancelInventoryCheck(check)
+  expect(await figuresOf(database)).toEqual(before)
 })

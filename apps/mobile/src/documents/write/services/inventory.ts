@@ -18,6 +18,7 @@ import {
   assertCanWriteSyncTable,
   hasSyncWritePermission,
 } from '../../../services/rights/writeOptions'
+import { hasEmptiedRemoved } from '../check/emptied'
 import {
   buildInventoryCheckSubmitDetailsFromMaterialized,
   type InventoryCheckSubmitDetail,
@@ -57,8 +58,8 @@ export function createInventoryService(store: EventStore): InventoryService {
     ...createStockReads(store.database),
     createInventoryCheck: (input) => check(store, input),
     cancelInventoryCheck: (input) =>
-      cancelDocument(store, inventoryCheckEvents, input, ({ remark }) => {
-        if (!isDeleteInducedInventoryCheckRemark(remark)) return
+      cancelDocument(store, inventoryCheckEvents, input, async () => {
+        if (!(await hasEmptiedRemoved(store.database, input))) return
         throw new ValidationError(DELETE_INDUCED_INVENTORY_CHECK_VOID_ERROR)
       }),
     createInventoryTransfer: (input) => transfer(store, input),

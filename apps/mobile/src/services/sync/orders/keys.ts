@@ -3,27 +3,18 @@
  * and every row tells which documents it belongs to.
  */
 
-import { resolvePaymentLinkedBillNos, resolveReceiptLinkedBillNos } from '@corvane/shared/ledger'
 import {
-  type DocumentHeaderTable,
-  normalizeDocumentHeaderTable,
-  ownValue,
-} from '@corvane/shared/sync'
+  DOCUMENT_NUMBER_PREFIXES,
+  resolvePaymentLinkedBillNos,
+  resolveReceiptLinkedBillNos,
+} from '@corvane/shared/ledger'
+import { normalizeDocumentHeaderTable, ownValue } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 
-const BILL_NO_PREFIXES = {
-  sales_orders: 'SO',
-  purchase_orders: 'PO',
-  sales_exchanges: 'EX',
-  purchase_returns: 'PR',
-  inventory_checks: 'IC',
-  inventory_transfers: 'TRF',
-} as const satisfies Readonly<Record<DocumentHeaderTable, string>>
-
-export type OrderTable = keyof typeof BILL_NO_PREFIXES
+export type OrderTable = keyof typeof DOCUMENT_NUMBER_PREFIXES
 export type FinanceTable = 'receipts' | 'payments'
 
-const ORDER_TABLE_LIST = Object.keys(BILL_NO_PREFIXES).filter(isOrderTable)
+const ORDER_TABLE_LIST = Object.keys(DOCUMENT_NUMBER_PREFIXES).filter(isOrderTable)
 
 /** Where the money for an order table's documents is recorded. */
 export const FINANCE_TABLE_MAP: Readonly<Partial<Record<OrderTable, FinanceTable>>> = {
@@ -63,16 +54,16 @@ export interface OrderAggregateKey {
 export type OrderKeyMap = Map<string, OrderAggregateKey>
 
 export function isOrderTable(table: string): table is OrderTable {
-  return Object.hasOwn(BILL_NO_PREFIXES, table)
+  return Object.hasOwn(DOCUMENT_NUMBER_PREFIXES, table)
 }
 
 export function billNoPrefixForOrderTable(table: OrderTable): string {
-  return BILL_NO_PREFIXES[table]
+  return DOCUMENT_NUMBER_PREFIXES[table]
 }
 
 export function orderTableFromBillNo(billNo: string): OrderTable | undefined {
   const number = billNo.trim().toUpperCase()
-  return ORDER_TABLE_LIST.find((table) => number.startsWith(BILL_NO_PREFIXES[table]))
+  return ORDER_TABLE_LIST.find((table) => number.startsWith(DOCUMENT_NUMBER_PREFIXES[table]))
 }
 
 export function orderAggregateKeyId({ orderTable, tenantId, billNo }: OrderAggregateKey): string {

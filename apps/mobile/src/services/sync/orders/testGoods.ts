@@ -9,6 +9,7 @@ import type { CartScene } from '../../../cart/scenes'
 import { applyAddColor, applyAddSize, applyUpdateSkuQuantity } from '../../../cart/spec/matrixEdits'
 import { generateTempId } from '../../../cart/tempIds'
 import { writeLineDealPrice } from '../../../cart/ui/stores/linePrices'
+import { SCENE_DOCUMENTS } from '../../../cart/ui/stores/writtenCarts'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
 import { latest } from '../../../database/queries/versionedRows'
@@ -31,6 +32,7 @@ import {
   removeMasterData,
   renameMasterData,
 } from '../../../screens/settings/masterData'
+import { generateOrderBillNo } from './billNumber'
 import { clerkOf } from './testOrders'
 import { servicesOf } from './testShelf'
 
@@ -186,7 +188,7 @@ export async function submit(
   if (!prepared.ok) throw new Error('A line has no quantity')
   const { items } = prepared
   const store = createEventStore(database)
-  const billNo = generateId()
+  const billNo = generateOrderBillNo(SCENE_DOCUMENTS[scene])
   const input = { ...clerkOf(database), billNo, items }
   const partner = async (table: 'customers' | 'suppliers') => {
     const partners = await recordsOf(database, table).query().fetch()

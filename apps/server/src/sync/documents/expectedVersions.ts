@@ -1,0 +1,93 @@
+/** What the versions and lines of a document say when a device has written them. What can't be is replaced by what can. */
+
+import {
+  calculateExchangeNetAmount,
+  calculateFinalAmount,
+  DOCUMENT_NUMBER_PREFIXES,
+  parseCommaSeparatedBillNos,
+} from '@corvane/shared/ledger'
+import { lineAmount, safeAdd } from '@corvane/shared/money'
+import { ownValue, resolveOrderPaymentStatus, type SyncRecord } from '@corvane/shared/sync'
+import type { Write } from '../rows/storedRows'
+
+type Values = Readonly<Record<string, unknown>>
+
+const TOTALS = {
+  sales_order_details: 'totalAmount',
+  purchase_order_details: 'totalAmount',
+  purchase_return_details: 'totalAmount',
+  sales_exchange_return_details: 'returnTotalAmount',
+  sales_exchange_out_details: 'outTotalAmount',
+} as const
+
+/** The first version of a document comes to what its lines do. */
+export function summarize(table: string, header: SyncRecord, lines: readonly Write[]): Values {
+  const totals = { totalAmount: 0, returnTotalAmount: 0, outTotalAmount: 0 }
+  let [totalQuantity, diffQuantity] = [0, 0]
+  for (const { table, row } of lines) {
+    const total = ownValue(TOTALS, table)
+    if (total) totals[total] = safeAdd(totals[total], Number(row.amount))
+    totalQuantity += Number(row.quantity ?? row.actualQuantity)
+    diffQuantity += Number(row.actualQuantity) - Number(row.bookQuantity)
+  }
+  const amounts = { ...totals, discountAmount: Math.max(0, Number(header.discountAmount)) }
+  const says = {
+    ...header,
+    ...amounts,
+    billNo: isOwnNumber(table, String(header.billNo)) && header.billNo,
+    sourceShopId: header.shopId,
+    customerId: header.customerId || SOMEBODY,
+    supplierId: header.supplierId || SOMEBODY,
+    totalQuantity,
+    diffQuantity,
+    totalLines: lines.length,
+    finalAmount: Math.max(0, calculateFinalAmount(amounts)),
+    netAmount: calculateExchangeNetAmount(amounts),
+    createdBy: header.createdBy && header.operatedBy,
+    cancelledAt: null,
+  }
+  return { ...says, ...pay(says, header) }
+}
+
+/** Buys and sells: without a name, a debt would be nobody's. */
+const SOMEBODY = 'somebody'
+
+/** A receipt or payment changes what is paid. Anybody may add a remark. */
+export function payOf(version: SyncRecord, head: SyncRecord): Values {
+  const paid = pay(head, version)
+  const isPaid = paid.paidAmount !== head.paidAmount
+  return { ...head, remark: version.remark, ...(isPaid && paid) }
+}
+
+export function endOf(version: SyncRecord, head: SyncRecord): Values {
+  const { remark, operatedBy: cancelledBy, cancelledAt, cancelledReason } = version
+  return { ...head, remark, status: 'cancelled', cancelledAt, cancelledBy, cancelledReason }
+}
+
+/** No more is paid than is due, and by whoever owes it. */
+function pay(header: Values, { paidAmount, netAmount }: SyncRecord): Values {
+  if (paidAmount === undefined) return { status: 'confirmed' }
+  const due = Number(netAmount === undefined ? header.finalAmount : header.netAmount)
+  const [least, most] = [Math.min(0, due), Math.max(0, due)]
+  const paid = Math.min(most, Math.max(least, Number(paidAmount)))
+  return { paidAmount: paid, status: resolveOrderPaymentStatus(due, paid) }
+}
+
+export function describeLine(
+  { row, fkField }: { readonly row: SyncRecord; readonly fkField: string },
+  { id, shopId }: SyncRecord,
+): Values {
+  const quantity = Math.abs(Number(row.quantity))
+  const amount = Math.max(0, lineAmount(Number(row.unitPrice), quantity))
+  const finalAmount = row.finalAmount === undefined ? undefined : amount
+  return { ...row, shopId, quantity, amount, finalAmount, [fkField]: id }
+}
+
+/** Numbers are never taken twice: each kind of document has its own, and money that comes with none has others. */
+export function isOwnNumber(table: string, billNo: string): boolean {
+  const prefixes = Object.entries(DOCUMENT_NUMBER_PREFIXES)
+  const kind = prefixes.find(([, prefix]) => billNo.startsWith(prefix))?.[0]
+  // A list would stand for all that are on it.
+  const isOne = parseCommaSeparatedBillNos(billNo)[0] === billNo
+  return isOne && (kind === table || (!kind && !Object.hasOwn(DOCUMENT_NUMBER_PREFIXES, table)))
+}
