@@ -84,7 +84,7 @@ const HEADERS: readonly string[] = [
   ...new Set([...Object.values(PURCHASE_OCR_COLUMN_MAPPINGS), '货号', '品名', ...SIZES]),
 ]
 /** For each letter, and how many times as likely as any other header; both as logarithms. */
-const LEAST = -4.5
+const LEAST = -5.5
 const CLEARLY = 4
 
 /** Without its 数量, nothing on a slip could be bought: what was read as no header may most likely be one. */

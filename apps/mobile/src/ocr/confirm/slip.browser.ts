@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { photographSlip } from '../../../../server/src/ocr/testSlip'
 import { choose, say } from '../../app/browserTests/assistantSteps'
@@ -6,18 +7,28 @@ import { button, enterShop, field, openBusiness } from '../../app/browserTests/s
 import { addSupplier, stock } from '../../app/browserTests/stockOnServer'
 import { READING_MS } from '../scan/pretendCamera'
 
-test('a photographed slip is checked and bought, each product once', async ({ page }) => {
+interface Known {
+  readonly code: string
+  readonly costPrice: number
+}
+
+/** From a supplier, by somebody whose shop knows these products. */
+async function beginPurchase(page: Page, ...known: readonly Known[]): Promise<void> {
   const owner = await openBusiness(page)
   await addSupplier(owner, '华美服饰')
-  await stock(
-    owner,
+  await stock(owner, ...known)
+  await enterShop(page, owner)
+  await button(page, '进货').click()
+  await page.getByText('华美服饰').click()
+}
+
+test('a photographed slip is checked and bought, each product once', async ({ page }) => {
+  await beginPurchase(
+    page,
     { code: 'K1008__卫衣', costPrice: 58 },
     { code: 'W330__长裤', costPrice: 40 },
     { code: '2001__短袖', costPrice: 39.5 },
   )
-  await enterShop(page, owner)
-  await button(page, '进货').click()
-  await page.getByText('华美服饰').click()
 
   await button(page, '拍进货单').click()
   const slip = await photographSlip([
@@ -44,11 +55,7 @@ test('a photographed slip is checked and bought, each product once', async ({ pa
 })
 
 test('a slip of two pages is bought as one', async ({ page }) => {
-  const owner = await openBusiness(page)
-  await addSupplier(owner, '华美服饰')
-  await enterShop(page, owner)
-  await button(page, '进货').click()
-  await page.getByText('华美服饰').click()
+  await beginPurchase(page)
 
   await button(page, '拍进货单').click()
   const header = ['款号', '名称', '颜色', '数量', '单价', '金额']
@@ -77,11 +84,7 @@ test('a slip of two pages is bought as one', async ({ page }) => {
 })
 
 test('nobody buys one slip twice without being asked', async ({ page }) => {
-  const owner = await openBusiness(page)
-  await addSupplier(owner, '华美服饰')
-  await enterShop(page, owner)
-  await button(page, '进货').click()
-  await page.getByText('华美服饰').click()
+  await beginPurchase(page)
   const slip = await photographSlip([
     ['款号', '名称', '数量', '单价', '金额'],
     ['K1008', '卫衣', '10', '58', '580'],
@@ -114,11 +117,7 @@ test('nobody buys one slip twice without being asked', async ({ page }) => {
 })
 
 test('what could hardly be read stands at the card of its goods', async ({ page }) => {
-  const owner = await openBusiness(page)
-  await addSupplier(owner, '华美服饰')
-  await enterShop(page, owner)
-  await button(page, '进货').click()
-  await page.getByText('华美服饰').click()
+  await beginPurchase(page)
 
   await button(page, '拍进货单').click()
   const slip = await photographSlip([
