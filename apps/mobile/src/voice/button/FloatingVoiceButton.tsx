@@ -199,12 +199,7 @@ const RIPPLE = {
 } as const
 
 const styles = StyleSheet.create({
-  layer: {
-    ...StyleSheet.absoluteFill,
-    pointerEvents: 'box-none',
-    // On a phone that is turned back the button still lies far to the right: browsers would shrink the page to show it.
-    overflow: 'hidden',
-  },
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   button: {
     ...GLOBAL_VOICE_BUTTON_SIZE,
     position: 'absolute',
