@@ -77,10 +77,13 @@ export function describeLine(
   { row, fkField }: { readonly row: SyncRecord; readonly fkField: string },
   { id, shopId }: SyncRecord,
 ): Values {
+  const says = { billNo: row.billNo, shopId, [fkField]: id }
+  // Counted and transferred goods have no price.
+  if (row.unitPrice === undefined)
+    return { ...says, quantity: Math.max(0, Number(row.quantity ?? 0)) }
   const quantity = Math.abs(Number(row.quantity))
   const amount = Math.max(0, lineAmount(Number(row.unitPrice), quantity))
-  const finalAmount = row.finalAmount === undefined ? undefined : amount
-  return { ...row, shopId, quantity, amount, finalAmount, [fkField]: id }
+  return { ...says, quantity, amount, finalAmount: row.finalAmount === undefined ? null : amount }
 }
 
 /** Numbers are never taken twice: each kind of document has its own, and money that comes with none has others. */

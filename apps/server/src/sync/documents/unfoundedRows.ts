@@ -14,7 +14,8 @@ import {
 import { roundQuantity } from '@corvane/shared/money'
 import { groupBy, matchesPermission, snakeToCamel } from '@corvane/shared/records'
 import {
-  EVENT_SOURCED_TABLE_LIST,
+  DOCUMENT_EVENT_SOURCED_HEADER_TABLES,
+  HEADER_DETAIL_TABLE_MAP,
   isEventSourcedTable,
   isOpeningFigure,
   isSyncTable,
@@ -138,14 +139,19 @@ const FLOW = [
   'referenceNo',
   'operatedBy',
 ]
+const LINE = ['shopId', 'billNo', 'quantity', 'amount', 'finalAmount']
 const MONEY = ['shopId', 'amount', 'billNo', 'referenceNo', 'createdBy']
 
 /** What has to be right in a row of the table, beside its reference type. */
 const COLUMNS: ReadonlyMap<string, readonly string[]> = new Map<string, readonly string[]>([
-  ...EVENT_SOURCED_TABLE_LIST.filter(isSyncTable).map((table) => {
+  ...[...DOCUMENT_EVENT_SOURCED_HEADER_TABLES].filter(isSyncTable).map((table) => {
     const fields = fieldsOf(table).map(({ name }) => name)
     return [table, fields.filter((name) => !OWN_FIELDS.includes(name))] as const
   }),
+  // A large stocktake has 10,000 lines: each field more would keep everybody waiting.
+  ...Object.values(HEADER_DETAIL_TABLE_MAP)
+    .flat()
+    .map(({ detailTable, fkField }) => [detailTable, [...LINE, fkField]] as const),
   ['stock_movements', ['shopId', 'skuBusinessId', 'type', 'quantity', 'referenceNo', 'operatedBy']],
   ['partner_ar_flows', FLOW],
   ['partner_wallet_flows', FLOW],
@@ -156,8 +162,10 @@ const COLUMNS: ReadonlyMap<string, readonly string[]> = new Map<string, readonly
 
 function keyOf(table: string, row: Readonly<Record<string, unknown>>): string {
   const type = String(row.referenceType)
-  const values = (COLUMNS.get(table) ?? []).map((field) => row[field] || null)
-  const said = values.map((value) => (typeof value === 'number' ? roundQuantity(value) : value))
+  const said = (COLUMNS.get(table) ?? []).map((field) => {
+    const value = row[field] || null
+    return typeof value === 'number' && !Number.isInteger(value) ? roundQuantity(value) : value
+  })
   return JSON.stringify([table, ownValue(REFERENCE_FAMILY_ALIASES, type) ?? type, ...said])
 }
 
