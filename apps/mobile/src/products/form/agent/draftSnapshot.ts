@@ -112,7 +112,7 @@ function registerFields(
   if (canSeeCost) {
     const setPrice = (price: number) => setCost(perPiece(price))
     registerPriceInputField(bundle, 'form/costPrice', '进价', shown(values.costPrice), setPrice, {
-      aliases: ['成本', '成本价'],
+      aliases: ['成本', '成本价', '进货价', '拿货价'],
     })
   }
   const setPrice = (price: number) => setRetail(perPiece(price), String(price))

@@ -23,6 +23,8 @@ export function correct(words: readonly Spoken[]): readonly Spoken[] {
   const correction = words[at]
   if (!correction) return words
   const before = words.slice(0, at)
+  // "M是四件，刚才数错了"
+  if (at > 0 && at === words.length - 1) return before
   const isNamed = before.length > 0 && before.every(({ kind }) => NAMING.includes(kind))
   const [said = [], ...more] = splitAtPause(skipWrong(words.slice(at + 1)))
   const right = said.filter((word) => word.kind !== 'is' && !isAdding(word))

@@ -6,6 +6,8 @@ import type { Word } from './word'
 
 const DOZEN = 12
 const NUMERAL = new RegExp(`^(?:${NUMBER})$`)
+/** "26067包" is a bag. */
+const MANY = 10_000
 const LONGEST_NUMERAL = 9
 /** 一百一 are 110 yuan, and never 110 pieces. */
 const SHORTENED = /[百千][一二三四五六七八九]$/
@@ -32,7 +34,7 @@ function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
   const digits = /^\d+$/.test(numeral) ? numeral : undefined
   const found = [figure({ kind: 'number', value, digits }, '')]
   const [counted = '', unit = ''] = new RegExp(`^\\s*([${PIECES}${PACKS}])`).exec(behind) ?? []
-  if (unit && Number.isInteger(value) && !SHORTENED.test(numeral)) {
+  if (unit && Number.isInteger(value) && value < MANY && !SHORTENED.test(numeral)) {
     const isDozen = unit === '打'
     const quantity = isDozen ? value * DOZEN : value
     const yuan = PERHAPS_FOR_ONE.test(numeral) ? value - 1 : undefined

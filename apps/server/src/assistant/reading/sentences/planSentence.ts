@@ -40,6 +40,7 @@ export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
   if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
   const wishes = readWishes(screen)
   if ('unread' in wishes) return askAboutRest(wishes.unread, screen)
+  if (wishes.length === 0) return { question: '请您自己点确认开单' }
   const received = readReceived(wishes, screen)
   if (typeof received === 'string') return planText({ ...screen, text: received })
   return received ?? planWishes(wishes, screen)

@@ -10,12 +10,13 @@ import { readOwedRest, readPartner, readSetting, readText, readTotal } from './f
 import type { Screen } from './plan/screen'
 import { tellUnread, type Unread } from './unread'
 import type { Wish } from './wishes'
+import type { Spoken } from './word'
 
 export function readWishes({ text, screenId, page, shop }: Screen): readonly Wish[] | Unread {
   const heard = cutSentence(text, screenId, page.operables, shop)
   const unknown = heard.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return tellUnread(unknown, heard, text)
-  const c = new Cursor(correct(heard.filter((word) => word.kind !== 'unknown')))
+  const c = new Cursor(joinNames(correct(heard.filter((word) => word.kind !== 'unknown'))))
   const findField = (end: string) =>
     page.operables.find(({ targetRef }) => targetRef.endsWith(end))?.targetRef
   const sizesOf = sizesIn(shop)
@@ -37,6 +38,23 @@ export function readWishes({ text, screenId, page, shop }: Screen): readonly Wis
     wishes.push(...[found].flat())
   }
   return wishes
+}
+
+/** "26040白色百褶裙" is one product. */
+function joinNames(words: readonly Spoken[]): readonly Spoken[] {
+  const joined: Spoken[] = []
+  let at = 0
+  for (const word of words) {
+    const goods = joined[at]
+    const isBehindSpecs = goods?.kind === 'goods' && !goods.name && at < joined.length - 1
+    if (isBehindSpecs && word.kind === 'goods' && !word.number) {
+      joined[at] = { ...goods, name: word.name }
+      continue
+    }
+    if (word.kind !== 'color' && word.kind !== 'size') at = joined.length
+    joined.push(word)
+  }
+  return joined
 }
 
 function readFirst<Found>(

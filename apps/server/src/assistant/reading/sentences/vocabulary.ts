@@ -14,7 +14,7 @@ const EVERYWHERE: WordTable<Word> = [
     { kind: 'particle' },
     `的 了 吧 啊 呀 啦 嘛 哈 呗 哦 噢 嗯 哎 呃 呢 请 麻烦 帮我 帮她 给我 给她 给他 给您 给你 把 将 那 用 好的 好 好了
      也 先 今天 昨天买 昨天买的 刚买的 上次买的 前天买的 对 对了 算了 我 她 他 我们 客人 老客户 老顾客 这 这边 那边 这单 本单 一下 其中
-     她说 他说 客人说 颜色 尺码 码数 颜色有 尺码有 颜色是 尺码是`,
+     她说 他说 客人说 颜色 尺码 码数 颜色有 尺码有 颜色是 尺码是 尺码从 刚才 刚刚`,
   ],
   [{ kind: 'is' }, '是 应该是 其实是'],
 ]
@@ -44,7 +44,7 @@ const OF_LISTS: WordTable<Word> = [
   [deed('more'), '加 再加 再来 再 还要 多加 添 再添 涨 贵'],
   [deed('less'), '减 减掉 少 便宜 便宜她 便宜他 让 降'],
   [deed('set'), '改成 改为 改到 改 加到 减到 降到 涨到 只要 就要 就 只'],
-  [deed('clear'), '清空'],
+  [deed('clear'), '清空 清空重来 删掉重来 重来'],
   [deed('remove'), '不要 不用 去掉 删掉 删除 删 取消 划掉 拿掉'],
 ]
 
@@ -91,7 +91,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
     partners: 'suppliers',
     words: [
       CREDIT,
-      [{ kind: 'cue' }, '供应商 从'],
+      [{ kind: 'cue' }, '供应商 供应商是 供应商选 供应商换成 从'],
       [{ kind: 'particle' }, '的货 货款'],
       [deed('add'), '来 来货 送来 到 到了 进 进货 到货 补 补货 拿 拿货 要 收到'],
       [role('cost'), '进的'],

@@ -40,7 +40,11 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
   const change = isRemoved
     ? readRemoval(c)
-    : (readAmountChange(c, before) ?? readDeed(c) ?? readMatch(c) ?? readSwap(c, isSize))
+    : (readAmountChange(c, before) ??
+      readExchanged(c, isSize) ??
+      readDeed(c) ??
+      readMatch(c) ??
+      readSwap(c, isSize))
   return change && { kind: 'change', from, of, isAll, isOne, specs, change }
 }
 
@@ -61,6 +65,14 @@ function readTargets(c: Cursor): readonly Goods[] {
     return others.length > 0 ? others : undefined
   })
   return [goods, ...(more ?? [])]
+}
+
+/** "M不要了，换成L" */
+function readExchanged(c: Cursor, isSize: IsSize): Change | undefined {
+  return c.attempt(() => {
+    const isExchanged = c.takeDeed('remove') && c.take('pause') && c.next?.kind === 'deed'
+    return isExchanged ? readSwap(c, isSize) : undefined
+  })
 }
 
 function readDeed(c: Cursor): Change | undefined {

@@ -3,6 +3,7 @@
 import type { Cursor } from '../cursor'
 import type { GoodsWish } from '../wishes'
 import type { GoodsWord } from '../word'
+import { readPrice } from './amounts'
 import { readBody } from './body'
 import { readCountAhead, readCounted } from './groups'
 import { readProduct } from './product'
@@ -44,8 +45,19 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
     const said = c.takeDeed('add', 'back')
     return isApart && !c.isAtEnd ? undefined : said
   })
+  // "一条退掉，五十五块"
+  const price = late && c.attempt(() => c.take('pause') && readPrice(c, true))
   const behind = deed ?? late ?? (isMore ? 'more' : undefined)
-  return { kind: 'goods', from, to: c.end, deed: behind, of, isNew, ...body }
+  return {
+    kind: 'goods',
+    from,
+    to: c.end,
+    deed: behind,
+    of,
+    isNew,
+    ...body,
+    prices: price ? [...prices, price] : prices,
+  }
 }
 
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */

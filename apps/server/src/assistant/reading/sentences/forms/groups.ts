@@ -31,7 +31,10 @@ export function readCounted(
 ): Group {
   const isMore = c.takeDeed('add', 'more') === 'more'
   const again = readEach(c)
-  const each = named.each ?? again
+  // "黑白两色" says what was said.
+  const isSaid =
+    again?.number && named.specs.every((pair) => pair[again.axis ?? 'sizes'].length > 0)
+  const each = named.each ?? (isSaid ? undefined : again)
   const count = c.attempt(() => {
     c.take('is')
     return readCount(c, each !== undefined)

@@ -32,6 +32,7 @@ export function readTotal(c: Cursor, total: string | undefined): Wish | undefine
   const { isAtClause } = c
   const said = c.take('total')
   c.take('control', ({ text }) => RECEIVED.test(text))
+  c.take('cue', ({ text }) => text === '给')
   c.take('role', ({ role }) => role === 'price')
   if (!c.take('is')) c.takeDeed('set')
   const money = said && isAtClause ? readMoney(c) : undefined
@@ -82,7 +83,7 @@ export function readSetting(
 }
 
 /** What comes in may be all that is asked for; 先收 is a part. */
-const RECEIVED = /^收/
+const RECEIVED = /^实?收/
 
 function tap(targetRef: string, from: number): Wish {
   return { kind: 'tap', from, targetRef }

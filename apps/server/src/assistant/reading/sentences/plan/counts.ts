@@ -58,16 +58,18 @@ function nameCells(
   let before = told
   let isOfEach = false
   for (const group of groups) {
-    const { count, each } = group
+    const { count } = group
+    const each = screen.screenId === 'inventoryCheck' ? eachSize(group) : group.each
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
     const first = before?.first
     const isHeld = first !== undefined && group.specs.every((pair) => pair[first].length === 0)
     isOfEach = each !== undefined || (isHeld && isOfEach)
     const every = each?.axis && known?.[each.axis]
-    if (each?.axis && every?.length !== (each.number ?? every?.length ?? 0)) {
+    const isOpen = each?.axis && group.specs.some((pair) => pair[each.axis ?? 'sizes'].length === 0)
+    if (isOpen && every?.length !== (each.number ?? every?.length ?? 0)) {
       return { question: '请说是哪些颜色和尺码' }
     }
-    const specs = group.specs.map((pair) => complete(pair, before, group, known))
+    const specs = group.specs.map((pair) => complete(pair, before, each, known))
     before = specs.at(-1)
     const own = cellsOf(specs.map((pair) => (each?.text === '都' ? spread(pair, cells) : pair)))
     if (count && isRunTogether(count.quantity, specs, known)) {
@@ -83,6 +85,12 @@ function nameCells(
   return cells
 }
 
+/** "雾蓝都是两件", of a stocktake */
+function eachSize({ each, specs }: Group): Group['each'] {
+  const isOpen = specs.every(({ colors, sizes }) => colors.length > 0 && sizes.length === 0)
+  return each && !each.axis && isOpen ? { ...each, axis: 'sizes' } : each
+}
+
 /** "酒红M十件，鹅黄M十件，L都是五件": one L alone would not be 都. */
 function spread(pair: Specs, cells: readonly Cell[]): Specs {
   const colors = [...new Set(cells.flatMap(({ axis1Value }) => axis1Value ?? []))]
@@ -94,7 +102,7 @@ function spread(pair: Specs, cells: readonly Cell[]): Specs {
 function complete(
   pair: Specs,
   before: Specs | undefined,
-  { each }: Group,
+  each: Group['each'],
   known: ProductWords | undefined,
 ): Specs {
   const fill = (axis: Axis): readonly string[] => {

@@ -59,6 +59,8 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
     // "两件，收八十" may be eighty for each, as with any price.
     return say(goods.length === 1 ? '' : '一共')
   }
+  // Who says 实收 means that field.
+  if (text.startsWith('实收', word.from)) return undefined
   const choices = [say('一共'), say('先付')]
   return { question: `收${amount}：一共这么多，还是先付这些？`, choices }
 }
