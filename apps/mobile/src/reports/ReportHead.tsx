@@ -1,7 +1,8 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DatePresetPicker, type DatePresetPickerProps } from '../ui/calendar/DatePresetPicker'
-import { type DatePreset, type DateRange, getDateRangeForPreset } from '../ui/calendar/datePresets'
+import type { DatePreset, DateRange } from '../ui/calendar/datePresets'
+import { useDateRange } from '../ui/calendar/useToday'
 import { SegmentedTabBar, type SegmentedTabBarProps } from '../ui/choices/SegmentedTabBar'
 import { contentColumn } from '../ui/layout/contentColumn'
 import { Colors, Spacing } from '../ui/tokens'
@@ -29,7 +30,7 @@ export function ReportHead<Key extends string>({ dates, ...tabs }: ReportHeadPro
 export function useReportDates(initial: DatePreset) {
   const [preset, setPreset] = useState(initial)
   const [customRange, setCustomRange] = useState<DateRange>()
-  const dateRange = useMemo(() => getDateRangeForPreset(preset, customRange), [preset, customRange])
+  const dateRange = useDateRange(preset, customRange)
   const onChange = (chosen: DatePreset, range?: DateRange) => {
     setPreset(chosen)
     if (range) setCustomRange(range)
