@@ -67,7 +67,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(/半价|打?个?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: DOZEN / 2, unit: '件' })),
   readPattern(
-    new RegExp(`(${NUMBER})([${PACKS}])零?(${NUMBER})([${PIECES}])`),
+    new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])零?(${NUMBER})([${PIECES}])`),
     KNOWN,
     ([, packs, unit = '', pieces, piece = '']) => {
       const loose = { quantity: readNumber(pieces) ?? 0, unit: piece }

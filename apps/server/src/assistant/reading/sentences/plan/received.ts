@@ -34,7 +34,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
   if (screenId !== 'sales' || !paid?.received || isRestOwed) return undefined
-  const goods = wishes.filter(({ kind }) => kind === 'goods')
+  const goods = wishes.filter((wish) => wish.kind === 'goods')
   const listed = findLines(undefined, page, undefined)
   const sum = amountOf(listed)
   const value = Number(paid.value)
@@ -54,7 +54,15 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
       (wish.kind === 'change' && wish.change.kind === 'price') ||
       (wish.kind === 'value' && wish !== paid && typeof wish.value === 'number'),
   )
-  const isOfAll = goods.length > 0 ? listed.length === 0 : isLittleLess(value, sum)
+  const { products } = screen.shop
+  const onePiece = goods.reduce((all, { of }) => {
+    const number = of?.kind === 'goods' ? of.number : undefined
+    return all + (products.find((each) => number && each.number === number)?.price ?? 0)
+  }, 0)
+  const isOfAll =
+    goods.length > 0
+      ? listed.length === 0 && value >= onePiece * LEAST_TAKEN
+      : isLittleLess(value, sum)
   if (!canOwe && isOfAll && !isOtherMoney) {
     // "两件，收八十" may be eighty for each, as with any price.
     return say(goods.length === 1 ? '' : '一共')
