@@ -66,6 +66,16 @@ export const MONEY_NUMBERS = {
 
 export type MoneyTable = keyof typeof MONEY_NUMBERS
 
+/** The number of the receipt or payment that the reversal takes back. */
+export function moneyVoidedBy(table: MoneyTable, billNo: string): string {
+  const { sourceOf, numberOf } = MONEY_NUMBERS[table]
+  return numberOf(sourceOf(billNo))
+}
+
+export function isMoneyTable(table: string): table is MoneyTable {
+  return Object.hasOwn(MONEY_NUMBERS, table)
+}
+
 /** Every number under which rows may point at the receipt or at the record that voids it. */
 export function receiptBillNoAliases(sourceBillNo: string): readonly string[] {
   return aliases(RECEIPTS, sourceBillNo)

@@ -3,21 +3,17 @@
  * paid for. Whoever runs the server reads of it in the log.
  */
 
+import { summarizeDocument } from '@corvane/shared/ledger'
+import { groupBy, snakeToCamel } from '@corvane/shared/records'
 import {
-  groupBy,
-  type PersistenceValidationResult,
-  snakeToCamel,
-  validateInventoryTransferForPersistence,
-  validatePurchaseOrderForPersistence,
-  validatePurchaseReturnForPersistence,
-  validateSalesExchangeForPersistence,
-  validateSalesOrderForPersistence,
-} from '@corvane/shared/records'
-import { REFERENCES, type SyncTableName } from '@corvane/shared/sync'
+  isDocumentEventSourcedHeaderTable,
+  REFERENCES,
+  type SyncTableName,
+} from '@corvane/shared/sync'
 import type { FastifyBaseLogger } from 'fastify'
 import type { Sql, SqlValue } from '../database/database'
+import { linesOf } from './documents/expectedRows'
 import { pauseAfterMany } from './pauseAfterMany'
-import { withoutEmptyFields } from './rows/fields'
 import type { Write } from './rows/storedRows'
 
 /** A faulty device may write thousands; a few show what is wrong with it. */
@@ -75,62 +71,23 @@ async function findMissing(
 interface OddDocument {
   readonly table: string
   readonly id: string
+  /** By the names of the fields. */
   readonly problems: readonly string[]
 }
 
-interface DocumentCheck {
-  readonly validate: (document: object) => PersistenceValidationResult<object>
-  /** The tables of its lines, by the names under which the check expects them. */
-  readonly lines: Readonly<Record<string, SyncTableName>>
-}
-
-const DOCUMENT_CHECKS: Readonly<Partial<Record<SyncTableName, DocumentCheck>>> = {
-  sales_orders: {
-    validate: validateSalesOrderForPersistence,
-    lines: { items: 'sales_order_details' },
-  },
-  sales_exchanges: {
-    validate: validateSalesExchangeForPersistence,
-    lines: {
-      returnItems: 'sales_exchange_return_details',
-      exchangeItems: 'sales_exchange_out_details',
-    },
-  },
-  purchase_orders: {
-    validate: validatePurchaseOrderForPersistence,
-    lines: { items: 'purchase_order_details' },
-  },
-  purchase_returns: {
-    validate: validatePurchaseReturnForPersistence,
-    lines: { items: 'purchase_return_details' },
-  },
-  inventory_transfers: {
-    validate: validateInventoryTransferForPersistence,
-    lines: { items: 'inventory_transfer_details' },
-  },
-}
-
-const LINE_TABLES = new Set(
-  Object.values(DOCUMENT_CHECKS).flatMap(({ lines }): readonly string[] => Object.values(lines)),
-)
-
+/** Their header says something else than their lines, or than a device writes. */
 function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
-  const keyOf = (table: string, billNo: unknown) => `${table}/${billNo}`
-  const rows = groupBy(
-    writes.filter(({ table }) => LINE_TABLES.has(table)),
-    ({ table, row }) => keyOf(table, row.billNo),
-  )
+  const written = groupBy(writes, ({ table, row }) => `${table}/${row.billNo}`)
+  const rowsOf = (table: SyncTableName, billNo: string) =>
+    (written.get(`${table}/${billNo}`) ?? []).map(({ row }) => row)
   return writes.flatMap(({ table, row }) => {
-    const check = DOCUMENT_CHECKS[table]
     // Later versions need not bring lines, nor does the first one when it only ceases to be the latest.
-    if (!check || row.eventType !== 'created' || row.isLatest === false) return []
-    const lines = Object.entries(check.lines).map(([name, lineTable]) => [
-      name,
-      rows.get(keyOf(lineTable, row.billNo))?.map((line) => withoutEmptyFields(line.row)) ?? [],
-    ])
-    const result = check.validate({ ...withoutEmptyFields(row), ...Object.fromEntries(lines) })
-    if (result.ok) return []
-    const problems = result.issues.map(({ path, message }) => `${path.join('.')}: ${message}`)
-    return [{ table, id: row.id, problems }]
+    const isWhole = row.eventType === 'created' && row.isLatest !== false
+    if (!isDocumentEventSourcedHeaderTable(table) || !isWhole) return []
+    const says = summarizeDocument(table, row, linesOf(table, String(row.billNo), rowsOf))
+    const problems = Object.keys(row).filter(
+      (field) => (says[field] || null) !== (row[field] || null),
+    )
+    return problems.length === 0 ? [] : [{ table, id: row.id, problems }]
   })
 }

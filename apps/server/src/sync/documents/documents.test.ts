@@ -130,7 +130,7 @@ describe('a document', () => {
     const { tenantId, id, customerId } = headOf(sale)
     expect(await pushChanges(server.database, clerk, pushOf(sale), log)).toMatchObject(stored)
     const customers = { table: 'customers', ids: [customerId], count: 1 }
-    const problems = ['paidAmount: 实收金额不能大于应收金额']
+    const problems = ['paidAmount']
     expect(noted).toEqual([
       { tenantId, missing: expect.arrayContaining([customers]) },
       { tenantId, table: 'sales_orders', id, problems },

@@ -1,6 +1,11 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
-import { FINANCIAL_REVERSE_HEADER_TABLES, MONEY_NUMBERS } from '@corvane/shared/ledger'
+import {
+  FINANCIAL_REVERSE_HEADER_TABLES,
+  isMoneyTable,
+  MONEY_NUMBERS,
+  moneyVoidedBy,
+} from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
   getDetailTablesForHeader,
@@ -15,7 +20,6 @@ import {
 import type { Sql } from '../../database/database'
 import type { PushedRow } from '../rows/pushedRows'
 import { findRows, type Write } from '../rows/storedRows'
-import { isMoneyTable, moneyVoidedBy } from './expectedRows'
 import { anchorOf, replayKeyOf } from './replayKeys'
 
 export interface History {

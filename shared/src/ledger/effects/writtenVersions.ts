@@ -1,14 +1,12 @@
 /** What the versions and lines of a document say when a device has written them. What can't be is replaced by what can. */
 
-import {
-  calculateExchangeNetAmount,
-  calculateFinalAmount,
-  DOCUMENT_NUMBER_PREFIXES,
-  parseCommaSeparatedBillNos,
-} from '@corvane/shared/ledger'
-import { lineAmount, safeAdd } from '@corvane/shared/money'
-import { ownValue, resolveOrderPaymentStatus, type SyncRecord } from '@corvane/shared/sync'
-import type { Write } from '../rows/storedRows'
+import { lineAmount, safeAdd } from '../../money/cents'
+import { ownValue } from '../../sync/rows/ownValue'
+import { resolveOrderPaymentStatus } from '../../sync/writePolicies/paymentStatus'
+import { calculateExchangeNetAmount, calculateFinalAmount } from '../balances/orderTotals'
+import { DOCUMENT_NUMBER_PREFIXES } from '../documentNames'
+import { parseCommaSeparatedBillNos } from '../financeBillNos'
+import type { StoredRow } from './writtenRows'
 
 type Values = Readonly<Record<string, unknown>>
 
@@ -21,7 +19,11 @@ const TOTALS = {
 } as const
 
 /** The first version of a document comes to what its lines do. */
-export function summarize(table: string, header: SyncRecord, lines: readonly Write[]): Values {
+export function summarizeDocument(
+  table: string,
+  header: Values,
+  lines: readonly StoredRow[],
+): Values {
   const totals = { totalAmount: 0, returnTotalAmount: 0, outTotalAmount: 0 }
   let [totalQuantity, diffQuantity] = [0, 0]
   for (const { table, row } of lines) {
@@ -34,7 +36,7 @@ export function summarize(table: string, header: SyncRecord, lines: readonly Wri
   const says = {
     ...header,
     ...amounts,
-    billNo: isOwnNumber(table, String(header.billNo)) && header.billNo,
+    billNo: isNumberOf(table, String(header.billNo)) && header.billNo,
     sourceShopId: header.shopId,
     customerId: header.customerId || SOMEBODY,
     supplierId: header.supplierId || SOMEBODY,
@@ -53,19 +55,19 @@ export function summarize(table: string, header: SyncRecord, lines: readonly Wri
 const SOMEBODY = 'somebody'
 
 /** A receipt or payment changes what is paid. Anybody may add a remark. */
-export function payOf(version: SyncRecord, head: SyncRecord): Values {
+export function versionOnPayment(version: Values, head: Values): Values {
   const paid = pay(head, version)
   const isPaid = paid.paidAmount !== head.paidAmount
   return { ...head, remark: version.remark, ...(isPaid && paid) }
 }
 
-export function endOf(version: SyncRecord, head: SyncRecord): Values {
+export function versionOnVoid(version: Values, head: Values): Values {
   const { remark, operatedBy: cancelledBy, cancelledAt, cancelledReason } = version
   return { ...head, remark, status: 'cancelled', cancelledAt, cancelledBy, cancelledReason }
 }
 
 /** No more is paid than is due, and by whoever owes it. */
-function pay(header: Values, { paidAmount, netAmount }: SyncRecord): Values {
+function pay(header: Values, { paidAmount, netAmount }: Values): Values {
   if (paidAmount === undefined) return { status: 'confirmed' }
   const due = Number(netAmount === undefined ? header.finalAmount : header.netAmount)
   const [least, most] = [Math.min(0, due), Math.max(0, due)]
@@ -73,9 +75,9 @@ function pay(header: Values, { paidAmount, netAmount }: SyncRecord): Values {
   return { paidAmount: paid, status: resolveOrderPaymentStatus(due, paid) }
 }
 
-export function describeLine(
-  { row, fkField }: { readonly row: SyncRecord; readonly fkField: string },
-  { id, shopId }: SyncRecord,
+export function documentLineOf(
+  { row, fkField }: { readonly row: Values; readonly fkField: string },
+  { id, shopId }: Values,
 ): Values {
   const says = { billNo: row.billNo, shopId, [fkField]: id }
   // Counted and transferred goods have no price.
@@ -87,7 +89,7 @@ export function describeLine(
 }
 
 /** Numbers are never taken twice: each kind of document has its own, and money that comes with none has others. */
-export function isOwnNumber(table: string, billNo: string): boolean {
+export function isNumberOf(table: string, billNo: string): boolean {
   const prefixes = Object.entries(DOCUMENT_NUMBER_PREFIXES)
   const kind = prefixes.find(([, prefix]) => billNo.startsWith(prefix))?.[0]
   // A list would stand for all that are on it.
