@@ -7,6 +7,7 @@ import { summarizeDocument } from '@corvane/shared/ledger'
 import { groupBy, snakeToCamel } from '@corvane/shared/records'
 import {
   isDocumentEventSourcedHeaderTable,
+  isEventSourcedTable,
   REFERENCES,
   type SyncTableName,
 } from '@corvane/shared/sync'
@@ -77,10 +78,11 @@ interface OddDocument {
 
 /** Their header says something else than their lines, or than a device writes. */
 function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
-  const written = groupBy(writes, ({ table, row }) => `${table}/${row.billNo}`)
+  const ofDocuments = writes.filter(({ table }) => isEventSourcedTable(table))
+  const written = groupBy(ofDocuments, ({ table, row }) => `${table}/${row.billNo}`)
   const rowsOf = (table: SyncTableName, billNo: string) =>
     (written.get(`${table}/${billNo}`) ?? []).map(({ row }) => row)
-  return writes.flatMap(({ table, row }) => {
+  return ofDocuments.flatMap(({ table, row }) => {
     // Later versions need not bring lines, nor does the first one when it only ceases to be the latest.
     const isWhole = row.eventType === 'created' && row.isLatest !== false
     if (!isDocumentEventSourcedHeaderTable(table) || !isWhole) return []
