@@ -2,6 +2,7 @@
 export const SCREEN_TARGETS = {
   clearCart: 'toolbar/clearCart',
   supplier: 'header/supplier',
+  supplierName: 'header/supplier/name',
   remark: 'document/remark',
   save: 'footer/save',
 } as const

@@ -8,7 +8,7 @@ import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../services/selectorResults'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
 import { productSpecContext } from '../tools/specAxes'
-import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
+import { createEmptySnapshotBundle, type HandlerAnswer, type SnapshotBundle } from './bundle'
 import { type DocumentDay, registerDocumentDay } from './documentDay'
 import {
   cartLineControls,
@@ -51,6 +51,8 @@ export interface FoundOperable {
 
 export interface PurchaseSnapshotPorts extends PurchaseToolPorts {
   readonly screen: PurchaseScreenAgentContext
+  /** Fails, and spares the goods of the same sentence, where the name isn't that of one supplier. */
+  readonly chooseSupplier: (name: string) => Promise<HandlerAnswer>
   readonly onPhotographSlip: () => void
   /** Missing for users who may not create products. */
   readonly onAddProduct: (() => void) | undefined
@@ -82,6 +84,13 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     aliases: ['供应商', '换供应商'],
     value: screen.selectedSupplier?.name,
   })
+  registerStringInputField(
+    bundle,
+    SCREEN_TARGETS.supplierName,
+    '供应商名称',
+    screen.selectedSupplier?.name,
+    ports.chooseSupplier,
+  )
   registerSearch(bundle, screen)
   registerStringInputField(bundle, SCREEN_TARGETS.remark, '备注', screen.remark, screen.setRemark)
   registerDocumentDay(bundle, screen)

@@ -36,6 +36,8 @@ import { salesCheckout } from '../sales/checkout'
 import type { ListAgentScreen } from './listPorts'
 import { SCREENS, type ScreenOfTalk, type TalkScreen } from './testEntryScreens'
 
+/** Whom goods come from and go back to until another is named. */
+const USUAL_SUPPLIER = '晨曦服饰'
 /** The form, where no lines stand. */
 const NEW_PRODUCT = 'newProduct'
 
@@ -103,7 +105,8 @@ export async function openTalkShop(now: number, lastCode?: string): Promise<Talk
   packUnit.keep(shopId, { value: { enabled: true }, isPending: false })
   useCartStore.getState().setShopContext(shopId, tenantId)
   useAttributeStore.getState().initialize(database, tenantId)
-  const [supplier] = await recordsOf(database, 'suppliers').query().fetch()
+  const suppliers = await recordsOf(database, 'suppliers').query().fetch()
+  const supplier = suppliers.find(({ name }) => name === USUAL_SUPPLIER)
   if (!supplier) throw new Error('The demo shop has no supplier')
 
   const ask = askRulesOf((text, listed) =>
@@ -293,10 +296,12 @@ function tellForm(name: TalkScreen): readonly string[] {
   if (name === 'purchaseReturn') return said('备注', purchaseReturnForm.read().remark)
   if (name !== 'sale' && name !== 'purchase') return []
   const form = name === 'sale' ? salesCheckout.read() : purchaseCheckout.read()
+  const supplier = 'selectedSupplier' in form ? form.selectedSupplier?.name : undefined
   const customer = 'selectedCustomer' in form ? form.selectedCustomer?.name : undefined
   const method = form.paymentMethod === 'wechat' ? undefined : form.paymentMethod
   return [
     ...said('客户', customer),
+    ...said('供应商', supplier === USUAL_SUPPLIER ? undefined : supplier),
     ...said('优惠', form.discount),
     ...said('收付', form.paidAmount),
     ...said('', method),

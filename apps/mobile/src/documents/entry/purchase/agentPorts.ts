@@ -7,6 +7,10 @@ import { addSpokenProductToCart } from '../../../agent/tools/addToCart'
 import type { ProductAdded, ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { preparePurchaseDraftAttributes } from '../../../agent/tools/purchaseDraft'
 import type { ProductExecution } from '../../../agent/tools/results'
+import {
+  resolvePurchaseReturnSupplier,
+  searchPurchaseReturnSuppliers,
+} from '../../../agent/tools/returnSupplier'
 import { readSpecProfile } from '../../../agent/tools/specAxes'
 import {
   addSpokenToPurchaseDraftLine,
@@ -19,6 +23,7 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
+import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
 import { resolveSupplierForProduct } from './supplier'
 
 export interface PurchaseAgentScreen
@@ -30,28 +35,42 @@ export interface PurchaseAgentScreen
 
 export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSnapshotPorts {
   const { database, tenantId, shopId, screen, onCreateAttributes } = view
-  const { selectedSupplier } = screen
+  // He may have been named in the same sentence.
+  const getSupplier = () => purchaseCheckout.read().selectedSupplier
   const products = new ProductSearchService(database, tenantId)
   return {
     ...view,
-    supplierId: selectedSupplier?.id,
+    get supplierId() {
+      return getSupplier()?.id
+    },
+    async chooseSupplier(name) {
+      const search = () => searchPurchaseReturnSuppliers(database, tenantId, { name })
+      const outcome = await resolvePurchaseReturnSupplier({ locked: false, search }, { name })
+      if (outcome.ok && outcome.effect.kind === 'supplierSelected') {
+        const { supplier } = outcome.effect
+        choosePurchaseSupplier(supplier)
+        return { ok: true, flashLabel: `已选择供应商：${supplier.name}` }
+      }
+      screen.onOpenSupplierPicker()
+      return { ok: false, error: 'purchase_supplier_required' }
+    },
     catalogue: {
       database,
       tenantId,
       getSupplierProductBusinessIds: () =>
-        products.getSupplierProductBusinessIds(selectedSupplier?.id ?? ''),
+        products.getSupplierProductBusinessIds(getSupplier()?.id ?? ''),
     },
     loadProducts: (ids) => products.searchByBusinessIds(ids, shopId),
     addExistingProduct: (product, goods, execution) =>
       addSpokenProductToCart(product, goods, execution, {
         scene: 'purchase',
-        options: resolveSupplierForProduct({ selectedSupplier, product: {} }),
+        options: resolveSupplierForProduct({ selectedSupplier: getSupplier(), product: {} }),
         onCreateAttributes,
       }),
     addNewDraft: (code, intent, execution) =>
       addSpoken(view, intent, execution, (spoken) => {
         const productCode = normalizeStoredProductCode(code)
-        const supplierId = selectedSupplier?.id ?? ''
+        const supplierId = getSupplier()?.id ?? ''
         const params = buildPurchaseNewProductDraftAddParams(productCode, supplierId, spoken)
         const added = cartActionsOf('purchase').addNewProductDraftToCart(params)
         return added.success
@@ -68,7 +87,7 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
           : undefined
       }),
     configureLine: {
-      ...configureLinePortsOf(view, () => selectedSupplier?.id),
+      ...configureLinePortsOf(view, () => getSupplier()?.id),
       scene: 'purchase',
     },
   }

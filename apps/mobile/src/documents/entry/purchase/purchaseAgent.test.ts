@@ -193,3 +193,10 @@ it('tells nobody a cost who may not see it, and takes none from him', async () =
   const refs = getSnapshot().operables.map(({ targetRef }) => targetRef)
   expect(refs.filter((ref) => /price|paid|discount/i.test(ref))).toEqual([])
 })
+
+it('buys nothing from another supplier than the one who was named', async () => {
+  const { say, view } = await openPurchase()
+  await say('供应商是李四，K1两件')
+  expect(view().notice?.message).toBe('请先选择供应商')
+  expect(cart()).toEqual([])
+})

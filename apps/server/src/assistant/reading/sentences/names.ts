@@ -9,8 +9,8 @@ export function readGoodsNames(
   shop: ShopWords,
   isOfNewProduct: boolean,
 ): readonly WordReader<Word>[] {
-  const ownNumber = isOfNewProduct ? [readOwnNumber] : []
-  return [readNumber(shop), readShortNumber(shop), readNewNumber, ...ownNumber, readName(shop)]
+  const own = isOfNewProduct ? [readOwnNumber, readOwnName] : []
+  return [readNumber(shop), readShortNumber(shop), readNewNumber, ...own, readName(shop)]
 }
 
 /** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
@@ -53,7 +53,7 @@ function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套恤鞋靴袜帽包巾服袄]子?)'
+  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套恤鞋靴袜帽包巾服袄袖]子?)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
@@ -66,9 +66,15 @@ const readNewNumber = readPattern<Word>(
 
 /** On the form of a new product a long number that stands alone is the one that it shall have. */
 const readOwnNumber = readPattern<Word>(
-  /(?<=^|[，。,；;\s])\d{4,6}(?=$|[，。,；;\s])/,
+  /(?<=^|[，。,；;\s款品号])\d{4,6}(?=$|[，。,；;\s])/,
   KNOWN - 1,
   ([number]) => ({ kind: 'goods', number }),
+)
+/** More than three known words: 黑白裙子 comes in two colours. */
+const readOwnName = readPattern<Word>(
+  new RegExp(`(?<=^|[，。,；;\\s款品增称字叫是])(?![新加叫])${GARMENT}`),
+  3 * KNOWN + 1,
+  ([name]) => ({ kind: 'goods', name }),
 )
 
 const LONGEST_NAME = 12

@@ -13,6 +13,10 @@ export interface Unread {
   }
 }
 
+const NAMES: readonly Word['kind'][] = ['goods', 'color', 'size', 'partner', 'control']
+/** What nobody may lose by a touch. */
+const UNDERSTOOD: typeof NAMES = [...NAMES, 'count', 'number', 'yuan', 'percent']
+
 export function tellUnread(words: Heard, heard: Heard, text: string): Unread {
   const isRead = ({ from }: Heard[number]) => words.every((word) => word.from !== from)
   const clauses = splitClauses(heard)
@@ -21,15 +25,20 @@ export function tellUnread(words: Heard, heard: Heard, text: string): Unread {
   const unread = clauses.filter((clause) => !clause.every(isRead))
   const read = clauses.filter((clause) => clause.every(isRead))
   // Without its goods a sentence says something else: of "王姐拿26029，记账" nobody wants 记账.
-  const isWhole = tell(read, ['goods']) && !tell(unread, ['goods', 'color', 'size'])
+  const isWhole = tell(read, ['goods']) && !tell(unread, UNDERSTOOD)
   const isUnknown = words.every(({ kind }) => kind === 'unknown')
+  // "又找到两件" is more than 两件, and "羊毛短裙" no 短裙.
+  const isCut = heard.some(
+    (word, index) => word.kind === 'goods' && !word.number && heard[index - 1]?.kind === 'unknown',
+  )
+  const isNamed = unread.every((clause) => tell([clause], NAMES))
   const told = words.map(({ from, to }) => text.slice(from, to)).join('…')
   return {
     unread: {
       said: isUnknown ? told : write(unread),
       rests: [
         ...(isWhole ? [write(read)] : []),
-        ...(isUnknown ? [without(words, text)] : []),
+        ...(isUnknown && isNamed && !isCut ? [without(words, text)] : []),
       ].filter(Boolean),
     },
   }

@@ -14,7 +14,7 @@ const EVERYWHERE: WordTable<Word> = [
     { kind: 'particle' },
     `的 了 吧 啊 呀 啦 嘛 哈 呗 哦 噢 嗯 哎 呃 呢 请 麻烦 帮我 帮她 给我 给她 给他 给您 给你 把 将 那 用 好的 好 好了
      也 先 今天 昨天买 昨天买的 刚买的 上次买的 前天买的 对 对了 算了 我 她 他 我们 客人 老客户 老顾客 这 这边 那边 这单 本单 一下 其中
-     她说 他说 客人说 颜色 尺码 码数 颜色有 尺码有 颜色是 尺码是 尺码从 刚才 刚刚`,
+     她说 他说 客人说 颜色 尺码 码数 颜色有 尺码有 颜色是 尺码是 尺码从 刚才 刚刚 已经`,
   ],
   [{ kind: 'is' }, '是 应该是 其实是'],
 ]
@@ -66,9 +66,9 @@ const CREDIT = [
 const FAULTS = '尺码不对 颜色不对 有瑕疵 有质量问题 质量问题 坏了 破了 有破洞 掉色 起球 开线'
 const FORM: ScreenWords = {
   words: [
-    [{ kind: 'control', field: 'form/retailPrice' }, '卖'],
-    [{ kind: 'new' }, '新款 新品'],
-    [{ kind: 'particle' }, '有'],
+    [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价'],
+    [{ kind: 'new' }, '新款 新品 新增 加新品 加个新品 加一个新品'],
+    [{ kind: 'particle' }, '有 编号 名称 名字 品名 叫'],
     [deed('add'), '加 加上 加个 再加'],
   ],
 }
@@ -93,6 +93,11 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       CREDIT,
       [{ kind: 'cue' }, '供应商 供应商是 供应商选 供应商换成 从'],
       [{ kind: 'particle' }, '的货 货款'],
+      // With an amount it is that field.
+      [
+        { kind: 'control', field: 'document/paidAmount', button: 'document/payInFull' },
+        '付款了 付过了 付过款了',
+      ],
       [deed('add'), '来 来货 送来 到 到了 进 进货 到货 补 补货 拿 拿货 要 收到'],
       [role('cost'), '进的'],
       [role('retail'), '卖'],
@@ -132,6 +137,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
         '没有 没 没货 零 都没有 一件都没有 一条都没有 一个都没有 一双都没有',
       ],
       [deed('add'), '有 还有 只有 盘 盘点 盘到 数 数出来 点 点了 点出来 实际 还剩 剩 只剩'],
+      [deed('more'), '又找到 又找到了 又有 漏了 漏数了'],
       [deed('restore'), '恢复账面 恢复账面数 按账面'],
     ],
   },

@@ -71,7 +71,8 @@ export function readSetting(
   const value = money?.value ?? c.take('count')?.quantity
   const taps = method?.button ? [tap(method.button, from)] : []
   if (value === undefined) {
-    if (other?.button) return [...taps, tap(other.button, from)]
+    const button = (other ?? payment)?.button
+    if (button) return [...taps, tap(button, from)]
     // "补差价", "微信收": how much, the goods say.
     const isClear = other ? other.field?.includes('/difference') : method
     return isClear ? taps : undefined

@@ -33,11 +33,11 @@ export function findLines(
 /** Of all colours and sizes in the books a stocktake says which were counted: only those stand there. */
 function withCounted(line: Line, context: ScreenAgentPageSnapshot['context']): Line {
   const counts = 'counts' in context ? context.counts : undefined
-  const counted = counts?.find(({ lineRef }) => lineRef === line.lineRef)?.cells
-  const cells = counted?.flatMap(({ isCounted, actualQuantity: quantity, ...cell }) =>
+  const counted = counts?.find(({ lineRef }) => lineRef === line.lineRef)
+  const cells = counted?.cells?.flatMap(({ isCounted, actualQuantity: quantity, ...cell }) =>
     isCounted ? { ...cell, quantity } : [],
   )
-  return cells ? { ...line, cells } : line
+  return { ...line, quantity: counted?.actualQuantity ?? line.quantity, ...(cells && { cells }) }
 }
 
 /** "26006气质格纹套头衫", without its place. */

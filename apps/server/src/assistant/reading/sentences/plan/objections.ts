@@ -27,13 +27,14 @@ export function findObjection(
 }
 
 function objectToStocktake(
-  { of, deed, from, groups }: GoodsWish,
+  wish: GoodsWish,
   goods: CountedGoods,
   line: Line | undefined,
   screen: Screen,
 ): Doubt | undefined {
+  const { of, deed, from, groups } = wish
   if (countsOf(goods).includes(undefined)) return { question: '每样有几件？请再说一次' }
-  if (deed === 'more') return { question: '盘点请直接说一共有几件' }
+  if (deed === 'more') return askForAll(wish, goods, line)
   // "黑色没有", where only some sizes were counted
   const isSizeOpen = groups.some(
     ({ count, specs }) => count?.quantity === 0 && specs.some(({ sizes }) => sizes.length === 0),
@@ -44,6 +45,16 @@ function objectToStocktake(
   if (of || !isOpen) return undefined
   const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
   return { question: '哪个颜色？', choices: [...colors].map((color) => say(screen, color, from)) }
+}
+
+/** "又找到两件", where four were counted: six, or two? */
+function askForAll({ of, groups }: GoodsWish, goods: CountedGoods, line: Line | undefined): Doubt {
+  const [more] = countsOf(goods)
+  const [cell, another] = line?.cells ?? []
+  const held = cell ? cell.quantity : line?.quantity
+  const isClear = !of && !another && groups.every(({ specs }) => specs.length === 0)
+  const counts = isClear && more && held ? [held + more, more] : []
+  return { question: '盘点请直接说一共有几件', choices: counts.map((count) => `改成${count}件`) }
 }
 
 /** Of goods that stand there already: three more of them, or three in all? */

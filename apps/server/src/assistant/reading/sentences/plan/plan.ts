@@ -88,6 +88,10 @@ function planPartner({ name, phone }: PartnerWord, { page }: Screen): Answer {
   if (page.toolNames.includes('resolveSalesCustomer')) {
     return [invoke('resolveSalesCustomer', { name, phone })]
   }
-  // A purchase is with whom the user picks.
+  const targetRef = SCREEN_TARGETS.supplierName
+  if (name && page.operables.some((each) => each.targetRef === targetRef)) {
+    return [{ op: 'setValue', targetRef, value: name }]
+  }
+  // Older devices, and suppliers known by their phone
   return [{ op: 'tap', targetRef: SCREEN_TARGETS.supplier }]
 }
