@@ -5,7 +5,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
-import { buy, type Goods, sell } from './orders/testOrders'
+import { buy, type Goods, sell, voidOrder } from './orders/testOrders'
 import { firstVersion, write } from './orders/testRows'
 import {
   addColour,
@@ -183,6 +183,16 @@ describe('a product that another device has removed', () => {
       expect(await stock(a, goods.skuBusinessId)).toBe(2)
     },
   )
+
+  it('stays removed when a sale arrives that was voided and written anew before', async () => {
+    await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+    await voidOrder(b.database, 'SO-1')
+    await sell(b.database, 'SO-2', 'here', { ...shop.goods, ...goods })
+    await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+    await syncAll(a, b)
+    expect([await codes(), await stock(a), await owed(a)]).toEqual([['A1'], 0, 60])
+    expect([await told(a), await told(b)]).toEqual([[], []])
+  })
 
   it('was sold before it was removed here, and that sale counts though the product stays', async () => {
     await sell(a.database, 'SO-1', 'here', { ...shop.goods, ...goods })

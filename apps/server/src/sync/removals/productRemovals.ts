@@ -97,7 +97,10 @@ export function isRemoval({ table, stored, next }: PushedRow): boolean {
 export const businessIdOf = ({ next }: PushedRow) => String(next.businessId)
 export const productOf = ({ next }: PushedRow) => String(next.productBusinessId)
 
-/** SKUs of which pieces came in, and new ones that a document names. Emptying a shelf is no arrival. */
+/**
+ * SKUs of which pieces came in, and new ones that a document names. Emptying a shelf is no arrival, nor is voiding a
+ * sale that nobody has heard of.
+ */
 function findArrivals(
   writes: readonly Write[],
   addedParts: readonly PushedRow[],
@@ -107,11 +110,13 @@ function findArrivals(
       .filter(({ row }) => row.actualQuantity === 0)
       .map(({ row }) => `${row.billNo}/${row.skuBusinessId}`),
   )
+  const lineOf = ({ row }: Write) => `${row.referenceNo}/${shelfOf(row)}`
+  const moved = sumMovements(writes, lineOf)
   const cameIn = writes.filter(
-    ({ table, row }) =>
-      table === 'stock_movements' &&
-      Number(row.quantity) > 0 &&
-      !emptied.has(`${row.referenceNo}/${row.skuBusinessId}`),
+    (write) =>
+      write.table === 'stock_movements' &&
+      roundQuantity(moved.get(lineOf(write)) ?? 0) > 0 &&
+      !emptied.has(`${write.row.referenceNo}/${write.row.skuBusinessId}`),
   )
   const added = new Set(addedParts.map(businessIdOf))
   const named = writes.filter(
@@ -173,13 +178,23 @@ async function findStocked(
      group by 1, 2, 3`,
     [tenantId, JSON.stringify(productIds)],
   )
-  const moved = new Map<string, number>()
-  for (const { table, row } of writes) {
-    if (table !== 'stock_movements') continue
-    const shelf = `${row.skuBusinessId}/${row.shopId}`
-    moved.set(shelf, (moved.get(shelf) ?? 0) + Number(row.quantity))
-  }
+  const moved = sumMovements(writes, ({ row }) => shelfOf(row))
   const isLeft = ({ skuId, shopId, pieces }: (typeof shelves)[number]) =>
-    roundQuantity(pieces + (moved.get(`${skuId}/${shopId}`) ?? 0)) > 0
+    roundQuantity(pieces + (moved.get(shelfOf({ skuBusinessId: skuId, shopId })) ?? 0)) > 0
   return new Set(shelves.filter(isLeft).map(({ productId }) => productId))
+}
+
+const shelfOf = ({ skuBusinessId, shopId }: Readonly<Record<string, unknown>>) =>
+  `${skuBusinessId}/${shopId}`
+
+function sumMovements(
+  writes: readonly Write[],
+  keyOf: (write: Write) => string,
+): ReadonlyMap<string, number> {
+  const sums = new Map<string, number>()
+  for (const write of writes) {
+    if (write.table !== 'stock_movements') continue
+    sums.set(keyOf(write), (sums.get(keyOf(write)) ?? 0) + Number(write.row.quantity))
+  }
+  return sums
 }
