@@ -67,8 +67,7 @@ const FAULTS = '尺码不对 颜色不对 有瑕疵 有质量问题 质量问题
 const FORM: ScreenWords = {
   words: [
     [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价'],
-    [{ kind: 'new' }, '新款 新品 新增 加新品 加个新品 加一个新品'],
-    [{ kind: 'particle' }, '有 编号 名称 名字 品名 叫'],
+    [{ kind: 'particle' }, '新款 新品 新增 加新品 加个新品 加一个新品 有 编号 名称 名字 品名 叫'],
     [deed('add'), '加 加上 加个 再加'],
   ],
 }
