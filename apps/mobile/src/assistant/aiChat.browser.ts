@@ -13,9 +13,8 @@ import {
 } from '../app/browserTests/signInSteps'
 
 async function sellToday({ user, ask }: Member, billNo: string, total: number): Promise<void> {
-  const sale = makeSale(callerOf(user), { billNo, total })
-  const headers = sale.sales_orders?.map((header) => ({ ...header, billDate: Date.now() })) ?? []
-  await ask('POST', 'sync/push', pushOf({ ...sale, sales_orders: headers }))
+  const sale = makeSale(callerOf(user), { billNo, total, at: Date.now() })
+  await ask('POST', 'sync/push', pushOf(sale))
 }
 
 /** As a language model answers that first has to ask. */

@@ -113,17 +113,18 @@ interface Sale {
   readonly customerId?: string
   readonly skuBusinessId?: string
   readonly productBusinessId?: string
+  readonly at?: number
 }
 
 /** A sale of two pieces, with everything that is written together with it. */
 export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
-  const { billNo = 'SO1', total = 200, paid = 0, customerId = generateId() } = sale
+  const { billNo = 'SO1', total = 200, paid = 0, customerId = generateId(), at = 2_000 } = sale
   const header = makeRow(caller, {
     shopId: caller.shopId,
     billNo,
     ...firstVersion(),
     customerId,
-    billDate: 2_000,
+    billDate: at,
     status: resolveOrderPaymentStatus(total, paid),
     totalAmount: total,
     totalQuantity: 2,
@@ -154,11 +155,16 @@ export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
   return {
     sales_orders: [header],
     sales_order_details: [line],
-    stock_movements: [makeMovement(caller, billNo, { skuBusinessId, quantity: -2 })],
+    stock_movements: [
+      makeMovement(caller, billNo, { skuBusinessId, quantity: -2, occurredAt: at }),
+    ],
     partner_ar_flows: [total, -paid]
       .filter((amount) => amount !== 0)
-      .map((amount) => makeFlow(caller, customerId, { amount, referenceNo: billNo })),
-    receipts: paid === 0 ? [] : [makeReceipt(caller, customerId, billNo, paid)],
+      .map((amount) =>
+        makeFlow(caller, customerId, { amount, referenceNo: billNo, occurredAt: at }),
+      ),
+    receipts:
+      paid === 0 ? [] : [makeReceipt(caller, customerId, billNo, paid, { receiptDate: at })],
   }
 }
 

@@ -46,9 +46,8 @@ beforeAll(async () => {
   server = await startTestServer((http, database) => addAssistantRoutes(http, database, model))
   const { token, user } = await server.register('13900000001')
   const caller = makeCaller({ userId: user.id, tenantId: user.tenantId, shopId: user.shopId ?? '' })
-  const sale = makeSale(caller, { billNo: 'SO1', total: 88 })
-  const headers = sale.sales_orders?.map((header) => ({ ...header, billDate: Date.now() })) ?? []
-  await pushChanges(server.database, caller, pushOf({ ...sale, sales_orders: headers }))
+  const sale = makeSale(caller, { billNo: 'SO1', total: 88, at: Date.now() })
+  await pushChanges(server.database, caller, pushOf(sale))
   owner = token
   other = (await server.register('13900000002')).token
 }, 120_000)
