@@ -1,7 +1,8 @@
 /**
  * A removed product has no stock: what there was of it is written off. What another device had sold before it heard of
  * that was among these pieces, and would be missing once the product is back. So they return into the books, as if the
- * sale had been there first.
+ * sale had been there first. A server that was put back to a backup may do that once more before a device sends it what
+ * it had done: then there are pieces too many.
  */
 
 import { generateBillNo } from '@corvane/shared/ledger'
@@ -59,6 +60,11 @@ async function findOversold(
     }),
   )
   if (skuIds.size === 0) return []
+  const filled = writes.flatMap(({ table, row }) =>
+    table === 'inventory_check_details' && row.actualQuantity === 0 && Number(row.bookQuantity) < 0
+      ? row.skuBusinessId
+      : [],
+  )
   return sql.query(
     `select movement.shop_id as "shopId", sum(movement.quantity) as pieces,
        (array_agg(movement.operated_by order by movement.last_modified desc))[1] as "userId",
@@ -76,7 +82,10 @@ async function findOversold(
      where sku.is_deleted
        or sku.business_id = any(array(select json_array_elements_text($3::json)))
      group by 1, 4, 5, 6, 7, 8, 9, 10
-     having round(sum(movement.quantity)::numeric, 4) < 0`,
-    [tenantId, JSON.stringify([...skuIds]), JSON.stringify(returning)],
+     having round(sum(movement.quantity)::numeric, 4) < 0
+       or (round(sum(movement.quantity)::numeric, 4) > 0 and bool_and(sku.is_deleted)
+         and sku.business_id = any(array(select json_array_elements_text($4::json)))
+         and not sku.business_id = any(array(select json_array_elements_text($3::json))))`,
+    [tenantId, JSON.stringify([...skuIds]), JSON.stringify(returning), JSON.stringify(filled)],
   )
 }
