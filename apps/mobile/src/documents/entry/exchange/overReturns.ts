@@ -10,7 +10,7 @@ import { readStock } from '../../../cart/stock/skuBatch'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 import { readLinesOfSale } from '../../write/exchangesOfSale'
 
-export interface OverReturns {
+interface OverReturns {
   /** One text for each line or cell of which more comes back than is left of the sale. */
   readonly pieces: readonly string[]
   /** One for each line that is credited with more than was paid for it. */

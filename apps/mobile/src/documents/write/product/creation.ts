@@ -50,7 +50,7 @@ export interface ProductAuthor {
 }
 
 /** What a document or the product form needs of the catalogue. */
-export interface CatalogNeeds
+interface CatalogNeeds
   extends Pick<SkusToPrepare, 'skus' | 'productBusinessIds' | 'tradedProductIds'> {
   readonly products?: readonly NewProduct[] | undefined
 }

@@ -17,7 +17,7 @@ export type Wish =
   | (Placed & { readonly kind: 'owed' })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
 
-export interface Received {
+interface Received {
   readonly word: Placed & { readonly to: number }
   readonly money: Placed & { readonly to: number }
 }

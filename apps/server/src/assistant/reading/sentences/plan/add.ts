@@ -20,7 +20,7 @@ const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRol
   addExistingProduct: { price: 'unitPrice', cost: 'unitPrice', retail: 'unitPrice' },
 }
 
-export interface Addition {
+interface Addition {
   readonly identity: Identity
   /** Where such goods stand there already. */
   readonly line: Line | undefined
