@@ -67,6 +67,8 @@ it('a sale owes what is left of it once goods came back, on every page', async (
       orders: [{ orderId: id, billNo: 'SO-1', unpaidAmount: 150 }],
     })
   expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥150', 'confirmed'])
+  await takeBack('EX-0', 1, 50)
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥150', 'confirmed'])
   await takeBack('EX-1', 1)
   expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥100', 'partial'])
   expect(await tell(CUSTOMER, 'EX-1')).toEqual(['已冲减账款', 'completed'])

@@ -77,7 +77,8 @@ export async function readSettledByGoods(
     'finalAmount',
     'paidAmount',
   ])
-  return new Map(
-    orders.map((order) => [order.billNo, resolveSettledStatus(order, goodsBack.get(order.billNo))]),
+  const reached = orders.map(
+    (order) => [order.billNo, resolveSettledStatus(order, goodsBack.get(order.billNo))] as const,
   )
+  return new Map(reached.filter(([, status]) => status !== 'unpaid'))
 }
