@@ -143,7 +143,7 @@ export async function partitionSalesDraftItemsForRestore(
     const { product, sku } = rowsOf(ids)
     if (!product) return false
     const isSkuGone = ids.skuBusinessId !== undefined && (sku?.isDeleted ?? true)
-    return isCheckoutCatalogLineOrderable(catalogStateOf(product, isSkuGone))
+    return line.wasTraded || isCheckoutCatalogLineOrderable(catalogStateOf(product, isSkuGone))
   }
   const isSettled = (line: CartItem) =>
     line.linePricing !== undefined && validateCartItemSpecState(line, { requireSettled: true }).ok
