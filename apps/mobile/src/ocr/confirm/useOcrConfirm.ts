@@ -19,7 +19,7 @@ import { mobileContainer } from '../../services/container'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
 import { formatDate } from '../../ui/dates'
-import { areAmong, findSamePurchase } from '../slip/sameGoods'
+import { describeSame, findSamePurchase } from '../slip/sameGoods'
 import { executePurchaseOcrConfirmation } from './cartWriter'
 import type { PurchaseOcrToConfirm } from './handoff'
 import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
@@ -100,7 +100,7 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
     },
     /** Nothing is added while codes of new products are taken, which are told, and nothing that was bought already. */
     async confirm(
-      confirmSame: (where: string) => Promise<boolean>,
+      confirmSame: (message: string) => Promise<boolean>,
     ): Promise<OcrConfirmOutcome | readonly string[] | undefined> {
       setConfirming(true)
       try {
@@ -208,7 +208,7 @@ function useCodeConflicts(rows: OcrConfirmState) {
   }
 }
 
-/** Says where the goods of the slip stand already: on this purchase, or on one that was written. */
+/** Says how much of the slip stands already, and where: on this purchase, or on one that was written. */
 function useSameGoods(supplierId: string) {
   const database = useDatabase()
   const shop = useSessionShop()
@@ -226,8 +226,12 @@ function useSameGoods(supplierId: string) {
       ...line,
       amount: calculateSceneCartLineAmount(line),
     }))
-    if (areAmong(inCart, goods)) return '这张单和已加入的货'
+    const same = describeSame(inCart, goods)
+    if (same) return `这张单和已加入的货${same}`
     const purchase = await findSamePurchase(database, { ...shop, supplierId, goods })
-    return purchase && `这张单和进货单 ${purchase.billNo}（${formatDate(purchase.billDate)}）`
+    return (
+      purchase &&
+      `这张单和进货单 ${purchase.billNo}（${formatDate(purchase.billDate)}）${purchase.same}`
+    )
   }
 }

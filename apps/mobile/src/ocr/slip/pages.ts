@@ -7,7 +7,7 @@ import {
   parsePurchaseOcrTable,
 } from '@corvane/shared/recognition'
 import { OcrRecognitionError, type RecognizedSlip } from './recognition'
-import { areAmong, type GoodsLine } from './sameGoods'
+import { describeSame, type GoodsLine } from './sameGoods'
 
 export const MOST_PAGES = 9
 
@@ -17,8 +17,8 @@ interface PageReader {
   readonly tellProgress: (progress: string | undefined) => void
   /** The picture of another page; none when there is no other. */
   readonly askForNext: () => Promise<readonly string[]>
-  /** Whether a page is to be bought, too, that shows the goods of an earlier one. */
-  readonly confirmSame: (page: number) => Promise<boolean>
+  /** Whether a page is to be bought, too, that shows the goods of an earlier one, as the message says. */
+  readonly confirmSame: (message: string) => Promise<boolean>
 }
 
 interface ReadPages {
@@ -41,9 +41,9 @@ export async function readPages(
     tellProgress(photos.length === 1 ? '大约需要十秒' : `第 ${page} 张，共 ${photos.length} 张`)
     try {
       const { table, notice } = await recognize(photo)
-      const isKnown = tables.some((other) => areAmong(goodsOn(other), goodsOn(table)))
-      if (isKnown) tellProgress(undefined)
-      if (!isKnown || (await confirmSame(page))) {
+      const same = tables.map((other) => describeSame(goodsOn(other), goodsOn(table))).find(Boolean)
+      if (same) tellProgress(undefined)
+      if (!same || (await confirmSame(`第 ${page} 张和前面一张${same}`))) {
         tables.push(table)
         if (notice) notices.add(notice)
       }

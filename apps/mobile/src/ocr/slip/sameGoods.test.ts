@@ -1,5 +1,5 @@
-import { generateId } from '@corvane/shared/catalog'
-import { expect, it } from 'vitest'
+import { DAY_MS, generateId } from '@corvane/shared/catalog'
+import { afterEach, expect, it, vi } from 'vitest'
 import { storeRows } from '../../database/testDatabase'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
@@ -11,9 +11,13 @@ import {
   SUPPLIER,
   shirtsOf,
 } from '../../documents/write/testShop'
-import { areAmong, findSamePurchase } from './sameGoods'
+import { describeSame, findSamePurchase } from './sameGoods'
 
-it('finds the purchase of this shop and supplier that has the same goods, until it is voided', async () => {
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+it('finds the purchase of this shop and supplier that had the same goods some days ago, until it is voided', async () => {
   const database = await openTestShop()
   const purchases = createPurchaseOrderService(createEventStore(database))
   const other = generateId()
@@ -22,7 +26,14 @@ it('finds the purchase of this shop and supplier that has the same goods, until 
     const items = [shirtsOf('purchase', { '红/M': 2, '蓝/M': 1 }, price)]
     return purchases.create({ ...SHOP, supplierId: SUPPLIER.id, billNo, items, ...where })
   }
+  const goBack = (days: number) =>
+    vi.useFakeTimers({ now: Date.now() - days * DAY_MS, toFake: ['Date'] })
+  goBack(4)
+  await buy('PO-0', 27)
+  vi.useRealTimers()
+  goBack(2)
   await buy('PO-1', 25)
+  vi.useRealTimers()
   await buy('PO-2', 26)
   await buy('PO-3', 25, { shopId: OTHER_SHOP_ID })
   await buy('PO-4', 25, { supplierId: other })
@@ -30,7 +41,8 @@ it('finds the purchase of this shop and supplier that has the same goods, until 
     const goods = [{ productBusinessId: SHIRT, quantity, amount }]
     return (await findSamePurchase(database, { ...SHOP, supplierId: SUPPLIER.id, goods }))?.billNo
   }
-  expect([await find(), await find(3, 78), await find(2, 75)]).toEqual(['PO-1', 'PO-2', undefined])
+  expect([await find(), await find(3, 78)]).toEqual(['PO-1', 'PO-2'])
+  expect([await find(3, 81), await find(2, 75)]).toEqual([undefined, undefined])
   await purchases.cancel({ ...SHOP, billNo: 'PO-1' })
   expect(await find()).toBeUndefined()
 })
@@ -38,7 +50,7 @@ it('finds the purchase of this shop and supplier that has the same goods, until 
 it('one line that was read otherwise makes no other slip, and one that is the same no second photo', () => {
   const goodsOf = (...pieces: readonly number[]) =>
     pieces.map((quantity, at) => ({ productBusinessId: `K${at}`, quantity, amount: quantity * 5 }))
-  expect(areAmong(goodsOf(1, 2, 3), goodsOf(1, 2, 8))).toBe(true)
-  expect(areAmong(goodsOf(1, 2, 3), goodsOf(1, 7, 8))).toBe(false)
-  expect(areAmong([], [])).toBe(false)
+  expect(describeSame(goodsOf(1, 2, 3), goodsOf(1, 2, 8))).toBe('有 2 款的件数和价格一样，共 3 款')
+  expect(describeSame(goodsOf(1, 2, 3), goodsOf(1, 7, 8))).toBeUndefined()
+  expect(describeSame([], [])).toBeUndefined()
 })

@@ -1,10 +1,10 @@
 /** A slip is easily photographed twice: its goods would be in stock, and owed for, twice. */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { readEffectiveRowsByField } from '../../database/queries/effectiveRows'
-import type { RecordOf } from '../../database/recordClass'
 
 export interface GoodsLine {
   readonly productBusinessId: string
@@ -12,12 +12,19 @@ export interface GoodsLine {
   readonly amount: number
 }
 
-/** Whether the others hold most of these goods, as many of each and for as much: not every photo is read alike. */
-export function areAmong(others: readonly GoodsLine[], goods: readonly GoodsLine[]): boolean {
+/**
+ * How much of these goods the others hold, as many of each and for as much. Nothing unless it is most of them: not every
+ * photo is read alike.
+ */
+export function describeSame(
+  others: readonly GoodsLine[],
+  goods: readonly GoodsLine[],
+): string | undefined {
   const known = sumUp(others)
   const own = [...sumUp(goods)]
   const same = own.filter(([product, sum]) => known.get(product) === sum)
-  return same.length > own.length / 2
+  if (same.length <= own.length / 2) return undefined
+  return `有 ${same.length} 款的件数和价格一样，共 ${own.length} 款`
 }
 
 /** Pieces and amount of each product. */
@@ -38,16 +45,20 @@ interface Delivery {
   readonly goods: readonly GoodsLine[]
 }
 
+/** Later the same goods are another delivery. */
+const PHOTOGRAPHED_AGAIN_WITHIN_MS = 3 * DAY_MS
+
 /** The latest purchase that holds the same goods of this supplier, and wasn't voided. */
 export async function findSamePurchase(
   database: Database,
   { tenantId, shopId, supplierId, goods }: Delivery,
-): Promise<RecordOf<'purchase_orders'> | undefined> {
+) {
   const lines = await readEffectiveRowsByField(database, {
     table: 'purchase_order_details',
     tenantId,
     field: 'product_business_id',
     values: goods.map(({ productBusinessId }) => productBusinessId),
+    clauses: [Q.where('created_at', Q.gte(Date.now() - PHOTOGRAPHED_AGAIN_WITHIN_MS))],
   })
   const bills = groupBy(lines, ({ billNo }) => billNo)
   const purchases = await readEffectiveRowsByField(database, {
@@ -58,6 +69,9 @@ export async function findSamePurchase(
     clauses: [Q.where('supplier_id', supplierId), Q.where('shop_id', shopId)],
   })
   return purchases
-    .filter(({ billNo }) => areAmong(bills.get(billNo) ?? [], goods))
+    .flatMap(({ billNo, billDate }) => {
+      const same = describeSame(bills.get(billNo) ?? [], goods)
+      return same ? { billNo, billDate, same } : []
+    })
     .sort((a, b) => b.billDate.getTime() - a.billDate.getTime())[0]
 }

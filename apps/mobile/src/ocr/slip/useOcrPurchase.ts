@@ -63,7 +63,7 @@ async function readRows(
     recognize,
     tellProgress,
     askForNext,
-    confirmSame: (page) => confirmSameGoods(`第 ${page} 张和前面一张`),
+    confirmSame: confirmSameGoods,
   })
   const parsed = parsePurchaseOcrTable(table)
   const { items, corrections, warnings, errors } = parsed
