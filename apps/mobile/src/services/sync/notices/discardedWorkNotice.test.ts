@@ -90,3 +90,16 @@ it('tells once of work that the server did not take, with what is needed to ente
   ])
   expect(giveBackCounts.mock.calls[0]?.[0].map(({ quantity }) => quantity)).toEqual([2, 2])
 })
+
+it.each([
+  ['已同步，请核对', ['number', 'returned', 'sold_twice']],
+  ['部分内容未能同步', ['returned', 'merged']],
+] as const)('says %s of work that was %j', async (title, fates) => {
+  const database = await openTestDatabase()
+  const works = fates.map((what) => ({ what, table: 'products', name: 'X1' }))
+  await rememberDiscardedWork(database, works)
+  const showAlert = vi.fn<ShowAlert>(async () => null)
+  const giveBackCounts = async () => new Set<string>()
+  await tellOfDiscardedWork(database, { shopId: 'here', showAlert, giveBackCounts })
+  expect(showAlert.mock.calls[0]?.[0].title).toBe(title)
+})

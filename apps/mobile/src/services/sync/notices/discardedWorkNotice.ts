@@ -13,6 +13,9 @@ import { nameWork } from './workNames'
 /** A notice that names more is not read to its end. */
 const TOLD_AT_ONCE = 8
 
+/** Nothing of it is lost, though the user may have to do something about it. */
+const SAVED: ReadonlySet<DiscardedWork['what']> = new Set(['number', 'returned', 'sold_twice'])
+
 const tellingAbout = new WeakSet<Database>()
 
 export interface NoticeNeeds {
@@ -46,8 +49,8 @@ export async function tellOfDiscardedWork(
       const message = works
         .map((work) => tellFate(work, names, isRecountable(work) ? counted : NONE))
         .join('\n')
-      const isAllSaved = works.every(({ what }) => what === 'sold_twice')
-      await showAlert({ title: isAllSaved ? '挂单重复开单' : '部分内容未能同步', message })
+      const isAllSaved = works.every(({ what }) => SAVED.has(what))
+      await showAlert({ title: isAllSaved ? '已同步，请核对' : '部分内容未能同步', message })
       await forgetDiscardedWork(database, works)
     }
   } finally {
