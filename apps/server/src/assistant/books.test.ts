@@ -8,6 +8,8 @@ import {
   cancelSale,
   makeCaller,
   makeColleague,
+  makeFlow,
+  makeRow,
   makeSale,
   pushOf,
   type RowsByTable,
@@ -162,6 +164,30 @@ test('money of a voided sale has neither come in nor gone out', async () => {
   }
   const rows = await queryBooks(server.database, booksOf(shop, SINCE), 'select amount from money')
   expect(rows).toEqual([{ amount: 50 }])
+})
+
+test('a removed supplier goes by the name that they had', async () => {
+  const shop = makeCaller()
+  const supplier = makeRow(shop, { name: '锦绣制衣厂' })
+  const owed = { amount: -7, partnerType: 'supplier', referenceType: 'adjustment' }
+  const removal = makeRow(shop, {
+    action: 'delete_supplier',
+    operationType: 'delete',
+    resourceType: 'supplier',
+    resourceId: supplier.id,
+    operatedAt: 2_000,
+    changes: JSON.stringify({ name: supplier.name, balance: 7 }),
+  })
+  for (const request of [
+    pushOf({ suppliers: [supplier], partner_ar_flows: [makeFlow(shop, supplier.id, owed)] }),
+    pushOf({ operation_logs: [removal] }, {}, { suppliers: [supplier.id] }),
+  ]) {
+    expect(await server.push(shop, request)).toMatchObject({ conflicts: [] })
+  }
+  const debts = 'select * from supplier_debts'
+  expect(await queryBooks(server.database, booksOf(shop, SINCE), debts)).toEqual([
+    { partner: '锦绣制衣厂(已删除)', owed: 7 },
+  ])
 })
 
 test('without a report nobody has books; a role hides columns and books', () => {

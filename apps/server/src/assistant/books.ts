@@ -278,8 +278,14 @@ function number(name: string, sql: string, about: string): Column {
 
 const LINE_COST = sqlLineTotalCostCents('d')
 
+/** A removed supplier has given up the name, and the log entry of the removal keeps it. */
+const FORMER_SUPPLIER_NAME = `(select substring(l.changes from '"name":"([^"]+)') from operation_logs l
+  where l.tenant_id = p.tenant_id and l.resource_id = p.id and l.action = 'delete_supplier'
+  order by l.operated_at desc limit 1)`
+
 /** The lists of the devices leave out who was deleted. Their debts are still there. */
-const PARTNER_NAME = `p.name || case when p.is_deleted then ${sqlText(DELETED_PARTNER_SUFFIX)} else '' end`
+const PARTNER_NAME = `case when p.is_deleted
+  then coalesce(${FORMER_SUPPLIER_NAME}, p.name) || ${sqlText(DELETED_PARTNER_SUFFIX)} else p.name end`
 
 const DAY = text(
   'day',

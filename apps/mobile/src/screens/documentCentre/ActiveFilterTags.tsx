@@ -1,5 +1,6 @@
 import { formatExpenseTypeLabel } from '@corvane/shared/ledger'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { isDeletedSupplierName } from '@corvane/shared/sync'
 import { Q } from '@nozbe/watermelondb'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
@@ -90,7 +91,7 @@ function useFilteredName(
     undefined,
     [database, table, id],
   )
-  return id && (name ?? UNNAMED[table])
+  return id && (name && !isDeletedSupplierName(name) ? name : UNNAMED[table])
 }
 
 const UNNAMED = { customers: '客户', suppliers: '供应商', products: '商品' } as const

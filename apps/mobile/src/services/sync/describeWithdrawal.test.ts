@@ -1,4 +1,4 @@
-import { isSyncTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
+import { buildDeletedSupplierName, isSyncTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
 import { expect, it } from 'vitest'
 import { storeBatch } from '../../database/objectLayer/ownBatches'
 import { openTestDatabase, storeRows, type TestRows } from '../../database/testDatabase'
@@ -79,12 +79,20 @@ it('a new product is named once, with its prices, packs and stock, and a removal
     customers: [
       { id: 'wang', name: '王姐', is_deleted: true, _status: 'updated', _changed: 'is_deleted' },
     ],
+    suppliers: [
+      {
+        ...{ id: 'mill', name: buildDeletedSupplierName('mill'), is_deleted: true },
+        ...{ _status: 'updated', _changed: 'name,is_deleted' },
+      },
+    ],
   })
   const rows = await Promise.all(
     Object.keys(database.schema.tables).map((table) => database.get(table).query().fetch()),
   )
   const works = await describeWithdrawal(database, planTakingBack(rows.flat()))
-  expect(works.map(nameWork).sort()).toEqual(['商品 A1__衬衫', '客户 王姐 的删除'].sort())
+  expect(works.map(nameWork).sort()).toEqual(
+    ['商品 A1__衬衫', '客户 王姐 的删除', '供应商 的删除'].sort(),
+  )
 })
 
 it('a document tells what went over the counter with it, and which goods of an exchange came back and left', async () => {

@@ -1,6 +1,7 @@
 /** Work that goes or has gone, in the words of the shop. */
 
 import { DOCUMENT_NAMES } from '@corvane/shared/ledger'
+import { isDeletedSupplierName } from '@corvane/shared/sync'
 import { inShopWords } from '../../settings/specAxisLabels'
 import type { DiscardedWork } from '../withdrawal'
 
@@ -40,7 +41,8 @@ const PARTS = {
 
 export function nameWork({ what, table, name }: DiscardedWork): string {
   const kind = inShopWords(TABLE_LABELS[table] ?? '资料')
-  return `${[kind, name].join(' ').trim()}${PARTS[what]}`
+  const known = isDeletedSupplierName(name) ? '' : name
+  return `${[kind, known].join(' ').trim()}${PARTS[what]}`
 }
 
 /** One name in each line, and of a long list how long it is. */
