@@ -10,6 +10,7 @@ import {
   nameFilter,
   readQuestion,
   WHAT_CAN_BE_ASKED,
+  withWhatWasAsked,
 } from '../reading/questions/question'
 import { planSentence } from '../reading/sentences/planSentence'
 import { readSpokenSale } from '../reading/sentences/spokenSale'
@@ -31,9 +32,10 @@ export const rulesModel: AssistantModel = {
   readSale: async (wish) =>
     wish.text.length <= LONGEST_SENTENCE ? readSpokenSale(wish) : { followUp: TOO_LONG },
   async answer({ turns, now }, tools) {
-    const question = turns.at(-1)?.text ?? ''
-    if (question.length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
-    const asked = readQuestion(question, await tools.findWords(question), now)
+    const said = turns.flatMap(({ role, text }) => (role === 'user' ? text : []))
+    const questions = withWhatWasAsked(said, now)
+    if (questions.join().length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
+    const asked = readQuestion(questions, await tools.findWords(questions.join()), now)
     if (typeof asked === 'string') return tools.say(asked)
     const shops = await tools.shops()
     const [here, ...elsewhere] = asked.shop

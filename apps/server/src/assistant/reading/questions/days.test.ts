@@ -3,7 +3,7 @@ import { NO_WORDS } from '../words/words'
 import { readQuestion } from './question'
 
 function readPeriod(question: string, now: Date) {
-  const asked = readQuestion(question, NO_WORDS, now)
+  const asked = readQuestion([question], NO_WORDS, now)
   return typeof asked === 'string' ? asked : asked.period
 }
 

@@ -3,7 +3,7 @@
 import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { Token } from '../words/tokens'
-import type { ShopWords } from '../words/words'
+import { NO_WORDS, type ShopWords } from '../words/words'
 import type { Period } from './days'
 import {
   type FilterWord,
@@ -28,13 +28,37 @@ export interface AskedFor {
 }
 
 const MOST_NAMES = 5
+const LONGEST_ADDITION = 20
 
 export const WHAT_CAN_BE_ASKED =
   '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
 
+/** The last question, after those from which it goes on. */
+export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
+  let first = questions.length - 1
+  while (first > 0 && goesOn(questions[first] ?? '', now)) first -= 1
+  return questions.slice(first)
+}
+
+/** "上个月呢", "上个月多少" and "毛利呢" do; "今天怎么样" and "库存还有多少呢" don't. */
+function goesOn(question: string, now: Date): boolean {
+  if (question.length > LONGEST_ADDITION) return false
+  const words = readQuestionWords(question, NO_WORDS, now)
+  if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何/.test(question)
+  return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
+}
+
 /** A text says which words were not understood: the figure of something else is worse than none. */
-export function readQuestion(said: string, known: ShopWords, now: Date): AskedFor | string {
-  const words = readQuestionWords(said, known, now)
+export function readQuestion(
+  questions: readonly string[],
+  known: ShopWords,
+  now: Date,
+): AskedFor | string {
+  let words: readonly Token<QuestionWord>[] = []
+  for (const question of questions) {
+    const own = readQuestionWords(question, known, now)
+    words = [...words.filter((word) => !own.some((other) => isInsteadOf(other, word))), ...own]
+  }
   const unknown = words.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) {
     return `没听懂${unknown.map(({ text }) => `“${text}”`).join('')}。${WHAT_CAN_BE_ASKED}`
@@ -60,7 +84,7 @@ export function readQuestion(said: string, known: ShopWords, now: Date): AskedFo
   // "今天怎么样"
   if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
   return {
-    said,
+    said: questions.at(-1) ?? '',
     notions: [...notions],
     filters: meant,
     period: periods[0],
@@ -69,6 +93,16 @@ export function readQuestion(said: string, known: ShopWords, now: Date): AskedFo
     about: [...shops, ...meant.map(nameFilter)].join(''),
   }
 }
+
+/** After "26011黑色还有几件", 白色 is another colour of it, and 裤子 are other goods. */
+function isInsteadOf(word: Token<QuestionWord>, before: Token<QuestionWord>): boolean {
+  if (word.kind === 'filter' && before.kind === 'filter') {
+    return word.by === before.by || (word.by !== 'color' && word.by !== 'size')
+  }
+  return word.kind === before.kind || [word, before].every(({ kind }) => SAYS_WHEN.has(kind))
+}
+
+const SAYS_WHEN: ReadonlySet<string> = new Set(['days', 'ever', 'hour'])
 
 export function nameFilter({ by, value }: FilterWord): string {
   return by === 'method' ? formatPaymentMethodLabel(value) : value

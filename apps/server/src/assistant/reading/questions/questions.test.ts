@@ -57,8 +57,11 @@ async function signIn(
 const FIRST_FIGURE =
   /"(?:value|current|summary|metric|净销售额|净进货额|销量|退款|金额|收入|成本)":"([^"]*)"/
 
-/** What is said, and of each card its title and first figure. */
-async function ask(asker: keyof typeof askers, text: string): Promise<readonly string[]> {
+/** What is said to the last question, and of each card its title and first figure. */
+async function ask(
+  asker: keyof typeof askers,
+  ...questions: readonly string[]
+): Promise<readonly string[]> {
   const told: string[] = []
   const { tools, close } = openBooks(server.database, askers[asker], (event) => {
     if (event.type === 'text') told.push(event.delta)
@@ -66,7 +69,10 @@ async function ask(asker: keyof typeof askers, text: string): Promise<readonly s
     const figure = FIRST_FIGURE.exec(JSON.stringify(event.card.payload))?.[1] ?? ''
     told.push(`${event.card.title} ${figure}`)
   })
-  const turns = [{ role: 'user', text }] as const
+  const turns = questions.flatMap((text) => [
+    { role: 'assistant', text: '昨天销售' } as const,
+    { role: 'user', text } as const,
+  ])
   const { signal } = new AbortController()
   await rulesModel.answer({ turns, now: new Date(NOW), signal }, tools)
   await close()
@@ -169,6 +175,22 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
   ['clerk', '26011还有几件', '26011库存 共 22 件'],
 ])('%s asks: %s', async (asker, question, ...told) => {
   expect(await ask(asker, question)).toEqual(told)
+})
+
+it.each([
+  ['小周上个月卖了多少', '小周这个月卖了多少', '上个月呢'],
+  ['小周上个月卖了多少', '小周这个月卖了多少', '昨天呢？', '上个月多少'],
+  ['昨天卖了多少', '今天下午卖了多少', '昨天呢'],
+  ['东街分店昨天卖了多少', '总店昨天卖了多少', '东街分店呢'],
+  ['小雅服饰总共买了多少', '小雅服饰上个月买了多少', '总共呢'],
+  ['裤子昨天的毛利', '裤子昨天卖了几条', '毛利呢'],
+  ['26011黑色还有几件', '26011黄色还有几件', '黑色'],
+  ['26011还有多少', '26999黑色还有多少', '26011呢'],
+  ['裤子昨天卖了几条', '赵丽本月买了多少', '裤子昨天卖了几条呢'],
+  ['今天怎么样', '小周这个月卖了多少', '今天怎么样'],
+  ['本月毛利', '本月毛利呢'],
+])('%s is what is asked by: %s, %s', async (whole, ...questions) => {
+  expect(await ask('owner', ...questions)).toEqual(await ask('owner', whole))
 })
 
 it('what went back to a customer was spent, as the reports have it', async () => {
