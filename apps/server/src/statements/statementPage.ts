@@ -1,10 +1,7 @@
 /** What a customer sees who opens the link: one page without scripts, for a phone and for paper. */
 
 import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
-import {
-  type CustomerStatementSnapshot,
-  describeSettlementToCustomer,
-} from '@corvane/shared/ledger'
+import { type CustomerStatementSnapshot, describeOpenAmount, SET_OFF } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { SharedStatement } from './storedStatements'
@@ -41,14 +38,22 @@ function documentCard(document: StatementDocument, closingBalance: number): stri
   const { title, eventDate, description, remark, lines = [] } = document
   const total = totalOf(document)
   const rows = [...lines.map(lineRow), ...settlementRows(document, total)]
-  // Statements that were sent before it was said so are read for a month.
-  const settlement = describeSettlementToCustomer(description, closingBalance)
+  const settlement = describeSettlement(description, closingBalance)
   return `<section class="card">
   <h2>${escapeHtml(title)} <b>${signedText(total)}</b></h2>
   <p>${eventDate}　${escapeHtml(settlement)}</p>
   ${rows.length > 0 ? `<table>${rows.join('')}</table>` : ''}
   ${remark ? `<p>备注：${escapeHtml(remark)}</p>` : ''}
 </section>`
+}
+
+/** Statements are read for a month, and older ones ask for more than is owed. */
+function describeSettlement(description: string, closingBalance: number): string {
+  return description
+    .replace(/^应退 ¥[\d.,]+/, SET_OFF)
+    .replace(/^(?:待[收付]|未结)\s*¥([\d.,]+)/, (_, open: string) =>
+      describeOpenAmount(Math.min(Number(open.replaceAll(',', '')), closingBalance)),
+    )
 }
 
 /** What a document came to, as its goods and the figures above add up; what was paid with it stands apart. */

@@ -46,6 +46,7 @@ export function buildSalesOrderStatement(
     badgeLabel: '销售',
     description: resolveSettlementDescription(unpaid),
     settlementStatus: statusOf(unpaid, created),
+    openAmount: unpaid,
     accountImpact: accountImpact(totalOf(created), 'increase'),
     moneyImpact: buildSignedMoneyImpact(paidWithOrder(created, settlement)),
     goodsImpact: pieces('出库', created, 'out'),
@@ -109,6 +110,7 @@ export function buildSalesExchangeStatement(
     settlementStatus: tracksSettlement
       ? resolveCreatedVsCurrentStatus(unpaid, net)
       : 'not_involved',
+    openAmount: unpaid,
     accountImpact: buildSignedAccountImpact(net),
     moneyImpact: buildSignedMoneyImpact(paid),
     goodsImpact: {

@@ -32,6 +32,8 @@ export interface PartnerStatementItem {
   readonly description: string
   readonly settlementStatus: SettlementStatus
   readonly settlementStatusLabel: string
+  /** What a customer still has to pay for a document. */
+  readonly openAmount?: number | undefined
   /** Change of what a customer owes the shop, or the shop owes a supplier. */
   readonly accountImpact?: AmountImpact | undefined
   /** Money that the shop took in ("increase") or paid out ("decrease"). */
@@ -101,6 +103,7 @@ export function buildStatementItem(event: StatementEvent): PartnerStatementItem 
     description: event.description,
     settlementStatus: event.settlementStatus,
     settlementStatusLabel: getSettlementStatusLabel(event.settlementStatus),
+    openAmount: event.openAmount,
     accountImpact: event.accountImpact,
     moneyImpact: event.moneyImpact,
     goodsImpact: event.goodsImpact,

@@ -18,7 +18,7 @@ import {
   isReceiptOrPayment,
   type PartnerStatementItem,
 } from './item'
-import { SET_OFF, yuanText } from './settlementState'
+import { yuanText } from './settlementState'
 
 export type CustomerStatementSnapshot = z.infer<typeof customerStatementSnapshotSchema>
 
@@ -46,7 +46,7 @@ export function buildCustomerStatementSnapshotFromSummary({
   readonly meta: CustomerStatementSnapshot['meta']
   readonly formatEventDate?: ((date: Date) => string) | undefined
 }): CustomerStatementSnapshot {
-  // What is owed in all is owed for the newest.
+  // What is owed in all is owed for the newest, and nobody is asked for more.
   let owed = summary.closingBalance
   return {
     schemaVersion: 1,
@@ -63,28 +63,21 @@ export function buildCustomerStatementSnapshotFromSummary({
     }),
     documents: summary.periodItems.flatMap((item) => {
       if (!isShared(item.eventType)) return []
-      const description = describeSettlementToCustomer(item.description, owed)
-      owed = safeSubtract(owed, openAmountIn(description))
-      return { ...buildDocument(item, item.eventType, formatEventDate), description }
+      const { description, openAmount = 0 } = item
+      // Money for no sale in particular, and goods of none, leave sales open that the account has long paid for.
+      const open = Math.max(0, Math.min(openAmount, owed))
+      owed = safeSubtract(owed, open)
+      return {
+        ...buildDocument(item, item.eventType, formatEventDate),
+        description: openAmount > 0 ? describeOpenAmount(open) : description,
+      }
     }),
   }
 }
 
-/**
- * How a document is settled, in the customer's words. Money for no sale in particular, and goods of none, leave sales
- * open that the account has long paid for: nobody is asked for more than he owes.
- */
-export function describeSettlementToCustomer(description: string, owed: number): string {
-  const open = Math.min(openAmountIn(description), owed)
-  return description
-    .replace(/^应退 ¥[\d.,]+/, SET_OFF)
-    .replace(OPEN, open > 0 ? `未结 ${yuanText(open)}` : '已结清')
-}
-
-const OPEN = /^(?:待[收付]|未结)\s*¥([\d.,]+)/
-
-function openAmountIn(description: string): number {
-  return Number(OPEN.exec(description)?.[1]?.replaceAll(',', '') ?? 0)
+/** In the customer's words. */
+export function describeOpenAmount(open: number): string {
+  return open > 0 ? `未结 ${yuanText(open)}` : '已结清'
 }
 
 /** What an event added to the debt: of an order of 500 with 200 paid at the counter, 300. */
