@@ -197,12 +197,15 @@ it('whoever guesses many passwords at once is sent away, and keeps nobody else o
 
 describe('the outbox', () => {
   it.each([
-    ['open on this machine', 200, {}],
-    ['open on this machine under its address in the shop', 200, { host: '192.0.2.7:4300' }],
-    ['closed to a proxy', 404, { 'x-forwarded-for': '203.0.113.7' }],
-    ['closed to a proxy that says nothing of itself', 404, { connection: 'close' }],
-    ['closed to a page that calls this machine its own', 404, { host: 'shop.example' }],
-  ])('is %s', async (_, status, headers) => {
+    ['open on this machine', 200, '127.0.0.1:PORT', {}],
+    ['open on this machine by its name', 200, 'localhost:PORT', {}],
+    ['closed to a tunnel from another address', 404, '192.0.2.7:PORT', {}],
+    ['closed to a tunnel from another port', 404, 'localhost:1', {}],
+    ['closed to a proxy', 404, 'localhost:PORT', { 'x-forwarded-for': '203.0.113.7' }],
+    ['closed to a proxy that says nothing', 404, 'localhost:PORT', { connection: 'close' }],
+    ['closed to a page that calls this machine its own', 404, 'shop.example:PORT', {}],
+  ])('is %s', async (_, status, name, others) => {
+    const headers = { host: name.replace('PORT', new URL(server.url).port), ...others }
     const answer = await new Promise<IncomingMessage>((resolve, reject) => {
       get(`${server.url}/sms-outbox`, { headers }, resolve).on('error', reject)
     })

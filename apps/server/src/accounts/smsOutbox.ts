@@ -6,7 +6,6 @@ import type { SmsProvider } from './smsCodes'
 export const SMS_OUTBOX_PATH = '/sms-outbox'
 
 const KEPT = 20
-const OWN_NAMES = /^(localhost|[\d.]+|\[[\da-f:.]+\])(:\d+)?$/
 const PROXY_HEADERS = ['forwarded', 'via', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip']
 
 interface Message {
@@ -33,13 +32,16 @@ export function addSmsOutbox(http: FastifyInstance): SmsProvider {
 }
 
 /**
- * A proxy on this machine passes strangers on, and a foreign page may point its own name at this address:
- * neither sees a code.
+ * A proxy or a tunnel on this machine passes strangers on, and a foreign page may point its own name at this address:
+ * none of them sees a code.
  */
-export function isFromThisMachine({ headers, socket }: FastifyRequest): boolean {
+export function isFromThisMachine({ headers, hostname, port, socket }: FastifyRequest): boolean {
+  // A socket that also takes IPv6 puts this before the older addresses.
+  const address = socket.localAddress?.replace('::ffff:', '') ?? ''
   return (
-    socket.remoteAddress === socket.localAddress &&
-    OWN_NAMES.test(headers.host ?? '') &&
+    (socket.remoteAddress === socket.localAddress || address.startsWith('127.')) &&
+    ['localhost', address, `[${address}]`].includes(hostname) &&
+    (port ?? 80) === socket.localPort &&
     // Some proxies add no header, but none passes this one on.
     headers.connection === 'keep-alive' &&
     PROXY_HEADERS.every((name) => headers[name] === undefined)
