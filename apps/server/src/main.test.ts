@@ -61,8 +61,12 @@ it('says in one sentence why it does not start', async () => {
   const misspelt = { CORVANE_DATA: untouched, CORVANE_ASSISTANT_MODEL: 'foo' }
   expect(await refusal(misspelt)).toMatch(/^CORVANE_ASSISTANT_MODEL is "foo".+\n$/)
   expect(existsSync(untouched)).toBe(false)
-  expect(await refusal({ CORVANE_DATA: main })).toMatch(/^The data folder .+ can't be written.+\n$/)
-  const unreachable = await refusal({ DATABASE_URL: 'postgres://shop:secret@127.0.0.1:1/shop' })
+  const databaseUrl = 'postgres://shop:secret@127.0.0.1:1/shop'
+  for (const DATABASE_URL of ['', databaseUrl]) {
+    const unwritable = await refusal({ CORVANE_DATA: main, DATABASE_URL })
+    expect(unwritable).toMatch(/^The data folder .+ can't be written.+\n$/)
+  }
+  const unreachable = await refusal({ DATABASE_URL: databaseUrl })
   expect(unreachable).toMatch(/^The database that DATABASE_URL names can't be used.+\n$/)
   expect(unreachable).not.toContain('secret')
 })

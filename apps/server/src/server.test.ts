@@ -82,6 +82,14 @@ it.each([
   expect(await readUnchangedPath(path)).not.toContain('outside')
 })
 
+it('does not blame its address when pictures have no place', async () => {
+  const other = await makeTemporaryPlace()
+  await writeFile(join(other.dataFolder, 'media'), 'in the way')
+  const starting = startServer({ ...readSettings({}), ...other, port: 0, webRoot: '' })
+  await expect(starting).rejects.toMatchObject({ code: 'EEXIST' })
+  await other.remove()
+})
+
 /** `fetch` would resolve the dots before it asks. */
 function readUnchangedPath(path: string): Promise<string> {
   const { hostname, port } = new URL(server.url)

@@ -95,6 +95,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addSpeechRelay(http, database, speechModel && createSpeechRecogniser(speechModel))
     addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)
+    // Whatever the routes lack would be blamed on the address.
+    await http.ready()
     const url = await listen(http, options)
     const smsOutboxUrl = environment === 'development' ? url + SMS_OUTBOX_PATH : undefined
     return { url, hasWebApplication, smsOutboxUrl, close }
@@ -110,9 +112,15 @@ function chooseSlipReader({ slipReader }: ServerOptions): SlipReader | undefined
   return slipReader === 'own' ? createSlipReader() : createVisionReader(slipReader)
 }
 
-async function listen(http: FastifyInstance, { host, port }: ServerOptions): Promise<string> {
+/** Answers with the address for a browser on this machine. */
+export async function listen(
+  http: FastifyInstance,
+  { host, port }: Pick<Settings, 'host' | 'port'>,
+): Promise<string> {
   try {
-    return await http.listen({ host, port })
+    const url = await http.listen({ host, port })
+    // Browsers keep no data for the address that stands for all.
+    return url.replace('[::]', '[::1]')
   } catch (error) {
     const code = errorCode(error)
     if (code === 'EADDRINUSE') {

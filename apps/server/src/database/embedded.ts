@@ -57,7 +57,7 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
   }
 }
 
-async function makeWritable(folder: string): Promise<void> {
+export async function makeWritable(folder: string): Promise<void> {
   try {
     await mkdir(folder, { recursive: true, mode: 0o700 })
     await access(folder, constants.W_OK)

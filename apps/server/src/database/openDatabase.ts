@@ -1,5 +1,5 @@
 import type { Database } from './database'
-import { openEmbedded } from './embedded'
+import { makeWritable, openEmbedded } from './embedded'
 import { openPostgres } from './postgres'
 
 export interface DatabasePlace {
@@ -12,6 +12,10 @@ export interface DatabasePlace {
 const EMBEDDED_PATIENCE = 15_000
 
 export async function openDatabase({ dataFolder, databaseUrl }: DatabasePlace): Promise<Database> {
-  if (databaseUrl) return openPostgres(databaseUrl)
+  if (databaseUrl) {
+    // Pictures and keys stay there.
+    await makeWritable(dataFolder)
+    return openPostgres(databaseUrl)
+  }
   return { ...(await openEmbedded(dataFolder)), patience: EMBEDDED_PATIENCE }
 }

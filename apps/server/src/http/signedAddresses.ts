@@ -56,14 +56,14 @@ function createSigner(key: Buffer): AddressSigner {
 async function makeKey(folder: string): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const proposal = join(folder, `${randomBytes(8).toString('hex')}.key`)
-  // Flushed: a power cut could leave an empty key, with which everybody can sign.
-  await writeFile(proposal, randomBytes(32), { mode: 0o600, flush: true })
   try {
+    // Flushed: a power cut could leave an empty key, with which everybody can sign.
+    await writeFile(proposal, randomBytes(32), { mode: 0o600, flush: true })
     await link(proposal, join(folder, KEY_FILE))
   } catch (error) {
     if (!isTaken(error)) throw error
   } finally {
-    await rm(proposal)
+    await rm(proposal, { force: true })
   }
 }
 
