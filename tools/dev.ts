@@ -1,7 +1,21 @@
 import { spawn } from 'node:child_process'
 import { createServer } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
+import { createHttp } from '../apps/server/src/http/createHttp'
+import { listen } from '../apps/server/src/server'
+import { readSettings } from '../apps/server/src/settings'
+import { reportFailure } from '../apps/server/src/startFailure'
 import { showProgram } from './runProgram'
+
+try {
+  // The pages would work on the data of whatever server has the port.
+  const probe = createHttp()
+  await listen(probe, readSettings(process.env))
+  await probe.close()
+} catch (error) {
+  reportFailure(error)
+  process.exit()
+}
 
 const server = spawn(process.execPath, ['--watch', '--import', 'tsx', 'apps/server/src/main.ts'], {
   // Trying things out must not touch the data of a shop that runs on this machine.

@@ -2,7 +2,8 @@ const { request } = require('node:http')
 const { connect } = require('node:net')
 
 const SERVER_PATH = /^\/(api\/|health$|runtime-config\.json$)/
-const SERVER = { host: '127.0.0.1', port: process.env.CORVANE_PORT || 4300 }
+const { CORVANE_HOST, CORVANE_PORT } = process.env
+const SERVER = { host: CORVANE_HOST || '127.0.0.1', port: CORVANE_PORT || 4300 }
 
 /** While developing, Metro serves the page; what that asks of its server goes on to the one beside Metro. */
 module.exports = function withServer(metro) {
