@@ -4,12 +4,12 @@ import { generateId } from '@corvane/shared/catalog'
 import {
   buildLineCostWriteFields,
   type LineCostFields,
-  resolveStockQuantity,
+  movedGoods,
   type StockMovementType,
 } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
 import { buildDetailEventBase } from '@corvane/shared/sync'
-import type { Row } from './writtenRows'
+import type { Row } from './rows'
 
 /** A SKU as documents copy it. */
 export interface Goods {
@@ -107,18 +107,17 @@ export function moveStock(
   { goods, quantity, unitPrice, cost }: Movement,
 ): Row<'stock_movements'> {
   const { skuBusinessId, sku, isPackPrice, packRatio, packUnitName } = goods
-  const signed = resolveStockQuantity(type, quantity)
+  const { totalCost, ...moved } = movedGoods(type, quantity, cost.totalCost)
   return {
     id: generateId(),
     shopId,
     skuBusinessId,
     sku,
-    quantity: signed,
-    type,
+    ...moved,
     referenceType,
     referenceNo: billNo,
     unitCost: cost.unitCostSnapshot,
-    totalCost: signed < 0 ? -cost.totalCost : cost.totalCost,
+    ...(totalCost !== null && { totalCost }),
     ...(unitPrice !== undefined && { unitPrice }),
     isPackPrice,
     ...(packRatio && packUnitName && { packRatio, packUnitName }),

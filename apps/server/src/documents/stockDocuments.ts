@@ -12,7 +12,7 @@ import {
   moveStock,
   piecesOf,
 } from './lines'
-import type { Row, Rows } from './writtenRows'
+import type { Row, Rows } from './rows'
 
 type Pieces = Pick<Line, 'goods' | 'quantity'>
 

@@ -3,7 +3,7 @@
 import { isSyncTable, type SyncRecord } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import type { Rows } from '../documents/writtenRows'
+import type { Rows } from '../documents/rows'
 import { writeRows } from '../sync/rows/storedRows'
 
 export interface Books {

@@ -2,7 +2,7 @@
 
 import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import type { Entry, Goods } from '../documents/lines'
-import type { Rows } from '../documents/writtenRows'
+import type { Rows } from '../documents/rows'
 import type { Books } from './books'
 import type { Partner } from './money'
 import type { Customer } from './partners'

@@ -3,7 +3,7 @@
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { applyDiscount, safeSubtract } from '@corvane/shared/money'
 import { type Goods, type Line, piecesIn, totalOf } from '../documents/lines'
-import type { Row } from '../documents/writtenRows'
+import type { Row } from '../documents/rows'
 import type { Business, Shop } from './business'
 import type { Customer } from './partners'
 import { exchange, sell, type WrittenSale } from './sales'

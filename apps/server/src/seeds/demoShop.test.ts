@@ -21,7 +21,7 @@ import {
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createBusiness } from '../accounts/newBusiness'
 import { checkPassword } from '../accounts/passwords'
-import type { Row } from '../documents/writtenRows'
+import type { Row } from '../documents/rows'
 import { fieldsOf } from '../sync/rows/fields'
 import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
 import { makeCaller, pushOf } from '../sync/testRows'

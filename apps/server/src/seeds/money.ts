@@ -14,7 +14,7 @@ import {
 import { safeAdd } from '@corvane/shared/money'
 import { buildModifyEventData, resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Entry } from '../documents/lines'
-import type { Row, Rows } from '../documents/writtenRows'
+import type { Row, Rows } from '../documents/rows'
 
 export interface Partner {
   readonly type: PartnerType

@@ -3,7 +3,7 @@
 import { generateId } from '@corvane/shared/catalog'
 import { type ExpenseType, getOrderUnpaid, PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
-import type { Row } from '../documents/writtenRows'
+import type { Row } from '../documents/rows'
 import type { Business, Shop } from './business'
 import { collectDebt, type Partner, payDebt } from './money'
 import type { Customer } from './partners'

@@ -2,7 +2,7 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { tonelessPinyin } from '@corvane/shared/recognition'
-import type { Rows } from '../documents/writtenRows'
+import type { Rows } from '../documents/rows'
 import type { Partner } from './money'
 import type { Random } from './random'
 

@@ -13,7 +13,7 @@ import {
   piecesOf,
   totalOf,
 } from '../documents/lines'
-import type { Row, Rows } from '../documents/writtenRows'
+import type { Row, Rows } from '../documents/rows'
 import { flowsOf, type Money, type Partner, paymentsOf } from './money'
 
 interface Trade extends Entry {

@@ -17,7 +17,7 @@ import {
   piecesOf,
   totalOf,
 } from '../documents/lines'
-import type { Row, Rows } from '../documents/writtenRows'
+import type { Row, Rows } from '../documents/rows'
 import { flowsOf, type Money, type Partner, receiptsOf } from './money'
 
 export interface Sale extends Entry {

@@ -2,8 +2,8 @@
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { type Goods, type Line, piecesIn, totalOf } from '../documents/lines'
+import type { Row } from '../documents/rows'
 import { checkStock, openStock, transfer } from '../documents/stockDocuments'
-import type { Row } from '../documents/writtenRows'
 import type { Business, Product, Shop } from './business'
 import type { Partner } from './money'
 import { purchase, sendBack } from './purchases'
