@@ -24,8 +24,8 @@ export interface DialogFrameProps {
   readonly fixedHeight?: number | undefined
   readonly headerVariant?: DialogHeaderVariant | undefined
   /**
-   * The body scrolls by itself, as a recycled list below a search field does. It gets the greatest height that the
-   * dialog may have, and reaches to the card's edges.
+   * The body scrolls by itself, as a recycled list below a search field does. It reaches to the card's edges, and a
+   * list in it says how high it would be in full: it gets that as far as there is room.
    */
   readonly ownsScroll?: boolean | undefined
   /** "none" in an element that is the dialog already. */
@@ -61,10 +61,8 @@ export function DialogFrame({
   const roomBelow = Math.max(bottomOffset, insets.bottom, Spacing.md)
   const position = { placement, topOffset, bottomOffset: roomBelow }
   const { dialogWidth, dialogMaxHeight } = computeKeyboardSafeDialogMetrics(surroundings, position)
-  const isFilled = ownsScroll || fixedHeight !== undefined
-  const height = isFilled
-    ? { height: fixedHeight ?? dialogMaxHeight }
-    : { maxHeight: dialogMaxHeight }
+  const isFilled = fixedHeight !== undefined
+  const height = isFilled ? { height: fixedHeight } : { maxHeight: dialogMaxHeight }
   const isBar = headerVariant === 'bar'
   return (
     <View style={[styles.overlay, styles[placement], overlayPadding(surroundings, position)]}>
@@ -138,7 +136,7 @@ const styles = StyleSheet.create({
   clip: { flexShrink: 1, overflow: 'hidden', borderRadius: CORNER },
   fill: { flexGrow: 1 },
   body: { flexGrow: 0, flexShrink: 1 },
-  list: { flex: 1, minHeight: 0 },
+  list: { flexShrink: 1 },
   bodyContent: { paddingHorizontal: 20, paddingBottom: Spacing.md },
   barBodyContent: { paddingTop: Spacing.lg },
   actions: {

@@ -94,6 +94,7 @@ function CustomerList() {
           renderItem={renderItem}
           keyExtractor={String}
           estimatedItemSize={48}
+          style={styles.list}
         />
       </KeyboardSafeDialog>
     </>
@@ -101,6 +102,7 @@ function CustomerList() {
 }
 
 const styles = StyleSheet.create({
+  list: { flexShrink: 1, height: 48 * CUSTOMERS.length },
   search: { paddingHorizontal: 20, paddingBottom: Spacing.sm },
   row: {
     justifyContent: 'center',

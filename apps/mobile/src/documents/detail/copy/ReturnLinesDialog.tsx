@@ -29,6 +29,7 @@ export interface ReturnLinesDialogProps {
 /** Of a sale with many lines, the customer mostly brings back a few. */
 export function ReturnLinesDialog({ lines, onDismiss, onConfirm }: ReturnLinesDialogProps) {
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set())
+  const [listHeight, setListHeight] = useState(lines.length * LINE_HEIGHT)
   const toggle = (id: string) => {
     const next = new Set(chosen)
     if (!next.delete(id)) next.add(id)
@@ -64,7 +65,8 @@ export function ReturnLinesDialog({ lines, onDismiss, onConfirm }: ReturnLinesDi
             onPress={() => toggle(item.line.id)}
           />
         )}
-        style={styles.list}
+        onContentSizeChange={(_width, height) => setListHeight(height)}
+        style={[styles.list, { height: listHeight }]}
       />
     </KeyboardSafeDialog>
   )
@@ -106,13 +108,15 @@ function Line({ line, left, isChosen, onPress }: LineProps) {
   )
 }
 
+const LINE_HEIGHT = 52
+
 const styles = StyleSheet.create({
-  list: { flex: 1 },
+  list: { flexShrink: 1 },
   line: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: Spacing.md,
-    minHeight: 52,
+    minHeight: LINE_HEIGHT,
     paddingHorizontal: 20,
     paddingVertical: Spacing.sm,
   },

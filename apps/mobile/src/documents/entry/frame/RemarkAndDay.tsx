@@ -73,5 +73,5 @@ const styles = StyleSheet.create({
     gap: Spacing.xs,
   },
   remark: { flexShrink: 1, color: Colors.text.secondary },
-  day: { color: Colors.text.secondary },
+  day: { flexShrink: 0, color: Colors.text.secondary },
 })
