@@ -14,3 +14,8 @@ export const IS_LIVE_SKU = `+s.is_latest = 1 AND +s.is_deleted = 0 AND EXISTS (
     SELECT 1 FROM products p WHERE p.business_id = s.product_business_id
     AND +p.tenant_id = s.tenant_id AND +p.is_latest = 1 AND +p.is_deleted = 0
   )`
+
+/** Whether a movement `m` is of such a SKU. */
+export const IS_LIVE_MOVEMENT = `+m.sku_business_id IN (
+    SELECT s.business_id FROM product_skus s WHERE ${IS_LIVE_SKU}
+  )`

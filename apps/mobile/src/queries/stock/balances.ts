@@ -3,7 +3,7 @@
 import { sqlSumUnitsFromCents } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import { MOVED } from '../../database/projections/liveStockSql'
+import { IS_LIVE_MOVEMENT, MOVED } from '../../database/projections/liveStockSql'
 import {
   fetchProjectionReadiness,
   INVENTORY_PROJECTION_META,
@@ -76,7 +76,7 @@ export async function queryNonZeroSkuInventoryBalances(
     `SELECT m.shop_id AS shopId, m.sku_business_id AS skuBusinessId,
        ${sqlSumUnitsFromCents(`(SUM(${MOVED.inCents}) - SUM(${MOVED.outCents}))`)} AS quantity
      FROM stock_movements m
-     WHERE +m.tenant_id = ? AND +m.is_deleted = 0 AND m.sku_business_id != ''
+     WHERE +m.tenant_id = ? AND +m.is_deleted = 0 AND ${IS_LIVE_MOVEMENT}
        ${shopId ? 'AND m.shop_id = ?' : ''}
      GROUP BY m.shop_id, m.sku_business_id HAVING quantity != 0`,
     shopId ? [tenantId, shopId] : [tenantId],

@@ -82,6 +82,8 @@ describe.each(SOURCES)('stock %s', (_, isReady) => {
         moved('scarf/one', 1),
         moved('scarf/one', 7, { shop_id: 't' }),
         moved('sock/one', -2),
+        moved('coat/old', -3),
+        moved('gone/one', -3),
       ],
     })
     if (isReady) {

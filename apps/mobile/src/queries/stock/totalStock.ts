@@ -1,6 +1,6 @@
 import { centsToYuan, sqlSumUnitsFromCents, sumCents, toCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
-import { MOVED } from '../../database/projections/liveStockSql'
+import { IS_LIVE_MOVEMENT, MOVED } from '../../database/projections/liveStockSql'
 import { fetchSqlRows, readRowNumber } from '../../database/projections/projectionRows'
 import { createLogger } from '../../log/logger'
 import type { SqlFragment } from '../documents/listSql'
@@ -46,7 +46,7 @@ function buildMovementTotalStockSql(tenantId: string, shopId?: string): SqlFragm
   const cents = `(COALESCE(SUM(${MOVED.inCents}), 0) - COALESCE(SUM(${MOVED.outCents}), 0))`
   return {
     sql: `SELECT ${sqlSumUnitsFromCents(cents)} AS totalStock FROM stock_movements m
-      WHERE +m.tenant_id = ? AND +m.is_deleted = 0 ${shopId ? 'AND m.shop_id = ?' : ''}`,
+      WHERE +m.tenant_id = ? AND +m.is_deleted = 0 AND ${IS_LIVE_MOVEMENT} ${shopId ? 'AND m.shop_id = ?' : ''}`,
     params: shopId ? [tenantId, shopId] : [tenantId],
   }
 }
