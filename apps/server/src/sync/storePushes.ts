@@ -16,11 +16,12 @@ import { findNewPartners } from './faults'
 import { judgeRows } from './judgeRows'
 import type { SyncLog } from './oddRows'
 import { pauseAfterMany } from './pauseAfterMany'
+import { countLateSalesOnce } from './removals/lateSales'
 import { findOrphanedParts } from './removals/orphanedParts'
-import { fillOversoldShelves } from './removals/oversoldShelves'
 import { findOwing, findReturningPartners } from './removals/partnerRemovals'
 import {
   findProductRemovals,
+  isRemovedSku,
   type JudgedRows,
   joinRemovals,
   NO_REMOVALS,
@@ -53,7 +54,8 @@ export async function storePushes(
   pushes: readonly Push[],
   log?: SyncLog,
 ): Promise<readonly Outcome[]> {
-  const { judgements, removals } = await judge(sql, tenantId, pushes)
+  const returned: SyncRecord[] = []
+  const judgements = await judge(sql, tenantId, pushes, returned)
   const units: (readonly Write[])[] = []
   const taken: TakenPush[] = []
   for (const { push, rows, isCorrected, absentWriters, verdicts } of judgements) {
@@ -64,27 +66,24 @@ export async function storePushes(
     const words = await findReturningWords(sql, tenantId, own.flat())
     const others = [...orphanedParts, ...partners, ...words]
     const writes = [...own.flat(), ...others]
-    units.push(...own, orphanedParts, partners, words)
+    // A removal has counted all that comes with it, and shares its stamp: what has a later one came later.
+    const isRemoval = own.flat().some(isRemovedSku)
+    units.push(...(isRemoval ? [own.flat()] : own), orphanedParts, partners, words)
     if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
     taken.push({
       push,
       verdicts,
       writes,
-      hasNews: isCorrected || others.length + removals.returning.size > 0,
+      hasNews: isCorrected || others.length + returned.length > 0,
     })
   }
   const lastStamp = await store(sql, tenantId, units)
-  const isFilled = await fillOversoldShelves(
-    sql,
-    tenantId,
-    taken.flatMap(({ writes }) => writes),
-    removals.returning,
-  )
+  await countLateSalesOnce(sql, tenantId, returned)
   const outcomes: Outcome[] = []
   for (const one of taken) {
     const returning = await findStrandedPieces(sql, tenantId, one.verdicts)
     await bringBack(sql, one.push.caller, returning)
-    const hasNews = one.hasNews || isFilled || returning.size > 0
+    const hasNews = one.hasNews || returning.size > 0
     const answer = await describe(sql, tenantId, { ...one, hasNews })
     outcomes.push({ writes: one.writes, answer: { ...answer, lastStamp } })
   }
@@ -125,17 +124,14 @@ interface Judgement {
   readonly verdicts: readonly Verdict[]
 }
 
-interface Judgements {
-  readonly judgements: readonly Judgement[]
-  readonly removals: ProductRemovals
-}
-
+/** Adds to `returned` what had to come back, as it was until then. */
 async function judge(
   sql: Sql,
   tenantId: string,
   pushes: readonly Push[],
+  returned: SyncRecord[],
   removals: ProductRemovals = NO_REMOVALS,
-): Promise<Judgements> {
+): Promise<readonly Judgement[]> {
   const rowsOfEach = await readPushedRows(
     sql,
     tenantId,
@@ -152,11 +148,11 @@ async function judge(
     const found = await findProductRemovals(sql, tenantId, judgement.rows, judged)
     const next = joinRemovals(known, found)
     if (!next) continue
-    await bringBack(sql, push.caller, found.returning)
+    returned.push(...(await bringBack(sql, push.caller, found.returning)))
     known = next
   }
   // With the products in place, everything about them is judged as if they had never been gone.
-  return known === removals ? { judgements, removals } : judge(sql, tenantId, pushes, known)
+  return known === removals ? judgements : judge(sql, tenantId, pushes, returned, known)
 }
 
 function sortOut(verdicts: readonly Verdict[]): JudgedRows {

@@ -5,7 +5,10 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
-import { buy, type Goods, sell, voidOrder } from './orders/testOrders'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
+import { queryShopTotalStock } from '../../queries/stock/totalStock'
+import { buy, clerkOf, type Goods, sell, voidOrder } from './orders/testOrders'
 import { firstVersion, write } from './orders/testRows'
 import {
   addColour,
@@ -39,9 +42,11 @@ describe('a product that another device has removed', () => {
   }
   const codes = async () =>
     (await latest(a.database, 'products').fetch()).map(({ code }) => code).sort()
-  const buyMore = async () => {
+  /** As the home page tells it. */
+  const shownStock = () => queryShopTotalStock(a.database, shop.tenantId, shop.shopId)
+  const buyMore = async (billNo = 'PO-1') => {
     const [supplier] = await recordsOf(b.database, 'suppliers').query().fetch()
-    await buy(b.database, 'PO-1', { ...goods, supplierId: supplier?.id ?? '' })
+    await buy(b.database, billNo, { ...goods, supplierId: supplier?.id ?? '' })
   }
 
   it('is back when more of it was bought, with all that went with it, and both users read of it', async () => {
@@ -177,12 +182,36 @@ describe('a product that another device has removed', () => {
       if (order === 'before') await b.sync()
       await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
       await syncAll(a, b)
-      expect(await stock(a, goods.skuBusinessId)).toBe(0)
+      expect(await shownStock()).toBe(0)
       await buyMore()
       await syncAll(b, a)
       expect(await stock(a, goods.skuBusinessId)).toBe(2)
     },
   )
+
+  it('has no more pieces when a purchase of them is voided elsewhere and written anew', async () => {
+    await buyMore()
+    await syncAll(b, a)
+    await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+    await a.sync()
+    const purchases = createPurchaseOrderService(createEventStore(b.database))
+    await purchases.cancel({ ...clerkOf(b.database), billNo: 'PO-1' })
+    await b.sync()
+    await buyMore('PO-2')
+    await syncAll(b, a)
+    expect(await stock(a, goods.skuBusinessId)).toBe(0)
+  })
+
+  it('has no more pieces when a sale of them is voided elsewhere and they are sold to somebody else', async () => {
+    await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+    await syncAll(b, a)
+    await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+    await a.sync()
+    await voidOrder(b.database, 'SO-1')
+    await sell(b.database, 'SO-2', 'here', { ...shop.goods, ...goods })
+    await syncAll(b, a)
+    expect(await stock(a, goods.skuBusinessId)).toBe(0)
+  })
 
   it('stays removed when a sale arrives that was voided and written anew before', async () => {
     await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
@@ -190,7 +219,7 @@ describe('a product that another device has removed', () => {
     await sell(b.database, 'SO-2', 'here', { ...shop.goods, ...goods })
     await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
     await syncAll(a, b)
-    expect([await codes(), await stock(a), await owed(a)]).toEqual([['A1'], 0, 60])
+    expect([await codes(), await shownStock(), await owed(a)]).toEqual([['A1'], 0, 60])
     expect([await told(a), await told(b)]).toEqual([[], []])
   })
 

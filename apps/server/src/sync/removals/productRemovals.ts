@@ -54,14 +54,13 @@ export async function findProductRemovals(
 ): Promise<ProductRemovals> {
   const addedParts = rows.filter(isAddedPart)
   const arrivals = findArrivals([...writes, ...waiting], addedParts)
-  // Whoever brings a product back brings its parts along.
+  // Whoever brings a product back brings its parts along, and what has become of its stock.
   const present = new Set(
-    writes.flatMap(({ table, row }) =>
-      table === 'products' && row.isDeleted !== true ? String(row.businessId) : [],
-    ),
+    writes.flatMap(({ row }) => (row.isDeleted === true ? [] : String(row.businessId))),
   )
-  const named = addedParts.map(productOf).filter((productId) => !present.has(productId))
-  const removed = await findRemoved(sql, tenantId, arrivals, named)
+  const isAbsent = (id: string) => !present.has(id)
+  const named = addedParts.map(productOf).filter(isAbsent)
+  const removed = await findRemoved(sql, tenantId, [...arrivals].filter(isAbsent), named)
   const stocked = await findStocked(sql, tenantId, rows.filter(isRemoval).map(businessIdOf), writes)
 
   const returning = new Map<string, string[]>()
@@ -92,6 +91,10 @@ export function isAddedPart({ table, stored, next }: PushedRow): boolean {
 
 export function isRemoval({ table, stored, next }: PushedRow): boolean {
   return table === 'products' && stored?.isDeleted === false && next.isDeleted === true
+}
+
+export function isRemovedSku({ table, row }: Write): boolean {
+  return table === 'product_skus' && row.isDeleted === true
 }
 
 export const businessIdOf = ({ next }: PushedRow) => String(next.businessId)
@@ -134,10 +137,10 @@ interface Removed {
 async function findRemoved(
   sql: Sql,
   tenantId: string,
-  skuIds: ReadonlySet<string>,
+  skuIds: readonly string[],
   productIds: readonly string[],
 ): Promise<readonly Removed[]> {
-  if (skuIds.size + productIds.length === 0) return []
+  if (skuIds.length + productIds.length === 0) return []
   return sql.query(
     `select product_business_id as "productId", sku.business_id as "skuId"
      from json_array_elements_text($2::json) as arrival (id)
@@ -150,7 +153,7 @@ async function findRemoved(
      from json_array_elements_text($3::json) as named (id)
      join products product on product.tenant_id = $1 and product.business_id = named.id
      where product.is_deleted`,
-    [tenantId, JSON.stringify([...skuIds]), JSON.stringify([...new Set(productIds)])],
+    [tenantId, JSON.stringify(skuIds), JSON.stringify([...new Set(productIds)])],
   )
 }
 

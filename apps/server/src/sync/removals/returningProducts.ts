@@ -16,15 +16,18 @@ import { findRows, type Write } from '../rows/storedRows'
 import { PART_TABLES, type ProductRemovals } from './productRemovals'
 import { findReturningWords, withHeirs } from './wordRemovals'
 
+/** Answers what is back, as it was until now. */
 export async function bringBack(
   sql: Sql,
   caller: Caller,
   returning: ProductRemovals['returning'],
-): Promise<void> {
+): Promise<readonly SyncRecord[]> {
+  const returned: SyncRecord[] = []
   for (const [productId, skuIds] of returning) {
     const [product] = await findRows(sql, 'products', caller.tenantId, 'business_id', [productId])
-    if (product) await bringProductBack(sql, caller, product, skuIds)
+    if (product) returned.push(...(await bringProductBack(sql, caller, product, skuIds)))
   }
+  return returned
 }
 
 async function bringProductBack(
@@ -32,7 +35,7 @@ async function bringProductBack(
   caller: Caller,
   product: SyncRecord,
   skuIds: readonly string[],
-): Promise<void> {
+): Promise<readonly SyncRecord[]> {
   const { tenantId } = caller
   const parts = await findParts(sql, tenantId, [String(product.businessId)])
   const whole = await withHeirs(sql, tenantId, [{ table: 'products', row: product }, ...parts])
@@ -44,7 +47,7 @@ async function bringProductBack(
       : // What was taken off the product before it went stays off.
         isRemoved && Number(row.lastModified) >= Number(product.lastModified)
   const returning = whole.filter((part) => !isLive(part) && isReturning(part))
-  if (returning.length === 0) return
+  if (returning.length === 0) return []
 
   const code = String(product.code)
   const takeCode = isRemoved && (await loadFreeNames(sql, tenantId, 'products', [code]))
@@ -66,6 +69,7 @@ async function bringProductBack(
       }),
     ],
   ])
+  return returning.map(({ row }) => row)
 }
 
 export async function findParts(

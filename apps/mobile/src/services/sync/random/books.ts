@@ -338,7 +338,7 @@ function findStrays(books: Books, removed: ReadonlySet<string>): readonly string
   return [...named, ...parts]
 }
 
-/** A removed product leaves no pieces behind, and takes none from what came in later. */
+/** A removed product leaves no pieces behind, and takes none from what came in later. Nobody sees what is below 0. */
 function findWrongShelves(books: Books): readonly string[] {
   const skus = new Set(live(books, 'product_skus').map(({ businessId }) => businessId))
   const shelves = groupBy(live(books, 'stock_movements'), ({ skuBusinessId, shopId }) =>
@@ -351,7 +351,7 @@ function findWrongShelves(books: Books): readonly string[] {
     const wasSold =
       piecesOf(movements.filter((row) => !isDeleteInducedInventoryCheckRemark(row.remark))) < 0
     const isRemoved = !skus.has(movements[0].skuBusinessId)
-    const isSound = isRemoved ? pieces === 0 : pieces >= 0 || wasSold
+    const isSound = isRemoved ? pieces <= 0 : pieces >= 0 || wasSold
     return isSound ? [] : `${pieces} pieces of ${shelf}${isRemoved ? ', which was removed' : ''}`
   })
 }
