@@ -213,6 +213,15 @@ describe('a product that another device has removed', () => {
     expect(await stock(a, goods.skuBusinessId)).toBe(0)
   })
 
+  it('that was new is back when the sale that had emptied its shelf is voided', async () => {
+    const coat = await addProduct(b.database, 'X2', 2)
+    await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...coat })
+    await removeProducts(b.database, [coat.productBusinessId], [shop.shopId])
+    await voidOrder(b.database, 'SO-1')
+    await syncAll(b, a)
+    expect([await codes(), await shownStock()]).toEqual([['A1', 'X1', 'X2'], 7])
+  })
+
   it('stays removed when a sale arrives that was voided and written anew before', async () => {
     await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
     await voidOrder(b.database, 'SO-1')
