@@ -20,6 +20,7 @@ import {
   removeProduct,
   removeProducts,
 } from './orders/testShelf'
+import { backUp } from './testBackup'
 import { type Network, openDevice, type TestDevice } from './testDevices'
 import { expectAgreement, left, owed, stock, told } from './testOutcome'
 import { a, b, openTwoDevices, server, shop } from './testTwoDevices'
@@ -188,6 +189,32 @@ describe('a product that another device has removed', () => {
       expect(await stock(a, goods.skuBusinessId)).toBe(2)
     },
   )
+
+  it('has as many pieces when its server is put back to a backup from before it was back', async () => {
+    const [sku] = await latest(
+      b.database,
+      'product_skus',
+      Q.where('business_id', goods.skuBusinessId),
+    ).fetch()
+    await write(b.database, (create) => {
+      const [colour, size] = [create('colors', { name: '红' }), create('sizes', { name: 'M' })]
+      const described = sku?.prepareUpdate((row) => {
+        Object.assign(row, { colorId: colour.id, sizeId: size.id })
+      })
+      return [colour, size, ...(described ? [described] : [])]
+    })
+    await syncAll(b, a)
+    await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+    await a.sync()
+    await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+    await b.sync()
+    const putBack = await backUp(server, a)
+    await buyMore()
+    await b.sync()
+    await putBack()
+    await syncAll(b, a)
+    expect(await stock(a, goods.skuBusinessId)).toBe(2)
+  })
 
   it('has no more pieces when a purchase of them is voided elsewhere and written anew', async () => {
     await buyMore()

@@ -60,7 +60,8 @@ export async function findProductRemovals(
   )
   const isAbsent = (id: string) => !present.has(id)
   const named = addedParts.map(productOf).filter(isAbsent)
-  const removed = await findRemoved(sql, tenantId, [...arrivals].filter(isAbsent), named)
+  const absent = new Set([...arrivals].filter(isAbsent))
+  const removed = await findRemoved(sql, tenantId, absent, named)
   const stocked = await findStocked(sql, tenantId, rows.filter(isRemoval).map(businessIdOf), writes)
 
   const returning = new Map<string, string[]>()
@@ -137,10 +138,10 @@ interface Removed {
 async function findRemoved(
   sql: Sql,
   tenantId: string,
-  skuIds: readonly string[],
+  skuIds: ReadonlySet<string>,
   productIds: readonly string[],
 ): Promise<readonly Removed[]> {
-  if (skuIds.length + productIds.length === 0) return []
+  if (skuIds.size + productIds.length === 0) return []
   return sql.query(
     `select product_business_id as "productId", sku.business_id as "skuId"
      from json_array_elements_text($2::json) as arrival (id)
@@ -153,7 +154,7 @@ async function findRemoved(
      from json_array_elements_text($3::json) as named (id)
      join products product on product.tenant_id = $1 and product.business_id = named.id
      where product.is_deleted`,
-    [tenantId, JSON.stringify(skuIds), JSON.stringify([...new Set(productIds)])],
+    [tenantId, JSON.stringify([...skuIds]), JSON.stringify([...new Set(productIds)])],
   )
 }
 
