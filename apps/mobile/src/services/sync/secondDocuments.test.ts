@@ -119,6 +119,22 @@ it('writes a voided sale anew once', async () => {
   expect(await toldB()).toEqual([['SO3', 'SO2']])
 })
 
+it.each([
+  ['and again at once', false],
+  ['and once more while its goods are entered', true],
+])('writes a voided sale anew once, though another device has done so %s', async (_, isEntered) => {
+  await reopen(b, 'SO1', 'SO3')
+  await reopen(a, 'SO1', 'SO2')
+  if (isEntered) await a.sync()
+  const { id: originalOrderId } = await headOf(a.database, 'SO2')
+  await voidOrder(a.database, 'SO2')
+  if (isEntered) await bothSync()
+  await sellInPlaceOf(a, originalOrderId, 'SO4')
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual([-2, 100])
+  expect(await toldB()).toEqual([['SO3', undefined]])
+})
+
 it('takes no goods back of a sale that is refused', async () => {
   await reopen(a, 'SO1', 'SO2')
   await reopen(b, 'SO1', 'SO3')

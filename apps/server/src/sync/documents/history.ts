@@ -33,7 +33,10 @@ export interface History {
   openingsOf(table: OpeningTable, partnerOrSkuId: string): readonly SyncRecord[]
   /** Every version of the order that a document names as its original. */
   originalOf(table: string, document: SyncRecord): readonly SyncRecord[]
-  /** Of the documents in the table that name one of these versions as their original, those in force. */
+  /**
+   * Of the documents in the table that name one of these versions as their original, those in force. What took the
+   * place of an order has done so for good, though it may have been voided or written anew itself.
+   */
   followersOf(table: string, versions: readonly SyncRecord[]): readonly SyncRecord[]
   /** What a sale has sold, or an exchange taken back. */
   linesOf(table: SyncTableName, billNo: string): readonly SyncRecord[]
@@ -95,7 +98,8 @@ function createHistory(): History {
     followersOf: (table, versions) =>
       versions
         .flatMap(({ id }) => find(followerKey(table, id)))
-        .filter((follower) => follower.isLatest === true && !isTerminalRow(follower)),
+        .filter((follower) => follower.isLatest === true)
+        .filter((follower) => ORIGINAL_TABLES[table] === table || !isTerminalRow(follower)),
     linesOf: (table, billNo) =>
       find(versionKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
     openingsOf: (table, partnerOrSkuId) => find(openingKey(table, partnerOrSkuId)),

@@ -14,7 +14,8 @@ export function findSecondReopening(rows: Unit, history: History): RowFault | un
   for (const row of rows.filter(isReopening)) {
     const { table, next } = row
     const first = history.followersOf(table, history.originalOf(table, next))
-    if (first.length > 0) return comesSecond(row, first)
+    // Whoever reads of a voided order might write it anew once more.
+    if (first.length > 0) return comesSecond(row, first.filter((order) => !isTerminalRow(order)))
   }
   return undefined
 }
