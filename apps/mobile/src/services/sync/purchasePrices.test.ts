@@ -1,13 +1,16 @@
-/** Two devices buy the same goods before either hears of the other's purchase. */
+/** What goods cost after two devices have bought, voided or removed them. */
 
 import { beforeEach, expect, it } from 'vitest'
+import type { CartItem } from '../../cart/line'
 import { writeLineDealPrice } from '../../cart/ui/stores/linePrices'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
+import { readDiscardedWork } from './discardedWork'
 import { createGoods, pickGoods } from './orders/testGoods'
 import { clerkOf } from './orders/testOrders'
+import { removeProducts } from './orders/testShelf'
 import { addFirstRecords, type TestDevice } from './testDevices'
 import { a, b, bothSync, openTwoDevices, server, shop } from './testTwoDevices'
 
@@ -22,10 +25,17 @@ beforeEach(async () => {
 const purchasesOf = ({ database }: TestDevice) =>
   createPurchaseOrderService(createEventStore(database))
 
-async function buy(device: TestDevice, billNo: string, unitPrice: number): Promise<void> {
+const pick = ({ database }: TestDevice) => pickGoods(database, 'purchase', 'X1', { '红/M': 1 })
+
+async function buy(
+  device: TestDevice,
+  billNo: string,
+  unitPrice: number,
+  picked?: CartItem,
+): Promise<void> {
   const { database } = device
   const [supplier] = await recordsOf(database, 'suppliers').query().fetch()
-  const line = await pickGoods(database, 'purchase', 'X1', { '红/M': 1 })
+  const line = picked ?? (await pick(device))
   writeLineDealPrice(line, unitPrice)
   await purchasesOf(device).create({
     ...clerkOf(database),
@@ -61,4 +71,15 @@ it('the price of the purchase that stays comes back when the later one is voided
   expect(await prices()).toEqual([25, 25])
   await cancel(b, 'PO1')
   expect(await prices()).toEqual([21, 21])
+})
+
+it('goods that were removed cost what was paid for them since, and no other device is blamed', async () => {
+  await buy(a, 'PO1', 30)
+  const line = { ...(await pick(a)), wasTraded: true }
+  await removeProducts(a.database, [line.productBusinessId], [shop.shopId])
+  await cancel(a, 'PO1')
+  await buy(a, 'PO2', 25, line)
+  await bothSync()
+  expect(await prices()).toEqual([25, 25])
+  expect(await readDiscardedWork(a.database)).toMatchObject([{ what: 'returned' }])
 })

@@ -17,21 +17,26 @@ export interface StoredGoods {
   readonly skuSuppliers: readonly ProductSkuSupplier[]
 }
 
-/** Products that were removed, with the SKUs that they had. */
+/** Products that were removed, with all that they had. */
 export async function readRemovedGoods(
   database: Database,
   tenantId: string,
   productBusinessIds: ListedValues,
-): Promise<Pick<StoredGoods, 'products' | 'skus'>> {
-  const read = <Table extends 'products' | 'product_skus'>(
-    table: Table,
-    column: string,
-    ids: ListedValues,
-  ) => removedByTenant(database, table, tenantId, isAnyOf(table, column, ids)).fetch()
-  const products = await read('products', 'business_id', productBusinessIds)
+): Promise<StoredGoods> {
+  const isWanted = isAnyOf('products', 'business_id', productBusinessIds)
+  const products = await removedByTenant(database, 'products', tenantId, isWanted).fetch()
   const ids = products.map(({ businessId }) => businessId)
-  return { products, skus: await read('product_skus', 'product_business_id', ids) }
+  const read = <Table extends PartTable>(table: Table) =>
+    removedByTenant(database, table, tenantId, isAnyOf(table, 'product_business_id', ids)).fetch()
+  return {
+    products,
+    skus: await read('product_skus'),
+    suppliers: await read('product_suppliers'),
+    skuSuppliers: await read('product_sku_suppliers'),
+  }
 }
+
+type PartTable = 'product_skus' | 'product_suppliers' | 'product_sku_suppliers'
 
 export async function readStoredGoods(
   database: Database,

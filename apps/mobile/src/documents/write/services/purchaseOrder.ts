@@ -29,7 +29,7 @@ import {
   prepareSupplierPrices,
 } from '../product/purchasePrices'
 import { addRetailChanges } from '../product/purchaseRetail'
-import { readStoredGoods } from '../product/storedGoods'
+import { readRemovedGoods, readStoredGoods } from '../product/storedGoods'
 import { buildPurchaseCreateIntent } from '../purchaseIntent'
 import { readVoidedVersion } from '../reopening'
 import { type Purchase, preparePurchase } from '../rows/purchase'
@@ -115,9 +115,17 @@ async function readCatalogChanges(
   if (!pricingConfig && changes.products.size === 0) return () => []
   const { tenantId, lines } = purchased
   const ids = lines.map(({ productBusinessId }) => productBusinessId)
-  const stored = await readStoredGoods(database, tenantId, ids)
-  if (!pricingConfig) return () => prepareCatalogChanges(stored, changes)
-  await assertSuppliable(database, stored, purchased)
+  const present = await readStoredGoods(database, tenantId, ids)
+  if (!pricingConfig) return () => prepareCatalogChanges(present, changes)
+  await assertSuppliable(database, present, purchased)
+  const removed = await readRemovedGoods(database, tenantId, ids)
+  // They come back with the purchase, and cost what was paid now.
+  const stored = {
+    products: [...present.products, ...removed.products],
+    skus: [...present.skus, ...removed.skus],
+    suppliers: [...present.suppliers, ...removed.suppliers],
+    skuSuppliers: [...present.skuSuppliers, ...removed.skuSuppliers],
+  }
   const { billNo, occurredAt: billDate } = entry
   const since = await readBoughtSince(database, {
     tenantId,
