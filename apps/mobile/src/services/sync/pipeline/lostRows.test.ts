@@ -16,6 +16,7 @@ import {
   addCustomer,
   addPack,
   addProduct,
+  countStock,
   edit,
   removeProduct,
   removeProducts,
@@ -397,6 +398,29 @@ it('what two shops have lost takes no pack of a removed product back', async () 
   expect(await server.readTable(a.caller, 'product_unit_conversions')).toMatchObject([
     { isDeleted: true },
   ])
+})
+
+it('a product that lay in two shops stays removed, and leaves no pieces in either', async () => {
+  const { userId } = a.caller
+  const shopIds = [shop.shopId, generateId()]
+  const [here, there] = await Promise.all(
+    shopIds.map((shopId) => openDevice(server, { ...shop, shopId }, { userId, shopIds })),
+  )
+  if (!here || !there) throw new Error('There are two shops')
+  const coat = await addProduct(here.database, 'X1', 3)
+  for (const device of [here, there]) await device.sync()
+  await countStock(there.database, 'IC-1', coat, { book: 0, actual: 2 })
+  for (const device of [there, here]) await device.sync()
+  restore = await backUp(server, here)
+  vi.advanceTimersByTime(HOUR)
+  await removeProducts(here.database, [coat.productBusinessId], shopIds)
+  for (const device of [here, there]) await device.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  for (const device of [there, here, there]) await device.sync()
+  await expectAgreement(server, here, there)
+  expect([await stock(here, coat.skuBusinessId), await told(here)]).toEqual([0, []])
+  expect(await server.readTable(a.caller, 'products')).toMatchObject([{}, { isDeleted: true }])
 })
 
 it('what was removed stays so though the server has forgotten it, also when that happens twice', async () => {

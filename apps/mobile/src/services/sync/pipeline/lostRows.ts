@@ -6,6 +6,7 @@
 import { groupBy } from '@corvane/shared/records'
 import {
   groupDocumentUnits,
+  isDeleteInducedInventoryZeroingWrite,
   isEventSourcedTable,
   isLWWTable,
   listRowIds,
@@ -50,10 +51,16 @@ export async function sendLostRows(
   if (rows.length > 0)
     log.warn('The server has lost rows, which are sent again', { count: rows.length })
   const isThing = ({ table }: LostRow) => isLWWTable(table)
-  const things = rows.filter(isThing).map((thing) => [thing])
   const documents = groupDocumentUnits(rows.filter((row) => !isThing(row)))
+  // A product is removed together with its stock in all shops.
+  const isZeroing = (unit: readonly LostRow[]) =>
+    unit.some(({ table, record }) => isDeleteInducedInventoryZeroingWrite(table, record))
+  const things = [...rows.filter(isThing).map((thing) => [thing]), ...documents.filter(isZeroing)]
   // Rights are those in the shop of a document. What is new there goes with the first that names it.
-  const shops = groupBy(documents, readShop)
+  const shops = groupBy(
+    documents.filter((unit) => !isZeroing(unit)),
+    readShop,
+  )
   const restored: Restored = { rows: new Set(), lastStamp: 0 }
   let areThingsSent = false
   for (const [shopId, own] of shops) {
