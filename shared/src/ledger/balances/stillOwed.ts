@@ -1,16 +1,20 @@
 /** What is still owed on a document. Every page, list, paper and report asks here. */
 
-import { safeSubtract } from '../../money/cents'
+import { safeAdd, safeSubtract } from '../../money/cents'
 import { type CancellableHeader, isDocumentTerminalCancelled } from '../referenceTypes'
 import { getOrderUnpaid, type PaidDocument } from './orderTotals'
 
-/** Goods of a document that came back later. */
+/** What settles a document beside the money paid for it: mostly goods that came back later. */
 export interface GoodsBack {
   /** What they were worth, less what went out in their place. */
   readonly creditedAmount: number
   /** What was handed out of that. The rest was set off against the debt. */
   readonly refundedAmount: number
+  /** Paid for the voided document that this one replaces, by receipts or payments that stayed in force. */
+  readonly keptAmount?: number
 }
+
+const NOTHING_BACK: GoodsBack = { creditedAmount: 0, refundedAmount: 0 }
 
 /**
  * What was charged, less what was paid, less what came back and was set off. A customer owes it for a sale, the shop for
@@ -18,9 +22,9 @@ export interface GoodsBack {
  */
 export function getStillOwed(document: PaidDocument, goodsBack: GoodsBack | undefined): number {
   const { finalAmount, paidAmount } = document
-  const { creditedAmount, refundedAmount } = goodsBack ?? { creditedAmount: 0, refundedAmount: 0 }
+  const { creditedAmount, refundedAmount, keptAmount = 0 } = goodsBack ?? NOTHING_BACK
   // Money handed out beyond what was paid for this document had come in for no document in particular.
-  const paidAndKept = Math.max(0, safeSubtract(paidAmount, refundedAmount))
+  const paidAndKept = Math.max(0, safeSubtract(safeAdd(paidAmount, keptAmount), refundedAmount))
   const owed = safeSubtract(safeSubtract(finalAmount, creditedAmount), paidAndKept)
   // What goods are worth beyond the debt is credit on the account.
   return Math.max(owed, Math.min(0, getOrderUnpaid(document)))

@@ -3,7 +3,7 @@
 import { businessEffectSources } from '@corvane/shared/ledger'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import type { TableName } from '../../database/schema/tables'
-import { RETURN_TABLES } from './goodsBack'
+import { SETTLING_TABLES } from './goodsBack'
 
 export type DocumentListTable = DocumentHeaderTable | 'receipts' | 'payments' | 'expenses'
 
@@ -83,7 +83,7 @@ export function documentListDependencyTables({
   const tables = [
     table,
     ...(excludeVoided ? businessEffectSources(table).map((source) => source.table) : []),
-    ...(settled ? RETURN_TABLES : []),
+    ...(settled ? SETTLING_TABLES : []),
     ...details.map((detail) => detail.table),
     ...(keyword?.partnerMasterEntity ? [keyword.partnerMasterEntity] : []),
   ]

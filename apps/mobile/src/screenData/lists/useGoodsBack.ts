@@ -5,9 +5,9 @@ import { observeTables } from '../../database/objectLayer/liveQueries'
 import {
   type GoodsBackByBillNo,
   NOTHING_BACK,
-  RETURN_TABLES,
   type ReturnableTable,
   readGoodsBack,
+  SETTLING_TABLES,
 } from '../../queries/documents/goodsBack'
 import { useObservable } from '../../queries/useObservable'
 import { useSessionShop } from '../../services/session/useSessionShop'
@@ -32,7 +32,7 @@ export function useGoodsBack(table: ReturnableTable, orders: readonly ListedOrde
     () =>
       billNos.length === 0
         ? of(NOTHING_BACK)
-        : observeTables(database, RETURN_TABLES, 0).pipe(
+        : observeTables(database, SETTLING_TABLES, 0).pipe(
             switchMap(() => readGoodsBack(database, table, tenantId, billNos)),
           ),
     [database, table, tenantId, billNos.join()],

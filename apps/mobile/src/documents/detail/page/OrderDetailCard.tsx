@@ -3,7 +3,7 @@ import {
   resolvePartnerDisplayName,
   resolveSettledStatus,
 } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { ReactNode } from 'react'
 import { useGoodsBack } from '../../../screenData/lists/useGoodsBack'
 import { DocumentHeaderCards } from './DocumentHeaderCards'
@@ -49,7 +49,7 @@ export function OrderDetailCard({
     type,
     canViewAmounts,
     finalAmount,
-    paidAmount,
+    paidAmount: safeAdd(paidAmount, back?.keptAmount ?? 0),
     unpaidAmount: getStillOwed({ finalAmount, paidAmount }, back),
     setOffAmount: back ? safeSubtract(back.creditedAmount, back.refundedAmount) : 0,
     discountAmount: discountAmount ?? 0,

@@ -3,12 +3,13 @@
  * her account, the drawer and the shelf agree with what has happened, and nobody gets back more than was paid.
  */
 
-import { getOrderUnpaid } from '@corvane/shared/ledger'
+import { getOrderUnpaid, getStillOwed } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import { latest } from '../../../database/queries/versionedRows'
+import { readGoodsBack } from '../../../queries/documents/goodsBack'
 import { createEventStore } from '../../write/eventStore'
 import { createReceipt } from '../../write/services/partnerMoney'
 import { reverseReceipt } from '../../write/services/reverseMoney'
@@ -102,6 +103,12 @@ function openShop(database: Database) {
     return orders[place % orders.length]
   }
   const isReturned = (billNo: string) => [...trade.values()].some(({ sale }) => sale === billNo)
+
+  const readOpen = async (billNo: string) => {
+    const sale = (await salesInForce()).find((one) => one.billNo === billNo)
+    const goodsBack = await readGoodsBack(database, 'sales_orders', SHOP.tenantId, [billNo])
+    return sale && getStillOwed(sale, goodsBack.get(billNo))
+  }
 
   async function voidSale(billNo: string): Promise<number> {
     const context = await loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo })
@@ -200,7 +207,7 @@ function openShop(database: Database) {
       const { billNo: voided, discountAmount, finalAmount: amount, totalQuantity: pieces } = sale
       const price = safeAdd(amount, discountAmount) / pieces
       const { order } = await sales.getPrefillData(sale.id)
-      const before = drawer.cash
+      const before = [drawer.cash, await readOpen(voided)]
       const kept = await voidSale(voided)
       const { paidAmount = 0 } = moneyToNameAgain(sale, { kept, paidWord: '实收' }) ?? {}
       const billNo = `SO-${index}`
@@ -209,7 +216,7 @@ function openShop(database: Database) {
       await sales.create({ ...SHOP, billNo, customerId, items, ...money })
       trade.set(billNo, { amount, pieces })
       drawer.cash = safeAdd(drawer.cash, paidAmount)
-      expect(drawer.cash).toBe(before)
+      expect([drawer.cash, await readOpen(billNo)]).toEqual(before)
     },
   }
 }
