@@ -8,6 +8,7 @@ import {
 import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
+import { fetchSkuQuantitiesFromMovements } from '../../database/projections/stockFromMovements'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
@@ -109,9 +110,13 @@ async function fetchSearchSkus(
     'retailPrice',
   ])
   const skuIds = rows.map(({ businessId }) => businessId)
+  const stockOf = [database, tenantId, shopId, skuIds] as const
   const [namesOf, stock] = await Promise.all([
     fetchSpecNames(database, tenantId, rows),
-    queryInventoryBySkuBusinessIds(database, tenantId, shopId, skuIds),
+    // What was removed has no balance, though pieces of it may have come back.
+    readGoods === latestByTenant
+      ? queryInventoryBySkuBusinessIds(...stockOf)
+      : new Map(Object.entries(await fetchSkuQuantitiesFromMovements(...stockOf))),
   ])
   const products = groupBy(rows, (row) => row.productBusinessId)
   return new Map(
