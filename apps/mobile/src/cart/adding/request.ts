@@ -138,7 +138,11 @@ export function buildCartAddRequest({
     countsFromZero,
     unitPrice,
     isNewProduct: options.isNewProduct,
-    wasTraded: options.tradedIn && true,
+    // Nobody else knows the stock of goods that were removed.
+    ...(options.tradedIn && {
+      wasTraded: true,
+      inventory: searched.inventory ?? product.inventory,
+    }),
     linePricing: mergeCartLinePricingLayers(searched.linePricing, options.linePricing ?? {}),
   }
   const line = lines.find((other) => other.productBusinessId === productBusinessId)

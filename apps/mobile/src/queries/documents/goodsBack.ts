@@ -77,20 +77,22 @@ const sumOf = (yuan: string) => sqlSumUnitsFromCents(`SUM(${sqlRoundHalfUpCents(
 
 /**
  * An order in place of a voided one, which may have been in place of another, has what receipts or payments that stayed
- * in force had settled of those. Partners with such money are few: without them every order would be looked at.
+ * in force had settled of those, as far as it is open. Partners with such money are few: without them every order would
+ * be looked at.
  */
 function keptMoneySql(table: ReturnableTable, tenantId: string, isNamed: string): string {
   const { partner, money } = RETURNS[table]
-  return `WITH RECURSIVE former (bill_no, partner, former_no, original_id) AS (
-      SELECT o.bill_no, o.${partner}, NULL, o.original_order_id FROM ${table} o
+  return `WITH RECURSIVE former (bill_no, open, partner, former_no, original_id) AS (
+      SELECT o.bill_no, MAX(0, o.final_amount - o.paid_amount), o.${partner}, NULL,
+        o.original_order_id FROM ${table} o
       WHERE o.tenant_id = ? AND o.is_latest = 1 AND o.is_deleted = 0 AND o.original_order_id != ''
         ${isNamed} AND o.${partner} IN (
           SELECT v.${partner} FROM ${table} v WHERE v.status = 'cancelled' AND EXISTS
             (SELECT 1 FROM settlement_allocations a WHERE a.order_bill_no = v.bill_no))
-      UNION SELECT former.bill_no, partner, o.bill_no, o.original_order_id
+      UNION SELECT former.bill_no, open, partner, o.bill_no, o.original_order_id
       FROM former JOIN ${table} o ON o.id = original_id AND o.${partner} = partner
     )
-    SELECT former.bill_no, 0, 0, ${sumOf('a.amount')} FROM former
+    SELECT former.bill_no, 0, 0, MIN(${sumOf('a.amount')}, open) FROM former
     JOIN settlement_allocations a ON a.order_bill_no = former_no AND a.order_table = '${table}'
     JOIN ${money} m ON m.bill_no = '${MONEY_NUMBERS[money].numberOf('')}' || a.source_bill_no
     WHERE a.is_deleted = 0 AND m.is_deleted = 0

@@ -5,6 +5,7 @@ import {
   isDocumentTerminalCancelled,
   resolveSettledStatus,
 } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
 import { safeToDate } from '../../ui/dates'
 import type { DocumentType } from './categories'
 
@@ -75,6 +76,7 @@ export function toDocumentCardData(
   return {
     ...readFields(TEXTS, (field) => String(read(field) ?? '')),
     ...numbers,
+    paidAmount: safeAdd(numbers.paidAmount, goodsBack?.keptAmount ?? 0),
     date: safeToDate(read(DATE_FIELDS[documentType])) ?? new Date(0),
     status: order ? resolveSettledStatus(order, goodsBack) : isVoided ? 'cancelled' : 'confirmed',
     isVoided,
