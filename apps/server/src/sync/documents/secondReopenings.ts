@@ -14,8 +14,9 @@ export function findSecondReopening(rows: Unit, history: History): RowFault | un
   for (const row of rows.filter(isReopening)) {
     const { table, next } = row
     const first = history.followersOf(table, history.originalOf(table, next))
-    // Whoever reads of a voided order might write it anew once more.
-    if (first.length > 0) return comesSecond(row, first.filter((order) => !isTerminalRow(order)))
+    // Who is told of a voided order might write it anew once more.
+    const standing = first.filter((order) => !isTerminalRow(order))
+    if (first.length > 0) return comesSecond(row, standing)
   }
   return undefined
 }
