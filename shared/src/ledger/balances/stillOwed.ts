@@ -14,15 +14,14 @@ export interface GoodsBack {
   readonly keptAmount?: number
 }
 
-const NOTHING_BACK: GoodsBack = { creditedAmount: 0, refundedAmount: 0 }
-
 /**
  * What was charged, less what was paid, less what came back and was set off. A customer owes it for a sale, the shop for
  * a purchase. Below 0 when more was paid than the document comes to.
  */
 export function getStillOwed(document: PaidDocument, goodsBack: GoodsBack | undefined): number {
   const { finalAmount, paidAmount } = document
-  const { creditedAmount, refundedAmount, keptAmount = 0 } = goodsBack ?? NOTHING_BACK
+  const back: Partial<GoodsBack> = goodsBack ?? {}
+  const { creditedAmount = 0, refundedAmount = 0, keptAmount = 0 } = back
   // Money handed out beyond what was paid for this document had come in for no document in particular.
   const paidAndKept = Math.max(0, safeSubtract(safeAdd(paidAmount, keptAmount), refundedAmount))
   const owed = safeSubtract(safeSubtract(finalAmount, creditedAmount), paidAndKept)

@@ -138,7 +138,7 @@ export function buildCartAddRequest({
     countsFromZero,
     unitPrice,
     isNewProduct: options.isNewProduct,
-    // Nobody else knows the stock of goods that were removed.
+    // Of goods that were removed, the line has nowhere else to read the stock.
     ...(options.tradedIn && {
       wasTraded: true,
       inventory: searched.inventory ?? product.inventory,
