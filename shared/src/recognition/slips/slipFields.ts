@@ -16,6 +16,10 @@ export function isOfNumbers(header: string): boolean {
   return NUMBERS.includes(header) || isPurchaseOcrSizeMatrixHeader(header)
 }
 
+export function isOfCounts(header: string): boolean {
+  return header === '数量' || isPurchaseOcrSizeMatrixHeader(header)
+}
+
 /** Where two tables stand side by side, the goods of one would take the place of the other's. */
 export function separateTables(headers: Headers): readonly Headers[] {
   const first = headers.find(Boolean)

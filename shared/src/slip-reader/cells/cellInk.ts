@@ -4,10 +4,10 @@
  */
 
 import { isPurchaseOcrSizeMatrixHeader } from '../../recognition/slips/slipColumns'
-import { isOfNumbers } from '../../recognition/slips/slipFields'
+import { isOfCounts, isOfNumbers } from '../../recognition/slips/slipFields'
 import { mayBeDitto, readSlipLine } from '../../recognition/slips/slipLines'
 import { around, findInk, type Ink, type InkReader, UNREAD } from '../ink/ink'
-import { isOfCounts, readStrokes } from '../ink/strokes'
+import { readStrokes } from '../ink/strokes'
 import { median } from '../page/median'
 import type { Picture } from '../page/picture'
 import type { ReadBox } from '../page/readings'

@@ -1,10 +1,11 @@
 /** Reads pieces and amounts by their ink. */
 
+import { isOfCounts } from '../../recognition/slips/slipFields'
 import { mayBeDitto } from '../../recognition/slips/slipLines'
 import { around, type InkReader, type Mark, widen } from '../ink/ink'
 import { MARGIN, mayBe } from '../ink/inkLetters'
 import { putDecimalPoint } from '../ink/raisedDigits'
-import { isOfCounts, isStroke, readPair, readShape } from '../ink/strokes'
+import { isStroke, readPair, readShape } from '../ink/strokes'
 import type { SlipCell } from '../table/slipGrid'
 import { toAscii } from '../table/spelling'
 import { isSure } from './decide'

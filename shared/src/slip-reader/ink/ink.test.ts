@@ -85,6 +85,15 @@ test.each<[name: string, text: string, strokes: readonly Stroke[], read: string 
     '〃',
   ],
   [
+    'a small price',
+    '78',
+    [
+      [40, 35, 6, 13],
+      [50, 35, 6, 13],
+    ],
+    undefined,
+  ],
+  [
     'eleven beside a spot',
     '11.',
     [

@@ -1,6 +1,6 @@
 /** Ones written by hand: the model takes upright strokes that stand alone for lying ones. */
 
-import { isPurchaseOcrSizeMatrixHeader } from '../../recognition/slips/slipColumns'
+import { isOfCounts } from '../../recognition/slips/slipFields'
 import { mayBeDitto } from '../../recognition/slips/slipLines'
 import { addsUp } from '../cells/lineSums'
 import type { Box } from '../page/sheet'
@@ -53,16 +53,15 @@ export function readPair(
   const isLow = strokes.every(({ height }) => height < letterHeight * LOW_PAIR.highest)
   const widest = isRead ? 1 : isLow ? LOW_PAIR.widest : WIDEST
   const isPair =
-    strokes.length === 2 && strokes.every(({ width, height }) => width < height * widest)
+    strokes.length === 2 &&
+    strokes.every(({ width, height }) => width < height * widest) &&
+    // Small digits are low, too.
+    (isRead || !/\d/.test(text))
   return isPair ? (isLow ? '〃' : '11') : undefined
 }
 
 export function isStroke(text: string): boolean {
   return STROKES.has(text)
-}
-
-export function isOfCounts(name: string): boolean {
-  return name === '数量' || isPurchaseOcrSizeMatrixHeader(name)
 }
 
 /** Each doubles the readings to try; a line of so many dashes has none of these sizes. */

@@ -2,10 +2,10 @@
 
 import { hasNoPieces } from '../../recognition/slips/sizeMatrix'
 import { readSizeHeader } from '../../recognition/slips/slipColumns'
+import { isOfCounts } from '../../recognition/slips/slipFields'
 import { hasCode, isDitto, mayBeDitto, readSlipLine } from '../../recognition/slips/slipLines'
 import { addsUp } from '../cells/lineSums'
 import { UNREAD } from '../ink/ink'
-import { isOfCounts } from '../ink/strokes'
 import { type Doubt, unclear } from './doubts'
 import { readSpecs } from './specs'
 
