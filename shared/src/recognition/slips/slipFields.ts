@@ -28,7 +28,9 @@ export function separateTables(headers: Headers): readonly Headers[] {
     const end = starts[place + 1] ?? headers.length
     return headers.map((header, column) => (column >= start && column < end ? header : undefined))
   })
-  const areWhole = tables.every((own) => REQUIRED_HEADERS.every((header) => own.includes(header)))
+  const areWhole = tables.every(
+    (own) => own.includes('款号') && own.some((header = '') => isOfCounts(header)),
+  )
   return areWhole ? tables : [headers]
 }
 

@@ -9,6 +9,7 @@ import {
 import { isOfNumbers, separateTables } from '../../recognition/slips/slipFields'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../../recognition/slips/slipStyleColumn'
 import { matrixToOcrTableData } from '../../recognition/slips/tableMatrix'
+import { wordList } from '../../recognition/text/wordList'
 import { addsUp } from '../cells/lineSums'
 import { UNREAD } from '../ink/ink'
 import { readStrokes } from '../ink/strokes'
@@ -31,7 +32,7 @@ type Columns = Pick<SlipGrid, 'columns' | 'rows'>
 type Line = readonly string[]
 
 /** They tell nothing of what is bought. */
-const UNUSED_HEADERS: readonly string[] = ['单位', '吊牌价', '零售价', '库位', '包数', '每包']
+const UNUSED_HEADERS = wordList('单位, 吊牌价, 零售价, 原价, 库位, 包数, 每包')
 /** What stands in other columns, or in place of a code, may belong there. */
 const ADDED_HEADERS: readonly string[] = ['颜色', '尺码', '数量', '备注']
 const SPECS: readonly string[] = ['颜色', '尺码']
@@ -83,20 +84,20 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   )
 }
 
-/** Of tables that stand side by side each goes on where the one before it ends. */
+/** Of tables that stand side by side each goes on where the one before it ends, in columns of the same names. */
 function stackTables({ columns, rows }: Columns): Columns {
   const names = spellHeaders(columns.map(({ header }) => header)).map(
     normalizePurchaseOcrTableHeader,
   )
   const tables = separateTables(names).map((own) =>
-    own.flatMap((name, column) => (name === undefined ? [] : [column])),
+    // A size may come twice.
+    own.map((name, at) => (name === undefined || own.indexOf(name) === at ? name : name + at)),
   )
-  const headersOf = (own: readonly number[]) => own.map((column) => names[column]).join()
-  const [first = []] = tables
-  if (tables.some((own) => headersOf(own) !== headersOf(first))) return { columns, rows }
+  const all = [...new Set(tables.flat())].filter((name) => name !== undefined)
+  const placeOf = (name: string) => Math.max(...tables.map((own) => own.indexOf(name)))
   return {
-    columns: columns.filter((_, column) => first.includes(column)),
-    rows: tables.flatMap((own) => rows.map((row) => own.map((column) => row[column]))),
+    columns: all.flatMap((name) => columns[placeOf(name)] ?? []),
+    rows: tables.flatMap((own) => rows.map((row) => all.map((name) => row[own.indexOf(name)]))),
   }
 }
 

@@ -295,6 +295,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 8×10 红3 黑5', 'K2 5×10 白2 黑2 蓝1', 'K3 2×10 红2'],
   ],
   [
+    'tables side by side that count and name otherwise',
+    ['编号|件数|拿货价|编号|颜色|S|M|拿货价', 'K11|1|10|K31|红|1|2|30', 'K12|2|20||黑|3||30'],
+    ['K11 1×10', 'K12 2×20', 'K31 6×30 红S1 红M2 黑S3'],
+  ],
+  [
     'repeated codes',
     ['款号|名称|颜色|数量|单价', 'K100|卫衣|红|1|5', '11|ll|黑|2|5', '〃|〃|蓝|3|5', '||绿|4|5'],
     ['K100__卫衣 10×5 红1 黑2 蓝3 绿4'],

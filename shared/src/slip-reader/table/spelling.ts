@@ -9,6 +9,7 @@ import {
   splitPurchaseOcrCompoundHeader,
 } from '../../recognition/slips/slipColumns'
 import { hasCode } from '../../recognition/slips/slipLines'
+import { wordList } from '../../recognition/text/wordList'
 import { groupBy } from '../../records/groupBy'
 
 /** Some digits come as wide as Chinese letters. Raised digits are decimals and stay. */
@@ -27,7 +28,10 @@ export const CODE_HEADERS: readonly string[] = [
   '货品编号',
   '编号',
 ]
-export const PRICE_HEADERS: readonly string[] = ['折后价', '结算价', '进货价', '基本单价', '价格']
+export const PRICE_HEADERS = wordList(`
+  折后价, 结算价, 成交价, 实价, 进货价, 拿货价, 拿价, 批价, 供货价, 供价, 出厂价, 档口价, 代理价, 优惠价, 特价, 现价,
+  基本单价, 价格
+`)
 
 /** 款号/颜色 heads codes with their colours below them. */
 const COLOURS_BELOW = /(?<=[款货编型]号|款式|编码)[/、]?颜色$/u
@@ -51,8 +55,9 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
   const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
   for (const [column, words] of OTHER_HEADERS) {
     if (spelled.some((header) => normalizePurchaseOcrTableHeader(header) === column)) continue
-    const at = words.map((word) => spelled.indexOf(word)).find((index) => index >= 0)
-    if (at !== undefined) spelled[at] = column
+    const word = words.find((own) => spelled.includes(own))
+    // Tables that stand side by side have it once each.
+    for (const [at, header] of spelled.entries()) if (header === word) spelled[at] = column
   }
   return spelled
 }
