@@ -1,5 +1,6 @@
 /** Tells the goods on a slip from its sums, charges and remarks. */
 
+import { lineAmount } from '../../money/cents'
 import { parseHandwrittenPrice, readHandwrittenQuantity } from './handwrittenNumbers'
 import { isPurchaseOcrSizeMatrixHeader } from './slipColumns'
 import { isOfNumbers, type SlipFields } from './slipFields'
@@ -25,7 +26,7 @@ const CARRIED_OVER = /承[前上]|过次页/
 const PAGE = /[转接][上下]页|第\s*\d+\s*页|共\s*\d+\s*页/
 const TOTAL =
   /[合总共]计|总(?:数|量|额|价|共|件数|金额)|^(?:一?共|总)(?!\p{L}|\s*\d+\s*页)|^total/iu
-const CHARGE = /快递|物流|打包|代发|优惠|抹零|让利|折后|费(?=[\s\d:：]|$)/
+const CHARGE = /快递|物流|打包|代发|优惠|抹零|让利|折后|(?:费|[押定订证]金)(?=[\s\d:：]|$)/
 const NOTE = /备注|说明|注[:：]|欠款|金额|[实已未应][收付]/
 
 export function readSlipLine(fields: SlipFields): SlipLine {
@@ -87,10 +88,8 @@ function describeCharge(
   written: readonly (readonly [string, string])[],
 ): SlipLine {
   const words = joinTexts(written)
-  const { pieces, amount = parseHandwrittenPrice(fields.get('单价') ?? '') } = readFigures(
-    fields,
-    words,
-  )
+  const price = parseHandwrittenPrice(fields.get('单价') ?? '')
+  const { pieces, amount = price && lineAmount(price, pieces ?? 1) } = readFigures(fields, words)
   const name = joinTexts(written.filter(([header]) => !isOfNumbers(header)))
   const isTold = /\d/.test(name) || amount === undefined
   return { kind: 'charge', words: isTold ? words : `${name} ${amount}`, pieces, amount }

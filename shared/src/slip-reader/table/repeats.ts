@@ -25,24 +25,28 @@ export function repeatFromAbove(
   rows: readonly SlipRow[],
   names: readonly string[],
 ): readonly SlipRow[] {
-  const codeColumn = findCodes(names)
-  const lines = rows.map((row) => describeRow(row, names))
-  const headings = lines.map((line, at) => (isHeading(line, lines[at + 1]) ? line : undefined))
+  const written = rows.map((row) => describeRow(row, names))
+  const lines = readHeadings(written, names)
   const isPricedOnce = lines.every(({ code, price }) => code !== '' || !/\d/.test(price))
-  let above: { readonly texts: Line; readonly isHeaded: boolean } = { texts: [], isHeaded: false }
-  return lines.flatMap((line, at) => {
-    if (headings[at]) {
-      const texts = line.texts.map((text, own) => (own === codeColumn ? text || UNREAD : text))
-      above = { texts, isHeaded: true }
-      return []
-    }
-    const { texts, doubts, isBelow } = readBelow(line, headings[at - 1], above.isHeaded, names)
-    // Pieces that share a cell with their size may be what can't be read.
-    const hasUnclearSpecs = line.doubts.some(({ header }) => header === '颜色' || header === '尺码')
-    if (!isBelow && !isGoods(texts, names) && !hasUnclearSpecs) return [{ texts, doubts }]
-    const isHeaded = above.isHeaded && !texts[codeColumn]
-    above = { texts: repeatLine(texts, above.texts, names, isPricedOnce || isHeaded), isHeaded }
-    return [{ texts: above.texts, doubts }]
+  const hasCodes = hasCode(written.find(({ code }) => code !== '')?.code ?? '')
+  let last: Line = []
+  return lines.map(({ texts, doubts, code, price, isGoods, heading }) => {
+    if (!isGoods) return { texts, doubts }
+    const above = heading ?? last
+    const isSameStyle = goesOn(texts, above, names)
+    last = (isSameStyle ? fillGaps(texts, above, names, isPricedOnce) : texts).map(
+      (text, column) =>
+        isRepeated(text, names[column], above[column]) ? (above[column] ?? '') : text,
+    )
+    if (isSameStyle) return { texts: last, doubts }
+    // Among codes, goods without one may be a charge, and a small eleven looks like a ditto mark.
+    const isOdd = hasCodes && !hasCode(code) && doubts.length === 0
+    const isGuessed = isDitto(price) && !addsUp(last, names)
+    const own = [
+      ...(isOdd ? [unclear('款号', code)] : []),
+      ...(isGuessed ? [unclear('单价', price)] : []),
+    ]
+    return { texts: last, doubts: [...doubts, ...own] }
   })
 }
 
@@ -52,16 +56,21 @@ function findCodes(names: readonly string[]): number {
 
 /** With what tells headings from the lines below them. */
 function describeRow(row: SlipRow, names: readonly string[]) {
+  const { kind } = readSlipLine(new Map(names.map((name, at) => [name, row.texts[at] ?? ''])))
   const code = row.texts[findCodes(names)] ?? ''
   const price = row.texts[names.indexOf('单价')] ?? ''
-  const specs = readSpecs(code)
+  // 押金 is no golden colour.
+  const specs = kind === 'charge' ? undefined : readSpecs(code)
   const filled = names.filter((_, column) => !hasNoPieces(row.texts[column] ?? ''))
   const isNamed = filled.every((name) => OF_HEADINGS.includes(name))
   const isCounted = filled.some(isOfCounts)
+  // Pieces that share a cell with their size may be what can't be read.
+  const isGoods =
+    kind === 'goods' || row.doubts.some(({ header }) => header === '颜色' || header === '尺码')
   // Pieces without a price of their own stand beside a colour, whatever was read.
   const isMisread =
-    isCounted && !price && !specs && code !== '' && !hasCode(code) && !mayBeDitto(code)
-  return { ...row, code, price, specs, isNamed, isCounted, isMisread }
+    isGoods && isCounted && !price && !specs && code !== '' && !hasCode(code) && !mayBeDitto(code)
+  return { ...row, code, price, specs, isNamed, isCounted, isGoods, isMisread }
 }
 type DescribedRow = ReturnType<typeof describeRow>
 
@@ -77,63 +86,69 @@ function isHeading(
 }
 
 /** Below a heading, colour and size stand where the code would. What it says besides is told with its first line. */
-function readBelow(
-  { texts, doubts, code, specs, isMisread }: DescribedRow,
-  heading: DescribedRow | undefined,
-  isHeaded: boolean,
-  names: readonly string[],
-) {
-  const own = isHeaded && (specs ?? (isMisread && { 颜色: code, 尺码: '' }))
-  // A colour that stands below no code has lost the one above it.
-  const isUnclear = own ? isMisread : readSpecs(code.replace(/[A-Z]+$/, ''))?.颜色
-  return {
-    isBelow: Boolean(own),
-    texts: texts.map((text, column) => {
-      const name = names[column]
-      if (name === '备注') return [heading?.texts[column], text].filter(Boolean).join(' ')
-      if (!own) return text
-      if (column === findCodes(names)) return ''
-      return text || (name === '颜色' || name === '尺码' ? own[name] : '')
-    }),
-    doubts: [
-      ...(heading?.doubts ?? []),
-      ...(heading?.code === '' ? [unclear('款号', '')] : []),
-      ...doubts,
-      ...(isUnclear ? [unclear('颜色', code)] : []),
-    ],
-  }
+function readHeadings(lines: readonly DescribedRow[], names: readonly string[]) {
+  const codes = findCodes(names)
+  let heading: DescribedRow | undefined
+  return lines.flatMap((line, at) => {
+    if (isHeading(line, lines[at + 1])) {
+      heading = line
+      return []
+    }
+    const { code, isMisread } = line
+    const specs = heading && (line.specs ?? (isMisread ? { 颜色: code, 尺码: '' } : undefined))
+    // A colour that stands below no code has lost the one above it.
+    const isUnclear = specs ? isMisread : readSpecs(code.replace(/[A-Z]+$/, ''))?.颜色
+    const above = lines[at - 1] === heading ? heading : undefined
+    if (line.isGoods && !specs && code !== '') heading = undefined
+    return [
+      {
+        ...line,
+        isGoods: Boolean(line.isGoods || specs || above),
+        heading: above?.texts.map((text, column) => (column === codes ? text || UNREAD : text)),
+        texts: line.texts.map((text, column) => {
+          const name = names[column]
+          if (name === '备注') return [above?.texts[column], text].filter(Boolean).join(' ')
+          if (!specs) return text
+          if (column === codes) return ''
+          return text || (name === '颜色' || name === '尺码' ? specs[name] : '')
+        }),
+        doubts: [
+          ...(above?.doubts ?? []),
+          ...(above?.code === '' ? [unclear('款号', '')] : []),
+          ...line.doubts,
+          ...(isUnclear ? [unclear('颜色', code)] : []),
+        ],
+      },
+    ]
+  })
 }
 
-function isGoods(line: Line, names: readonly string[]): boolean {
-  return readSlipLine(new Map(names.map((name, at) => [name, line[at] ?? '']))).kind === 'goods'
+/** Where goods are named, the reader takes ditto marks for ones. */
+function isRepeated(text: string, name = '', above = '1'): boolean {
+  const mayBeMark = IDENTITY.includes(name) && mayBeDitto(text)
+  return isDitto(text) || (mayBeMark && (/\D/.test(text) || /^$|\D|\d{3}/.test(above)))
 }
 
-function repeatLine(
-  line: Line,
-  above: Line,
-  names: readonly string[],
-  isPricedOnce: boolean,
-): Line {
-  const isRepeated = (text: string, column: number) =>
-    isDitto(text) ||
-    (IDENTITY.includes(names[column] ?? '') &&
-      mayBeDitto(text) &&
-      (/\D/.test(text) || /^$|\D|\d{3}/.test(above[column] ?? '1')))
-  const codeColumn = findCodes(names)
-  const code = line[codeColumn] ?? ''
-  const isSameStyle = code === '' || isRepeated(code, codeColumn)
-  // Only goods take a code, and a line with a number of its own is another colour or size at least.
-  const takesCode = line.some((text, column) => {
-    const name = names[column] ?? ''
-    if (text === '') return false
-    if (name === '单价') return !line[names.indexOf('序')]
-    return name === '颜色' || name === '尺码' || readSizeHeader(name) !== null
-  })
-  return (isSameStyle ? fillPrice(line, above, names, isPricedOnce) : line).map((text, column) => {
-    const isLeftOut =
-      text === '' && isSameStyle && takesCode && IDENTITY.includes(names[column] ?? '')
-    return isLeftOut || isRepeated(text, column) ? (above[column] ?? '') : text
-  })
+/** Whether it is of the goods above. Gifts have no code, either, but names of their own. */
+function goesOn(line: Line, above: Line, names: readonly string[]): boolean {
+  const isAsAbove = (column: number) =>
+    line[column] === above[column] || isRepeated(line[column] ?? '', names[column], above[column])
+  const [codes, called] = [findCodes(names), names.indexOf('名称')]
+  return line[codes] ? isAsAbove(codes) : !line[called] || isAsAbove(called)
+}
+
+/** What is left out is as above. */
+function fillGaps(line: Line, above: Line, names: readonly string[], isPricedOnce: boolean): Line {
+  // A line with a number of its own is another colour or size at least.
+  const isSpec = (name: string) =>
+    name === '颜色' || name === '尺码' || readSizeHeader(name) !== null
+  const takesCode =
+    !line[names.indexOf('序')] || names.some((name, column) => line[column] && isSpec(name))
+  return fillPrice(line, above, names, isPricedOnce).map((text, column) =>
+    text === '' && takesCode && IDENTITY.includes(names[column] ?? '')
+      ? (above[column] ?? '')
+      : text,
+  )
 }
 
 /**
