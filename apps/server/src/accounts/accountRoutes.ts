@@ -53,7 +53,9 @@ function addSignInRoutes(
     return async ({ body, ip }: FastifyRequest, reply: FastifyReply) => {
       const input = readInput(schema, body)
       if (input instanceof Refusal) return answer(reply, input)
-      return answer(reply, await queue.join(ip, () => handler(input, ip)))
+      // Whoever has one address of IPv6 has all that begin with the same four groups.
+      const address = ip.split(':', 4).join(':')
+      return answer(reply, await queue.join(address, () => handler(input, address)))
     }
   }
   http.post(
@@ -84,10 +86,10 @@ function addSignInRoutes(
 function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
   http.post(
     auth.setInitialPassword,
-    withMember(database, async (member, { body }) => {
+    withMember(database, async (member, { body, ip }) => {
       const input = readInput(passwordSchema, body)
       if (input instanceof Refusal) return input
-      return setFirstPassword(database, member, input.password)
+      return setFirstPassword(database, member, { ...input, address: ip })
     }),
   )
   http.get(

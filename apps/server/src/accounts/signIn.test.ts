@@ -180,6 +180,25 @@ describe('a password', () => {
     await server.database.query("update attempt set forgotten_at = now() - interval '1 second'")
     expect(await login(phone, 'dress2026')).toMatchObject({ status: 200 })
   })
+
+  it('is taken from a known device, and from other addresses, while strangers guess', async () => {
+    const signIn = async (address: string, deviceId: string, password = 'dress2026') => {
+      const headers = { 'x-forwarded-for': address }
+      const body = { username: phone, password, deviceId }
+      return (await server.ask('POST', '/api/auth/login', { body, headers })).status
+    }
+    const shared = '2001:db8:1:1::'
+    expect(await signIn(shared, 'counter')).toBe(200)
+    const guesses = Array.from({ length: 10 }, (_, n) => signIn(`${shared}${n}`, `${n}`, 'guess'))
+    await Promise.all(guesses)
+    expect(await signIn(shared, 'new')).toBe(429)
+    expect(await signIn(shared, 'counter')).toBe(200)
+    expect(await signIn('203.0.113.7', 'newer')).toBe(200)
+    await server.database.query("update attempt set count = 1000 where subject like 'any%'")
+    expect(await signIn('203.0.113.7', 'newest')).toBe(429)
+    for (let n = 0; n < 10; n += 1) await signIn(shared, 'counter', 'guess')
+    expect(await signIn(shared, 'counter')).toBe(429)
+  })
 })
 
 it('whoever guesses many passwords at once is sent away, and keeps nobody else out', async () => {

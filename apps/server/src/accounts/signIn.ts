@@ -11,36 +11,34 @@ import {
 } from '@corvane/shared/records'
 import type { z } from 'zod'
 import type { Database, Sql } from '../database/database'
-import { isWithinLimit, type Limit } from './attempts'
 import { readMember } from './members'
 import { createBusiness } from './newBusiness'
-import { checkPassword, tooManyPasswords } from './passwords'
+import { checkPassword } from './passwords'
 import { describeUser } from './profile'
 import { Refusal } from './refusal'
 import { openSession } from './sessions'
 import { checkSmsCode, spendSmsCode } from './smsCodes'
+import { hashToken } from './tokens'
 import { inviteInstead } from './unconfirmedStaff'
 
 export type SignedIn = z.infer<typeof authLoginResponseDataSchema>
 
-const PASSWORDS_FROM_ADDRESS: Limit = { of: 'password from', most: 200, seconds: 900 }
-
 /** The user name is the phone, however it is spaced. */
 export async function signInByPassword(
   database: Database,
-  { username, password }: z.infer<typeof loginSchema>,
+  { username, password, deviceId }: z.infer<typeof loginSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
   const phone = canonicalPhoneNumber(username)
   if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
-  if (!(await isWithinLimit(database, PASSWORDS_FROM_ADDRESS, address))) return tooManyPasswords()
-  const userId = await checkPassword(database, phone, password)
-  return userId instanceof Refusal ? userId : database.transaction((sql) => signIn(sql, userId))
+  const userId = await checkPassword(database, { phone, password, address, deviceId })
+  if (userId instanceof Refusal) return userId
+  return database.transaction((sql) => signIn(sql, userId, deviceId))
 }
 
 export async function signInBySms(
   database: Database,
-  { phone, code }: z.infer<typeof smsLoginSchema>,
+  { phone, code, deviceId }: z.infer<typeof smsLoginSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
   const proof = await checkSmsCode(database, { phone, code, address })
@@ -51,14 +49,14 @@ export async function signInBySms(
     if (!account) {
       return new Refusal(401, 'AUTH_USER_NOT_FOUND', { message: '该手机号尚未注册，请先注册' })
     }
-    return (await spendSmsCode(sql, proof)) ?? signIn(sql, account.user_id)
+    return (await spendSmsCode(sql, proof)) ?? signIn(sql, account.user_id, deviceId)
   })
 }
 
 /** Opens a business of its own for the new user. */
 export async function registerBySms(
   database: Database,
-  { phone, code, inviterPhone, shopName = '我的店铺' }: z.infer<typeof registerSchema>,
+  { phone, code, inviterPhone, shopName = '我的店铺', deviceId }: z.infer<typeof registerSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
   const proof = await checkSmsCode(database, { phone, code, address })
@@ -75,7 +73,7 @@ export async function registerBySms(
       shopName,
       owner: { name: ownerName, phone, inviterPhone },
     })
-    return business ? signIn(sql, business.ownerId) : isTaken
+    return business ? signIn(sql, business.ownerId, deviceId) : isTaken
   })
 }
 
@@ -97,7 +95,11 @@ async function findAccount(sql: Sql, phone: string): Promise<Account | undefined
  * A disabled account is refused with 401: 403 would make the device wipe its data, which may be a
  * colleague's unsent work.
  */
-async function signIn(sql: Sql, userId: string): Promise<SignedIn | Refusal> {
+async function signIn(
+  sql: Sql,
+  userId: string,
+  deviceId: string | undefined,
+): Promise<SignedIn | Refusal> {
   // Whoever moves to another business at this moment must not get the token of one and the profile of the other.
   await sql.query('select from users where id = $1 for share', [userId])
   const member = await readMember(sql, userId)
@@ -105,7 +107,11 @@ async function signIn(sql: Sql, userId: string): Promise<SignedIn | Refusal> {
   if (member.status === USER_STATUS.DISABLED) return new Refusal(401, 'AUTH_USER_DISABLED')
   const user = describeUser(member)
   if (user instanceof Refusal) return user
-  await sql.query('update account set is_confirmed = true where user_id = $1', [userId])
+  await sql.query(
+    `update account set is_confirmed = true, devices = array_append(array_remove(devices, $2), $2)
+     where user_id = $1`,
+    [userId, deviceId ? hashToken(deviceId) : null],
+  )
   const token = await openSession(sql, userId)
   return { token, needsPasswordSetup: !member.hasPassword, user }
 }

@@ -191,4 +191,8 @@ export const migrations: readonly Migration[] = [
       );
       create index new_arrival_post_by_time on new_arrival_post (published_at desc, id desc)`,
   },
+  {
+    name: 'known devices',
+    statements: "alter table account add devices text[] not null default '{}'",
+  },
 ]
