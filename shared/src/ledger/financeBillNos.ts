@@ -66,10 +66,17 @@ export const MONEY_NUMBERS = {
 
 export type MoneyTable = keyof typeof MONEY_NUMBERS
 
-/** The number of the receipt or payment that the reversal takes back. */
-export function moneyVoidedBy(table: MoneyTable, billNo: string): string {
-  const { sourceOf, numberOf } = MONEY_NUMBERS[table]
-  return numberOf(sourceOf(billNo))
+/** Of a receipt, payment or expense and of what voids it, by either of them. */
+export function numbersOfMoney(table: NumberedMoneyTable, billNo: string) {
+  const { create, cancel } = MONEY_PREFIXES[table]
+  const source = withoutPrefix(billNo, [cancel, create])
+  return { original: create + source, reversal: cancel + source }
+}
+
+export type NumberedMoneyTable = keyof typeof MONEY_PREFIXES
+
+export function isNumberedMoney(table: string): table is NumberedMoneyTable {
+  return Object.hasOwn(MONEY_PREFIXES, table)
 }
 
 export function isMoneyTable(table: string): table is MoneyTable {

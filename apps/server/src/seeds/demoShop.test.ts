@@ -23,6 +23,7 @@ import { createBusiness } from '../accounts/newBusiness'
 import { checkPassword } from '../accounts/passwords'
 import type { Row } from '../documents/rows'
 import { fieldsOf } from '../sync/rows/fields'
+import { writeRows } from '../sync/rows/storedRows'
 import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
 import { makeCaller, pushOf } from '../sync/testRows'
 import { createDemoShop, type DemoShop } from './demoShop'
@@ -171,7 +172,9 @@ it('the shelves hold what the documents left there, and nothing was sold before 
 
 it('the server would have taken every document from a device', async () => {
   const other = await openTestDatabase()
-  const [main, ...branches] = await read('shops')
+  const shops = await read('shops')
+  const [main, ...branches] = shops
+  await writeRows(other.database, new Map([['shops', shops]]))
   for (const shopId of [main, ...branches].flatMap((place) => place?.id ?? [])) {
     const caller = makeCaller({ tenantId: shop.tenantId, shopId })
     const written: Record<string, readonly SyncRecord[]> = {}

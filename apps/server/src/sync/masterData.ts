@@ -15,6 +15,7 @@ import {
 import { type Fault, findFault, type PushRights } from './faults'
 import { mapInTurns } from './pauseAfterMany'
 import { findRemovalFault } from './removals/removalFaults'
+import { findUnusualValue } from './rows/contents'
 import type { PushedRow } from './rows/pushedRows'
 import type { Rival, ValueOwners } from './rows/uniqueValues'
 import { createHeldThings, type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
@@ -68,7 +69,8 @@ function judgeMasterRow(
   if (heldThings.isNamedBy(row)) return { held: [row] }
   const next = withTombstones(row)
   const rival = owners.findRival(row.stored, next)
-  const fault = findFault(row, rights) ?? findRemovalFault(row, rights)
+  const fault =
+    findFault(row, rights) ?? findUnusualValue(next, row.changes) ?? findRemovalFault(row, rights)
   // What somebody else has entered is there for all: a new row joins it, whoever may enter such.
   const joins = rival && !row.stored && fault?.code === SYNC_ERROR_CODES.PERMISSION_DENIED
   if (fault && !joins) return refuse(row, rejectRow(row, fault))

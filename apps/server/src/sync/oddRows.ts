@@ -80,7 +80,7 @@ interface OddDocument {
 function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
   const ofDocuments = writes.filter(({ table }) => isEventSourcedTable(table))
   const written = groupBy(ofDocuments, ({ table, row }) => `${table}/${row.billNo}`)
-  const rowsOf = (table: SyncTableName, billNo: string) =>
+  const rowsOf = (table: string, billNo: string) =>
     (written.get(`${table}/${billNo}`) ?? []).map(({ row }) => row)
   return ofDocuments.flatMap(({ table, row }) => {
     // Later versions need not bring lines, nor does the first one when it only ceases to be the latest.

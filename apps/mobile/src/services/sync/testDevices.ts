@@ -18,6 +18,7 @@ import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
 import type { Caller } from '../../../../server/src/accounts/caller'
 import { insertRows } from '../../../../server/src/accounts/sharedRows'
 import { UNFOUNDED } from '../../../../server/src/sync/documents/unfoundedRows'
+import { TAKEN } from '../../../../server/src/sync/documents/wrongMoney'
 import { pullChanges } from '../../../../server/src/sync/pull/pull'
 import { storeInParts } from '../../../../server/src/sync/storeInParts'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
@@ -172,7 +173,8 @@ export async function openDevice(
     )
     // Whatever a clerk's rights, the device has written the rows as they have to be.
     const { conflicts } = answer
-    const taken = conflicts.find((one) => 'message' in one && one.message === UNFOUNDED.message)
+    const forged = [UNFOUNDED.message, TAKEN.message]
+    const taken = conflicts.find((one) => 'message' in one && forged.includes(`${one.message}`))
     if (taken) throw new Error(`Taken for forged: ${JSON.stringify(taken)}`)
     return answer
   }

@@ -41,8 +41,7 @@ export function judgeChain(
   permissions: readonly string[],
 ): ChainVerdict {
   const storedHead = findHead(stored)
-  let head = storedHead
-  for (const version of versions) {
+  for (const { version, head } of pairWithHeads(versions, stored)) {
     if (head && isTerminalRow(head) && isTerminalRow(version.next) && head === storedHead) {
       return { kind: 'cancelledTwice', version, head, conflict: describeBreak(version, head) }
     }
@@ -51,9 +50,17 @@ export function judgeChain(
     }
     const fault = head && findForbiddenChange(table, version.next, head, permissions)
     if (fault) return { kind: 'refused', conflict: rejectRow(version, fault) }
-    head = version.next
   }
   return { kind: 'continued', writes: writeChain(table, versions, stored) }
+}
+
+/** Each version with the one that it has to continue. */
+export function pairWithHeads(
+  versions: DocumentChain['versions'],
+  stored: readonly SyncRecord[],
+): readonly { readonly version: PushedRow; readonly head: SyncRecord | undefined }[] {
+  const heads = [findHead(stored), ...versions.map(({ next }) => next)]
+  return versions.map((version, place) => ({ version, head: heads[place] }))
 }
 
 function findHead(versions: readonly SyncRecord[]): SyncRecord | undefined {
@@ -61,7 +68,7 @@ function findHead(versions: readonly SyncRecord[]): SyncRecord | undefined {
   return inOrder.find(({ isLatest }) => isLatest === true) ?? inOrder[0]
 }
 
-function continues(version: SyncRecord, head: SyncRecord | undefined): boolean {
+export function continues(version: SyncRecord, head: SyncRecord | undefined): boolean {
   if (!head) return version.eventType === 'created'
   return (
     !isTerminalRow(head) &&

@@ -378,6 +378,7 @@ describe('money', () => {
         }),
       ],
     })
+    await push(clerk, pushOf({ receipts: [makeReceipt(clerk, customerId, 'REC1', 100)] }))
     expect(await push(clerk, pushOf(voiding()))).toMatchObject(stored)
     const second = voiding()
     const { replays, heldIds } = await push(clerk, pushOf(second))

@@ -8,7 +8,7 @@ import {
   isNumberOf,
   MONEY_NUMBERS,
   type MoneyTable,
-  moneyVoidedBy,
+  numbersOfMoney,
   resolveReferenceTypeForAction,
   settleDocument,
   summarizeDocument,
@@ -24,30 +24,29 @@ import {
   isSyncTable,
   isTerminalRow,
   type SyncRecord,
-  type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Write } from '../rows/storedRows'
 
-export type RowsOf = (table: SyncTableName, billNo: string) => readonly SyncRecord[]
+export type RowsOf = (table: string, billNo: string) => readonly SyncRecord[]
 
-/** Of a document these are its versions and lines too. Nothing when it continues what none of the places has. */
+/** Of a document these are its versions and lines too. */
 export function expectFor(
   { table, row }: Write,
-  places: readonly RowsOf[],
-): readonly WrittenRow[] | undefined {
-  if (isMoneyTable(table)) return sign(row, expectForMoney(table, row, places))
+  /** The version that it continues. */
+  head: SyncRecord | undefined,
+  rowsOf: RowsOf,
+): readonly WrittenRow[] {
+  if (isMoneyTable(table)) return sign(row, expectForMoney(table, row, rowsOf))
   // A line voids nothing, whatever it calls itself.
   if (!isDocumentEventSourcedHeaderTable(table)) return []
-  const billNo = String(row.billNo)
-  const versionsIn = (rowsOf: RowsOf) => rowsOf(table, billNo)
-  const head = places.flatMap(versionsIn).find(({ eventId }) => eventId === row.prevEventId)
   if (head && !isTerminalRow(row)) return expectForPayment({ table, row }, head)
-  // Another document may have the number, which is for the chain to say.
-  const rowsOf = places.find((place) => versionsIn(place).some(isFirst))
-  const first = rowsOf && versionsIn(rowsOf).find(isFirst)
-  if (!first || (!head && row !== first)) return undefined
+  // The goods would be in none.
+  const isLost = table === 'inventory_transfers' && !rowsOf('shops', String(row.targetShopId))[0]
+  if (isLost) return []
 
+  const billNo = String(row.billNo)
   const lines = linesOf(table, billNo, rowsOf)
+  const first = rowsOf(table, billNo).find(isFirst) ?? row
   const effects = effectsOfDocument({ table, row: first }, lines)
   if (head) return [{ table, says: versionOnVoid(row, head) }, ...sign(row, effects.map(undoRow))]
   return [
@@ -63,7 +62,9 @@ export function linesOf(table: string, billNo: string, rowsOf: RowsOf) {
   return getDetailTablesForHeader(table).flatMap(({ detailTable, fkField }) => {
     if (!isSyncTable(detailTable)) return []
     const latest = rowsOf(detailTable, billNo).filter(({ isLatest }) => isLatest === true)
-    return latest.map((line) => ({ table: detailTable, row: line, fkField }))
+    // Each stands there once.
+    const lines = new Map(latest.map((line) => [line.lineBusinessId, line]))
+    return [...lines.values()].map((row) => ({ table: detailTable, row, fkField }))
   })
 }
 
@@ -92,15 +93,14 @@ function expectForPayment({ table, row }: Write, head: SyncRecord): readonly Wri
 function expectForMoney(
   table: MoneyTable,
   money: SyncRecord,
-  places: readonly RowsOf[],
+  rowsOf: RowsOf,
 ): readonly WrittenRow[] {
   const billNo = String(money.billNo)
   if (isDeterministicReverseBillNo(billNo)) {
-    const number = moneyVoidedBy(table, billNo)
-    const [original] = places.flatMap((rowsOf) => rowsOf(table, number))
+    const { original } = numbersOfMoney(table, billNo)
     // A server that was put back to a backup may get it later.
-    const same = { ...money, amount: 0 - Number(money.amount), billNo: number }
-    return expectForMoney(table, original ?? same, []).map(undoRow)
+    const same = { ...money, amount: 0 - Number(money.amount), billNo: original }
+    return expectForMoney(table, rowsOf(table, original)[0] ?? same, rowsOf).map(undoRow)
   }
   const referenceType = resolveReferenceTypeForAction(String(money.referenceType), 'create')
   const paid = Number(money.amount)

@@ -1,11 +1,6 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
-import {
-  FINANCIAL_REVERSE_HEADER_TABLES,
-  isMoneyTable,
-  MONEY_NUMBERS,
-  moneyVoidedBy,
-} from '@corvane/shared/ledger'
+import { isNumberedMoney, MONEY_NUMBERS, numbersOfMoney } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
   getDetailTablesForHeader,
@@ -125,12 +120,13 @@ function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
       ...(original ? [followerKey(table, String(original))] : []),
     ]
   }
+  if (table === 'shops') return [versionKey(table, row.id)]
   if (row.isDeleted === true) return []
   if (isDocumentEventSourcedDetailTable(table)) return [versionKey(table, String(row.billNo))]
   const openingOf = openingOwnerOf(table, row)
   const keys = [
     sameKey(table, row),
-    isMoneyTable(table) && versionKey(table, String(row.billNo)),
+    isNumberedMoney(table) && versionKey(table, String(row.billNo)),
     openingOf && openingKey(table, openingOf),
     table === 'settlement_allocations' && shareKey(row.direction, row.sourceBillNo),
   ]
@@ -168,6 +164,9 @@ function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
     return [
       { table, column: 'bill_no', value: next.billNo },
       ...(originals && value ? [{ table: originals, column: 'id', value }] : []),
+      ...(table === 'inventory_transfers'
+        ? [{ table: 'shops' as const, column: 'id', value: next.targetShopId }]
+        : []),
       // Its goods go back as they came.
       ...(isVoid ? getDetailTablesForHeader(table) : []).flatMap(({ detailTable: lines }) =>
         isSyncTable(lines) ? { table: lines, column: 'bill_no', value: next.billNo } : [],
@@ -194,13 +193,13 @@ function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
       ? [{ table, column: 'sku_business_id', value: next.skuBusinessId }]
       : [{ table, column: 'partner_id', value: next.partnerId }]
   }
-  if (!replayKeyOf(table, next)) return []
-  if (!FINANCIAL_REVERSE_HEADER_TABLES.has(table)) {
-    return [{ table, column: 'reference_no', value: next.referenceNo }]
+  if (isNumberedMoney(table)) {
+    const numbers = Object.values(numbersOfMoney(table, String(next.billNo)))
+    return numbers.map((value) => ({ table, column: 'bill_no', value }))
   }
-  const billNo = String(next.billNo)
-  const numbers = isMoneyTable(table) ? [billNo, moneyVoidedBy(table, billNo)] : [billNo]
-  return numbers.map((value) => ({ table, column: 'bill_no', value }))
+  return replayKeyOf(table, next)
+    ? [{ table, column: 'reference_no', value: next.referenceNo }]
+    : []
 }
 
 function lookupsOfOriginal({ table, next }: PushedRow, history: History): readonly Lookup[] {

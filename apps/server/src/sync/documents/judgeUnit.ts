@@ -15,6 +15,7 @@ import { findReplay } from './replays'
 import { findStandingOriginal } from './secondReopenings'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
 import { numbersOf, type Unit } from './units'
+import { findWrongMoney } from './wrongMoney'
 
 export function judgeUnit(
   unit: Unit,
@@ -42,7 +43,10 @@ export function judgeUnit(
     const conflicts = broken.flatMap((verdict) => ('conflict' in verdict ? verdict.conflict : []))
     return { held: rows, conflicts }
   }
-  return storeUnit(rows, chains, verdicts, history)
+  // Money goes by the number of its document, and two documents that got the same one are told apart by now.
+  const wrong = findWrongMoney(rows, history)
+  if (wrong === 'waits') return { held: rows }
+  return wrong ? refuse(rows, chains, wrong) : storeUnit(rows, chains, verdicts, history)
 }
 
 /** The rows stand on something that this push didn't bring in. */

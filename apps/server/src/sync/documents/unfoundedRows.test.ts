@@ -5,6 +5,7 @@ import { resolveArFlowType } from '@corvane/shared/ledger'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Caller } from '../../accounts/caller'
+import { insertRows } from '../../accounts/sharedRows'
 import { openTestDatabase, type TestDatabase } from '../testDatabase'
 import {
   makeCaller,
@@ -16,6 +17,7 @@ import {
   makeSale,
   makeShare,
   nextVersion,
+  payLater,
   pushOf,
   type RowsByTable,
 } from '../testRows'
@@ -24,9 +26,12 @@ let server: TestDatabase
 
 beforeAll(async () => {
   server = await openTestDatabase()
+  const shop = { name: '二店', is_default: false, is_headquarters: false, status: 'active' }
+  await insertRows(server.database, OWNER.tenantId, 'shops', [{ ...shop, id: OTHER_SHOP }])
 })
 afterAll(() => server.close())
 
+const OWNER = makeCaller()
 const PARTNER = generateId()
 const SKU = generateId()
 const OTHER_SHOP = generateId()
@@ -195,6 +200,12 @@ function write(
   return rows
 }
 
+function headOf({ sales_orders = [] }: RowsByTable): SyncRecord {
+  const [head] = sales_orders
+  if (!head) throw new Error('A sale has a header')
+  return head
+}
+
 /** What may be wrong with one of the rows. */
 const FORGERIES: Readonly<Record<string, (row: SyncRecord) => readonly object[]>> = {
   missing: () => [],
@@ -270,7 +281,7 @@ async function expectNothingElse(clerk: Caller, rows: RowsByTable, updated: Rows
 }
 
 it.each(Object.entries<Document>(DOCUMENTS))('%s', async (_, document) => {
-  const clerk = makeColleague(makeCaller(), [document.right])
+  const clerk = makeColleague(OWNER, [document.right])
   const rows = write(clerk, document)
   await expectNothingElse(clerk, rows)
   if (!document.voided) return
@@ -289,25 +300,113 @@ it.each(Object.entries<Document>(DOCUMENTS))('%s', async (_, document) => {
   await expectNothingElse(clerk, { [table]: [next], ...effects }, { [table]: [retired] })
 })
 
-it('nobody transfers goods out of a shop in which they do not write', async () => {
-  const manager = makeCaller()
-  const rows = write(manager, DOCUMENTS['a transfer'])
+it.each([
+  ['out of a shop in which they do not write', { sourceShopId: OTHER_SHOP }],
+  ['to a shop that the business does not have', { targetShopId: generateId() }],
+])('nobody transfers goods %s', async (_, fields) => {
+  const manager = makeColleague(OWNER)
+  const before = await countStored(manager)
+  const rows = write(manager, { ...DOCUMENTS['a transfer'], billNo: 'TRF2' })
   const [header] = rows.inventory_transfers ?? []
-  const elsewhere = { ...header, id: String(header?.id), sourceShopId: OTHER_SHOP }
-  await server.push(manager, pushOf({ ...rows, inventory_transfers: [elsewhere] }))
-  expect(await countStored(manager)).toBe(0)
+  const elsewhere: SyncRecord = { ...header, id: String(header?.id), ...fields }
+  const moved = rows.stock_movements?.map((row) =>
+    row.shopId === OTHER_SHOP ? { ...row, shopId: elsewhere.targetShopId } : row,
+  )
+  const forged = { ...rows, inventory_transfers: [elsewhere], stock_movements: moved ?? [] }
+  await server.push(manager, pushOf(forged))
+  expect(await countStored(manager)).toBe(before)
 })
+
+it('a version is judged by the one before it, and not by itself', async () => {
+  const owner = makeCaller()
+  const clerk = makeColleague(owner, ['sales.create'])
+  const sale = makeSale(owner)
+  await server.push(owner, pushOf(sale))
+  const head = headOf(sale)
+  const { eventId } = head
+  const cheaper = { eventId, customerId: PARTNER, totalAmount: 50, finalAmount: 50 }
+  const { next, retired } = nextVersion(clerk, head, cheaper)
+  await server.push(clerk, pushOf({ sales_orders: [next] }, { sales_orders: [retired] }))
+  const first = { ...next, billNo: 'SO2', sequence: 1, eventType: 'created' }
+  await server.push(clerk, pushOf({ sales_orders: [first] }))
+  expect(await server.readTable(owner, 'sales_orders')).toMatchObject([{ finalAmount: 200 }])
+})
+
+it('a sale has each line once', async () => {
+  const clerk = makeColleague(makeCaller(), ['sales.create'])
+  const sale = makeSale(clerk)
+  const twice = Object.entries(sale).map(([table, rows]) => [
+    table,
+    [...rows, ...rows.map((row) => ({ ...row, id: generateId() }))],
+  ])
+  const doubled = { ...headOf(sale), totalAmount: 400, finalAmount: 400, totalQuantity: 4 }
+  await server.push(clerk, pushOf({ ...Object.fromEntries(twice), sales_orders: [doubled] }))
+  expect(await countStored(clerk)).toBe(0)
+})
+
+it.each([['sales.return'], ['*']])(
+  'a document is hidden by nobody, even with %s',
+  async (right) => {
+    const clerk = makeColleague(makeCaller(), [right])
+    const rows = write(clerk, DOCUMENTS['a return for which money goes back'])
+    await server.push(clerk, pushOf(rows))
+    const [head] = rows.sales_exchanges ?? []
+    if (!head) throw new Error('An exchange has a header')
+    const { next, retired } = nextVersion(clerk, head, { isDeleted: true })
+    await server.push(clerk, pushOf({ sales_exchanges: [next] }, { sales_exchanges: [retired] }))
+    expect(await server.readTable(clerk, 'sales_exchanges')).toMatchObject([{ isLatest: true }])
+  },
+)
+
+it.each(['receipts', 'expenses'] as const)(
+  'the number of %s is taken once, and its void takes back as much, once it is there',
+  async (table) => {
+    const owner = makeCaller()
+    const pay = (billNo: string, amount: number) => {
+      const fields = { billNo, expenseDate: 2_000, expenseType: '房租' }
+      return pushOf({ [table]: [makeReceipt(owner, PARTNER, 'REC1', amount, fields)] })
+    }
+    const [first, second] = table === 'receipts' ? ['RCT-REC1', 'RCT-REC2'] : ['FY1', 'FY2']
+    const voidOf = (billNo: string) =>
+      table === 'receipts' ? billNo.replace('RCT-', 'RCT-CAN-') : `REV-${billNo}`
+    await server.push(owner, pay(first, 60))
+    await server.push(owner, pay(first, 0.01))
+    await server.push(owner, pay(voidOf(first), -0.01))
+    const early = pay(voidOf(second), -30)
+    const { heldIds, conflicts } = await server.push(owner, early)
+    expect([Object.keys(heldIds), conflicts]).toEqual([[table], []])
+    await server.push(owner, pay(second, 30))
+    await server.push(owner, early)
+    const stored = await server.readTable(owner, table)
+    expect(stored.map(({ amount }) => amount).sort()).toEqual([-30, 30, 60])
+  },
+)
 
 it("a colleague's receipt is counted towards another order by nobody who may only sell", async () => {
   const owner = makeCaller()
   const clerk = makeColleague(owner, ['sales.create'])
   const sale = makeSale(owner)
   await server.push(owner, pushOf(sale))
-  const [head] = sale.sales_orders ?? []
-  if (!head) throw new Error('A sale has a header')
-  const share = makeShare(clerk, head, { amount: 5_000 })
+  const share = makeShare(clerk, headOf(sale), { amount: 5_000 })
   await server.push(clerk, pushOf({ settlement_allocations: [share] }))
   expect(await server.readTable(owner, 'settlement_allocations')).toEqual([])
+})
+
+it("money is not counted towards somebody else's order", async () => {
+  const owner = makeCaller()
+  const cashier = makeColleague(owner, ['sales.create', 'sales.final_payment'])
+  const sale = makeSale(owner)
+  await server.push(owner, pushOf(sale))
+  const { created, updated } = payLater(cashier, headOf(sale), 200)
+  const [receipts, flows] = [created.receipts, created.partner_ar_flows]
+  const others = {
+    receipts: receipts.map((row) => ({ ...row, customerId: PARTNER })),
+    partner_ar_flows: flows.map((row) => ({ ...row, partnerId: PARTNER })),
+  }
+  await server.push(cashier, pushOf({ ...created, ...others }, updated))
+  expect(await server.readTable(owner, 'receipts')).toEqual([])
+  await server.push(cashier, pushOf(created, updated))
+  expect(await server.readTable(owner, 'receipts')).toHaveLength(1)
 })
 
 it.each([

@@ -28,7 +28,7 @@ import {
 import type { Fault, PushRights, RowFault } from '../faults'
 import { fieldsOf } from '../rows/fields'
 import type { PushedRow } from '../rows/pushedRows'
-import { mayVoid } from './documentChain'
+import { continues, type DocumentChain, mayVoid, pairWithHeads } from './documentChain'
 import { expectFor, type RowsOf } from './expectedRows'
 import type { History } from './history'
 import { anchorOf } from './replayKeys'
@@ -37,31 +37,33 @@ import type { Unit } from './units'
 
 export function findUnfoundedRow(
   rows: Unit,
+  chains: readonly DocumentChain[],
   history: History,
   { caller }: PushRights,
 ): RowFault | undefined {
+  const pairs = chains.flatMap(({ table, billNo, versions }) =>
+    pairWithHeads(versions, history.versionsOf(table, billNo)),
+  )
+  // Nothing of the unit is stored then, and its device is told why.
+  if (pairs.some(({ version, head }) => !continues(version.next, head))) return undefined
+  const heads = new Map(pairs.map(({ version, head }) => [version, head]))
   const written = rows.filter(
     (row) => !row.stored && row.next.isDeleted !== true && !isTrusted(row, caller.permissions),
   )
   const pushed = groupBy(written, ({ table, next }) => `${table}/${next.billNo}`)
-  const places: readonly RowsOf[] = [
-    (table, billNo) => (pushed.get(`${table}/${billNo}`) ?? []).map(({ next }) => next),
-    history.versionsOf,
+  const rowsOf: RowsOf = (table, billNo) => [
+    ...(pushed.get(`${table}/${billNo}`) ?? []).map(({ next }) => next),
+    ...history.versionsOf(table, billNo),
   ]
   // Two that say the same stand for one.
   const sources = groupBy(written, ({ table, next }) => [table, next.billNo, next.eventId].join())
-  const found = [...sources.values()].map(([source]) =>
-    expectFor({ table: source.table, row: source.next }, places)?.map((row) => ({
+  const found = [...sources.values()].flatMap(([source]) =>
+    expectFor({ table: source.table, row: source.next }, heads.get(source), rowsOf).map((row) => ({
       ...row,
       source,
     })),
   )
-  // What continues a document that nobody knows here is not stored, and its device is told why.
-  if (found.includes(undefined)) return undefined
-  const rowsByKey = groupBy(
-    found.flatMap((ofSource = []) => ofSource),
-    ({ table, says }) => keyOf(table, says),
-  )
+  const rowsByKey = groupBy(found, ({ table, says }) => keyOf(table, says))
   const expected = new Map([...rowsByKey].map(([key, ofKey]) => [key, [...ofKey]]))
   const shares = written.filter(({ table }) => table === 'settlement_allocations')
   const versions = shares.length === 0 ? [] : written
@@ -79,7 +81,7 @@ export function findUnfoundedRow(
     [...expected.values()].flat()[0]?.source ??
     // What a receipt has settled is for those to say who take receipts.
     shares.find(({ next }) => next.direction === 'receipt' && !mayTakePayment) ??
-    findUncovered(shares, places, history)
+    findUncovered(shares, rowsOf, history)
   return row && { row, fault: UNFOUNDED }
 }
 
@@ -169,12 +171,8 @@ function keyOf(table: string, row: Readonly<Record<string, unknown>>): string {
   return JSON.stringify([table, ownValue(REFERENCE_FAMILY_ALIASES, type) ?? type, ...said])
 }
 
-/** Money is counted towards orders once, and taken off them when it has gone back. */
-function findUncovered(
-  shares: Unit,
-  places: readonly RowsOf[],
-  history: History,
-): PushedRow | undefined {
+/** Money is counted once, towards orders of whoever paid it, and taken off them when it has gone back. */
+function findUncovered(shares: Unit, rowsOf: RowsOf, history: History): PushedRow | undefined {
   const sources = groupBy(shares, ({ next }) => `${next.direction}/${next.sourceBillNo}`)
   return [...sources.values()].flatMap((own) => {
     const [share] = own
@@ -182,16 +180,20 @@ function findUncovered(
     const table = direction === 'payment' ? 'payments' : 'receipts'
     const moneyOf = (action: LedgerAction) => {
       const billNo = MONEY_NUMBERS[table].numberOf(String(sourceBillNo), action)
-      return sumBy(
-        places.flatMap((rowsOf) => rowsOf(table, billNo)),
-        amountOf,
-      )
+      return sumBy(rowsOf(table, billNo), amountOf)
     }
     const rows = own.map(({ next }) => next)
+    const [money] = rowsOf(table, MONEY_NUMBERS[table].numberOf(String(sourceBillNo)))
+    const orders = new Map(rows.map((row) => [`${row.orderTable}/${row.orderBillNo}`, row]))
+    const isOthers = [...orders.values()].some(({ orderTable, orderBillNo }) => {
+      const [order] = rowsOf(String(orderTable), String(orderBillNo))
+      return money && order && partnerOf(order) !== partnerOf(money)
+    })
     const counted = sumBy([...history.sharesOf(direction, sourceBillNo), ...rows], amountOf)
     const isKept = rows.some((row) => amountOf(row) < 0) && moneyOf('cancel') === 0
-    return isKept || counted < 0 || counted > moneyOf('create') ? share : []
+    return isOthers || isKept || counted < 0 || counted > moneyOf('create') ? share : []
   })[0]
 }
 
+const partnerOf = ({ customerId, supplierId }: PushedRow['next']) => customerId || supplierId
 const amountOf = ({ amount }: PushedRow['next']) => Number(amount)

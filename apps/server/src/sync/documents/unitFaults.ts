@@ -1,6 +1,10 @@
 /** What keeps a document or a money row from being stored, apart from what other devices have written. */
 
-import { resolveReferenceTypeForAction } from '@corvane/shared/ledger'
+import {
+  isNumberedMoney,
+  numbersOfMoney,
+  resolveReferenceTypeForAction,
+} from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
   DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES,
@@ -10,6 +14,7 @@ import {
   type SyncRecord,
 } from '@corvane/shared/sync'
 import { type Fault, findFault, type PushRights, type RowFault } from '../faults'
+import { findUnusualValue } from '../rows/contents'
 import type { PushedRow } from '../rows/pushedRows'
 import type { DocumentChain } from './documentChain'
 import type { History } from './history'
@@ -17,7 +22,7 @@ import { findOpeningBalanceFault } from './openingBalances'
 import { findSecondReturn } from './returns'
 import { findSecondOpening } from './secondOpenings'
 import { findSecondReopening } from './secondReopenings'
-import { findUnfoundedRow, isTrusted } from './unfoundedRows'
+import { findUnfoundedRow, isTrusted, UNFOUNDED } from './unfoundedRows'
 import { listVoided, numbersOf, type Unit } from './units'
 
 interface Surroundings {
@@ -53,7 +58,9 @@ export function findUnitFault(
     rows.flatMap((row) => (row.stored ? [] : [[headKey(row, row.next.prevEventId), row.next]])),
   )
   for (const row of rows) {
-    const fault = row.stored ? findChangeFault(row, successors, rights) : findFault(row, rights)
+    const fault = row.stored
+      ? findChangeFault(row, successors, rights)
+      : (findFault(row, rights) ?? findNewFault(row, history))
     if (fault) return { row, fault }
     const isTied = numbersOf(row).some((number) => continued.has(number))
     if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
@@ -65,7 +72,7 @@ export function findUnitFault(
       history.followersOf(table, versions).filter(({ billNo }) => !voided.has(billNo)),
   }
   return (
-    findUnfoundedRow(rows, history, rights) ??
+    findUnfoundedRow(rows, chains, history, rights) ??
     findSecondOpening(rows, history) ??
     findSecondReturn(rows, left) ??
     findSecondReopening(rows, left) ??
@@ -90,6 +97,18 @@ const DOCUMENT_EFFECTS: ReadonlySet<string> = new Set(
 const UNTIED: Fault = {
   code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
   message: 'No version of the document comes with this row',
+}
+
+function findNewFault({ table, next, changes }: PushedRow, history: History): Fault | undefined {
+  // A document is voided: a hidden one would keep its goods and money.
+  if (isEventSourcedTable(table) && next.isDeleted === true) return UNFOUNDED
+  const billNo = String(next.billNo)
+  const number = isNumberedMoney(table) ? numbersOfMoney(table, billNo).original : billNo
+  return findUnusualValue(next, changes, (field) =>
+    [...history.versionsOf(table, number), ...history.originalOf(table, next)].some(
+      (earlier) => earlier[field] === next[field],
+    ),
+  )
 }
 
 /** What is written stays. Only the latest version of a document makes room for the next. */

@@ -91,6 +91,13 @@ it('a document comes with all its rows, however small the pages and whatever els
   expect(numbers.filter((page) => page.length > 0)).toEqual(['SO1', 'SO2', 'SO3'].map(whole))
 })
 
+it('what is long takes the place of several rows', async () => {
+  const remark = '长'.repeat(10_000)
+  await push(pushOf({ customers: makeCustomers(4).map((row) => ({ ...row, remark })) }))
+  expect((await pull({ pageSize: 6 }))?.changes.customers?.updated).toHaveLength(2)
+  expect((await pullAll({ pageSize: 6 })).rows).toHaveLength(4)
+})
+
 it('a new device is spared deleted rows; one that may have them is told', async () => {
   const customers = makeCustomers(2)
   await push(pushOf({ customers }))

@@ -1,19 +1,24 @@
 /** What a client of one's own may put into a row. */
 
-import type { SyncTableName } from '@corvane/shared/sync'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { generateId } from '@corvane/shared/catalog'
+import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { openTestDatabase, type TestDatabase } from '../testDatabase'
 import {
+  cancelSale,
   changed,
   makeCaller,
   makeColleague,
   makeCustomer,
   makeFlow,
   makeProduct,
+  makeRow,
   makeSale,
   makeSku,
   pushOf,
+  type RowsByTable,
 } from '../testRows'
+import { writeRows } from './storedRows'
 
 let server: TestDatabase
 beforeAll(async () => {
@@ -31,6 +36,7 @@ it.each<[string, SyncTableName, object]>([
   ['a kind of version that there isn’t', 'sales_order_details', { eventType: 'Created' }],
   ['a partner of no kind', 'partner_ar_flows', { partnerType: 'customer ' }],
   ['another kind of debt', 'partner_ar_flows', { flowType: 'gift' }],
+  ['more text than anybody writes', 'sales_orders', { remark: '长'.repeat(10_001) }],
 ])('refuses a sale with %s, and nothing else of the push', async (_, table, fields) => {
   const clerk = makeCaller()
   const honest = makeSale(clerk)
@@ -42,6 +48,50 @@ it.each<[string, SyncTableName, object]>([
   const [field] = Object.keys(fields)
   expect(conflicts).toMatchObject([{ type: 'rejected_mutation', table: 'sales_orders', field }])
   expect(await server.readTable(clerk, 'sales_orders')).toMatchObject([{ billNo: 'SO1' }])
+})
+
+describe('what no device lets anybody enter', () => {
+  const long = '长'.repeat(10_001)
+  const owner = makeCaller()
+
+  type Fields = Readonly<Record<string, unknown>>
+  it.each<[SyncTableName, SyncRecord, Fields, Fields]>([
+    ['customers', makeCustomer(owner, { address: long }), { name: '王霞' }, { remark: long }],
+    ['products', makeProduct(owner, { costPrice: -1 }), { code: 'A101' }, { retailPrice: -1 }],
+  ])('stays in %s that have it, and is in no other', async (table, row, usual, unusual) => {
+    await writeRows(server.database, new Map([[table, [row]]]))
+    for (const fields of [usual, unusual]) {
+      await server.push(owner, pushOf({}, { [table]: [changed(row, fields)] }))
+    }
+    const { _status, _changed, ...stored } = { ...row, ...usual }
+    expect(await server.readTable(owner, table)).toMatchObject([stored])
+  })
+
+  it('goes on to the void of a document, and to the one that is written in its place', async () => {
+    const [sale, next] = [makeSale(owner), makeSale(owner, { billNo: 'SO2' })]
+    const describe = (sold: RowsByTable, fields: object) =>
+      (sold.sales_orders ?? []).map((row) => ({ ...row, remark: long, ...fields }))
+    const sales_orders = describe(sale, {})
+    const [head] = sales_orders
+    const rent = { shopId: owner.shopId, billNo: 'FY1', amount: 5, description: long }
+    const expense = makeRow(owner, { ...rent, expenseType: '房租', expenseDate: 2_000 })
+    await writeRows(
+      server.database,
+      new Map<SyncTableName, readonly SyncRecord[]>([
+        ['sales_orders', sales_orders],
+        ['expenses', [expense]],
+      ]),
+    )
+    const voided = cancelSale(owner, { ...sale, sales_orders }).changes
+    const voidedRent = { ...expense, id: generateId(), billNo: 'REV-FY1', amount: -5 }
+    const anew = describe(next, { originalOrderId: head?.id })
+    const created = { ...next, sales_orders: [...anew, ...(voided.sales_orders?.created ?? [])] }
+    const answer = await server.push(
+      owner,
+      pushOf({ ...created, expenses: [voidedRent] }, { sales_orders }),
+    )
+    expect(answer).toMatchObject({ conflicts: [], heldIds: {} })
+  })
 })
 
 it('a debt is written off by its name only', async () => {

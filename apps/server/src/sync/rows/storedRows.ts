@@ -57,7 +57,7 @@ export async function findPageEnd(
   // Without a limit of its own, each table would be read to its end for every page.
   const stamps = windows.map(
     ({ table }, index) =>
-      `(select last_modified from ${table}
+      `(select last_modified from ${table}, ${countedBySize(table)}
         where ${ownerOf(table)} = $1 and last_modified > $${index + 4} and last_modified <= $2
         order by last_modified limit $3)`,
   )
@@ -67,6 +67,16 @@ export async function findPageEnd(
     [tenantId, until, count, ...windows.map(({ after }) => after)],
   )
   return end?.last_modified
+}
+
+/** In bytes of its texts. */
+const USUAL_ROW = 10_000
+
+/** A longer row counts as several: a page has to fit a device's memory. */
+function countedBySize(table: SyncTableName): string {
+  const texts = fieldsOf(table).filter(({ kind }) => kind === 'text')
+  const size = `octet_length(concat(${texts.map(({ column }) => column).join()}))`
+  return `generate_series(0, ${size} / ${USUAL_ROW})`
 }
 
 /** A tenant's rows in the order of their stamps. */
