@@ -70,7 +70,7 @@ export type MoneyTable = keyof typeof MONEY_NUMBERS
 export function numbersOfMoney(table: NumberedMoneyTable, billNo: string) {
   const { create, cancel } = MONEY_PREFIXES[table]
   const source = withoutPrefix(billNo, [cancel, create])
-  return { original: create + source, reversal: cancel + source }
+  return { source, original: create + source, reversal: cancel + source }
 }
 
 export type NumberedMoneyTable = keyof typeof MONEY_PREFIXES

@@ -9,7 +9,7 @@ import { hashToken } from './tokens'
 
 const ATTEMPTS: Limit = { of: 'password for', most: 10, seconds: 900 }
 const FROM_ADDRESS: Limit = { of: 'password from', most: 200, seconds: 900 }
-/** More than come from one address. */
+/** More than one address has in a day. */
 const A_DAY: Limit = { of: 'any password for', most: 1_000, seconds: 86_400 }
 
 export interface PasswordAttempt {

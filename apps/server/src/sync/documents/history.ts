@@ -1,6 +1,6 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
-import { isNumberedMoney, MONEY_NUMBERS, numbersOfMoney } from '@corvane/shared/ledger'
+import { isNumberedMoney, isNumberOf, MONEY_NUMBERS, numbersOfMoney } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
   getDetailTablesForHeader,
@@ -194,8 +194,10 @@ function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
       : [{ table, column: 'partner_id', value: next.partnerId }]
   }
   if (isNumberedMoney(table)) {
-    const numbers = Object.values(numbersOfMoney(table, String(next.billNo)))
-    return numbers.map((value) => ({ table, column: 'bill_no', value }))
+    const { source, original, reversal } = numbersOfMoney(table, String(next.billNo))
+    // What comes with a document is as new as that.
+    const isNew = next.billNo !== reversal && !isNumberOf(table, source)
+    return isNew ? [] : [original, reversal].map((value) => ({ table, column: 'bill_no', value }))
   }
   return replayKeyOf(table, next)
     ? [{ table, column: 'reference_no', value: next.referenceNo }]

@@ -332,6 +332,18 @@ it('a version is judged by the one before it, and not by itself', async () => {
   expect(await server.readTable(owner, 'sales_orders')).toMatchObject([{ finalAmount: 200 }])
 })
 
+it.each([
+  ['customerId', 'SO1', { customerId: null }],
+  ['billNo', 'PO1', {}],
+  ['finalAmount', 'SO1', { finalAmount: 50 }],
+])('of a sale that is refused, the wrong field is named: %s', async (field, billNo, fields) => {
+  const clerk = makeColleague(makeCaller(), ['sales.create'])
+  const sale = makeSale(clerk, { billNo })
+  const forged = { ...headOf(sale), ...fields }
+  const { conflicts } = await server.push(clerk, pushOf({ ...sale, sales_orders: [forged] }))
+  expect(conflicts).toMatchObject([{ table: 'sales_orders', field }])
+})
+
 it('a sale has each line once', async () => {
   const clerk = makeColleague(makeCaller(), ['sales.create'])
   const sale = makeSale(clerk)

@@ -10,6 +10,7 @@ import {
   REFERENCE_FAMILY_ALIASES,
   referenceFamilyOf,
   sumBy,
+  type WrittenRow,
 } from '@corvane/shared/ledger'
 import { roundQuantity } from '@corvane/shared/money'
 import { groupBy, matchesPermission, snakeToCamel } from '@corvane/shared/records'
@@ -76,13 +77,16 @@ export function findUnfoundedRow(
     return match ? !isAtOnce(match.says.at, next) : !findReplay(row, history, anchors)
   }
   const mayTakePayment = matchesPermission(caller.permissions, 'sales.final_payment')
+  const stray = written.find(isStray)
+  const missing = [...expected.values()].flat()
   const row =
-    written.find(isStray) ??
-    [...expected.values()].flat()[0]?.source ??
+    stray ??
+    missing[0]?.source ??
     // What a receipt has settled is for those to say who take receipts.
     shares.find(({ next }) => next.direction === 'receipt' && !mayTakePayment) ??
     findUncovered(shares, rowsOf, history)
-  return row && { row, fault: UNFOUNDED }
+  const field = stray && findWrongField(stray, missing)
+  return row && { row, fault: { ...UNFOUNDED, field } }
 }
 
 export const UNFOUNDED: Fault = {
@@ -162,13 +166,27 @@ const COLUMNS: ReadonlyMap<string, readonly string[]> = new Map<string, readonly
   ['settlement_allocations', ['shopId', 'orderTable', 'orderBillNo', 'orderEventId', 'amount']],
 ])
 
-function keyOf(table: string, row: Readonly<Record<string, unknown>>): string {
+function keyOf(table: string, row: WrittenRow['says']): string {
   const type = String(row.referenceType)
-  const said = (COLUMNS.get(table) ?? []).map((field) => {
-    const value = row[field] || null
-    return typeof value === 'number' && !Number.isInteger(value) ? roundQuantity(value) : value
-  })
+  const said = (COLUMNS.get(table) ?? []).map((field) => readSaid(row, field))
   return JSON.stringify([table, ownValue(REFERENCE_FAMILY_ALIASES, type) ?? type, ...said])
+}
+
+function readSaid(row: WrittenRow['says'], field: string): unknown {
+  const value = row[field] || null
+  return typeof value === 'number' && !Number.isInteger(value) ? roundQuantity(value) : value
+}
+
+/** In which the row differs from the one that a device would have written, as far as that can be told. */
+function findWrongField(
+  { table, next }: PushedRow,
+  expected: readonly WrittenRow[],
+): string | undefined {
+  const fields = COLUMNS.get(table) ?? []
+  const differences = expected
+    .filter((row) => row.table === table)
+    .map(({ says }) => fields.filter((field) => readSaid(says, field) !== readSaid(next, field)))
+  return differences.sort((a, b) => a.length - b.length)[0]?.[0]
 }
 
 /** Money is counted once, towards orders of whoever paid it, and taken off them when it has gone back. */
@@ -178,22 +196,20 @@ function findUncovered(shares: Unit, rowsOf: RowsOf, history: History): PushedRo
     const [share] = own
     const { direction, sourceBillNo } = share.next
     const table = direction === 'payment' ? 'payments' : 'receipts'
-    const moneyOf = (action: LedgerAction) => {
-      const billNo = MONEY_NUMBERS[table].numberOf(String(sourceBillNo), action)
-      return sumBy(rowsOf(table, billNo), amountOf)
-    }
+    const moneyOf = (action: LedgerAction) =>
+      rowsOf(table, MONEY_NUMBERS[table].numberOf(String(sourceBillNo), action))
     const rows = own.map(({ next }) => next)
-    const [money] = rowsOf(table, MONEY_NUMBERS[table].numberOf(String(sourceBillNo)))
-    const orders = new Map(rows.map((row) => [`${row.orderTable}/${row.orderBillNo}`, row]))
-    const isOthers = [...orders.values()].some(({ orderTable, orderBillNo }) => {
-      const [order] = rowsOf(String(orderTable), String(orderBillNo))
-      return money && order && partnerOf(order) !== partnerOf(money)
-    })
+    const paid = moneyOf('create')
     const counted = sumBy([...history.sharesOf(direction, sourceBillNo), ...rows], amountOf)
-    const isKept = rows.some((row) => amountOf(row) < 0) && moneyOf('cancel') === 0
-    return isOthers || isKept || counted < 0 || counted > moneyOf('create') ? share : []
+    const isKept = rows.some((row) => amountOf(row) < 0) && moneyOf('cancel').length === 0
+    const orders = groupBy(rows, ({ orderTable, orderBillNo }) => `${orderTable}/${orderBillNo}`)
+    const partners = [...orders.values()].map(([{ orderTable, orderBillNo }]) =>
+      partnerOf(rowsOf(String(orderTable), String(orderBillNo))[0]),
+    )
+    const isOthers = partners.some((partner) => partner !== partnerOf(paid[0]))
+    return isOthers || isKept || counted < 0 || counted > sumBy(paid, amountOf) ? share : []
   })[0]
 }
 
-const partnerOf = ({ customerId, supplierId }: PushedRow['next']) => customerId || supplierId
+const partnerOf = (row?: PushedRow['next']) => row?.customerId || row?.supplierId
 const amountOf = ({ amount }: PushedRow['next']) => Number(amount)

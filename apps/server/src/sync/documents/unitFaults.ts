@@ -99,6 +99,7 @@ const UNTIED: Fault = {
   message: 'No version of the document comes with this row',
 }
 
+/** Of a row that the server doesn't have yet. */
 function findNewFault({ table, next, changes }: PushedRow, history: History): Fault | undefined {
   // A document is voided: a hidden one would keep its goods and money.
   if (isEventSourcedTable(table) && next.isDeleted === true) return UNFOUNDED
