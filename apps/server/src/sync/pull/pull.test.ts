@@ -94,8 +94,8 @@ it('a document comes with all its rows, however small the pages and whatever els
 it('what is long takes the place of several rows', async () => {
   const remark = '长'.repeat(10_000)
   await push(pushOf({ customers: makeCustomers(4).map((row) => ({ ...row, remark })) }))
-  expect((await pull({ pageSize: 6 }))?.changes.customers?.updated).toHaveLength(2)
-  expect((await pullAll({ pageSize: 6 })).rows).toHaveLength(4)
+  expect((await pull({ pageSize: 12 }))?.changes.customers?.updated).toHaveLength(2)
+  expect((await pullAll({ pageSize: 12 })).rows).toHaveLength(4)
 })
 
 it('a new device is spared deleted rows; one that may have them is told', async () => {

@@ -70,7 +70,7 @@ export async function findPageEnd(
 }
 
 /** In bytes of its texts. */
-const USUAL_ROW = 10_000
+const USUAL_ROW = 5_000
 
 /** A longer row counts as several: a page has to fit a device's memory. */
 function countedBySize(table: SyncTableName): string {
