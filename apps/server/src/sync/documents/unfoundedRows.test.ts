@@ -347,12 +347,15 @@ it.each([
 it('a sale has each line once', async () => {
   const clerk = makeColleague(makeCaller(), ['sales.create'])
   const sale = makeSale(clerk)
-  const twice = Object.entries(sale).map(([table, rows]) => [
-    table,
-    [...rows, ...rows.map((row) => ({ ...row, id: generateId() }))],
-  ])
-  const doubled = { ...headOf(sale), totalAmount: 400, finalAmount: 400, totalQuantity: 4 }
-  await server.push(clerk, pushOf({ ...Object.fromEntries(twice), sales_orders: [doubled] }))
+  const twice = (rows: readonly SyncRecord[] = []) =>
+    [...rows, ...rows].map((row) => ({ ...row, id: generateId() }))
+  const forged = {
+    sales_orders: [{ ...headOf(sale), totalAmount: 400, finalAmount: 400, totalQuantity: 4 }],
+    sales_order_details: twice(sale.sales_order_details),
+    stock_movements: twice(sale.stock_movements),
+    partner_ar_flows: (sale.partner_ar_flows ?? []).map((row) => ({ ...row, amount: 400 })),
+  }
+  await server.push(clerk, pushOf(forged))
   expect(await countStored(clerk)).toBe(0)
 })
 

@@ -63,15 +63,17 @@ describe('what no device lets anybody enter', () => {
     for (const fields of [usual, unusual]) {
       await server.push(owner, pushOf({}, { [table]: [changed(row, fields)] }))
     }
-    const { _status, _changed, ...stored } = { ...row, ...usual }
-    expect(await server.readTable(owner, table)).toMatchObject([stored])
+    const { _status, _changed, ...expected } = { ...row, ...usual }
+    const [stored] = await server.readTable(owner, table)
+    expect(stored).toMatchObject(expected)
+    expect(stored).not.toMatchObject(unusual)
   })
 
   it('goes on to the void of a document, and to the one that is written in its place', async () => {
     const [sale, next] = [makeSale(owner), makeSale(owner, { billNo: 'SO2' })]
-    const describe = (sold: RowsByTable, fields: object) =>
+    const withRemark = (sold: RowsByTable, fields: object) =>
       (sold.sales_orders ?? []).map((row) => ({ ...row, remark: long, ...fields }))
-    const sales_orders = describe(sale, {})
+    const sales_orders = withRemark(sale, {})
     const [head] = sales_orders
     const rent = { shopId: owner.shopId, billNo: 'FY1', amount: 5, description: long }
     const expense = makeRow(owner, { ...rent, expenseType: '房租', expenseDate: 2_000 })
@@ -84,7 +86,7 @@ describe('what no device lets anybody enter', () => {
     )
     const voided = cancelSale(owner, { ...sale, sales_orders }).changes
     const voidedRent = { ...expense, id: generateId(), billNo: 'REV-FY1', amount: -5 }
-    const anew = describe(next, { originalOrderId: head?.id })
+    const anew = withRemark(next, { originalOrderId: head?.id })
     const created = { ...next, sales_orders: [...anew, ...(voided.sales_orders?.created ?? [])] }
     const answer = await server.push(
       owner,
