@@ -53,9 +53,8 @@ function addSignInRoutes(
     return async ({ body, ip }: FastifyRequest, reply: FastifyReply) => {
       const input = readInput(schema, body)
       if (input instanceof Refusal) return answer(reply, input)
-      // Whoever has one address of IPv6 has all that begin with the same four groups.
-      const address = ip.split(':', 4).join(':')
-      return answer(reply, await queue.join(address, () => handler(input, address)))
+      const network = networkOf(ip)
+      return answer(reply, await queue.join(network, () => handler(input, network)))
     }
   }
   http.post(
@@ -149,4 +148,10 @@ async function deleteAccount(sql: Sql, member: Member): Promise<Refusal | undefi
   }
   await deleteUser(sql, member.tenantId, member.userId)
   return undefined
+}
+
+/** Whoever has one address of IPv6 has all that begin with the same four groups. */
+function networkOf(address: string): string {
+  const isOlder = address.includes('.')
+  return isOlder ? address : address.replace('::', ':0:0:0:0:').split(':', 4).join(':')
 }

@@ -187,7 +187,7 @@ describe('a password', () => {
       const body = { username: phone, password, deviceId }
       return (await server.ask('POST', '/api/auth/login', { body, headers })).status
     }
-    const shared = '2001:db8:1:1::'
+    const shared = '2001:db8::'
     expect(await signIn(shared, 'counter')).toBe(200)
     const guesses = Array.from({ length: 10 }, (_, n) => signIn(`${shared}${n}`, `${n}`, 'guess'))
     await Promise.all(guesses)
