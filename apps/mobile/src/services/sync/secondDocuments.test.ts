@@ -101,11 +101,13 @@ async function sellInPlaceOf(
   { database }: TestDevice,
   originalOrderId: string,
   billNo: string,
+  parkedOrderId?: string,
 ): Promise<void> {
   await createSalesOrderService(createEventStore(database)).create({
     ...clerkOf(database),
     billNo,
     originalOrderId,
+    parkedOrderId,
     customerId: shop.goods.customerId,
     items: linesOf('sales', 2),
   })
@@ -181,6 +183,18 @@ it('keeps money that was taken for a sale after another device had written it an
 })
 
 let parkedOrderId = ''
+
+it('writes a voided sale anew once that both take up parked, and asks nobody to void another', async () => {
+  parkedOrderId = generateId()
+  await storeParked(a.database)
+  const { id } = await headOf(a.database, 'SO1')
+  await voidOrder(a.database, 'SO1')
+  await bothSync()
+  await sellInPlaceOf(a, id, 'SO2', parkedOrderId)
+  await sellInPlaceOf(b, id, 'SO3', parkedOrderId)
+  await bothSync()
+  expect([await readDiscardedWork(a.database), await toldB()]).toEqual([[], [['SO3', 'SO2']]])
+})
 
 describe('a parked sale that both devices have taken up', () => {
   const sellParked = ({ database }: TestDevice, billNo: string) =>

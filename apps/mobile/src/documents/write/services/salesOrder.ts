@@ -15,7 +15,11 @@ import {
   projectDocumentDetailForCopy,
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
-import { prepareSoldOrder, readParkedOrder } from '../../../cart/salesDraft/parkedOrder'
+import {
+  prepareSoldOrder,
+  prepareUnpark,
+  readParkedOrder,
+} from '../../../cart/salesDraft/parkedOrder'
 import { recordsOf } from '../../../database/models'
 import { fetchFields } from '../../../database/queries/fields'
 import { findOptionalById, historyByBillNo } from '../../../database/queries/versionedRows'
@@ -153,7 +157,12 @@ async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenD
     const lines = goods.linesOf(submitted)
     assertSalesOrderForPersistence({ ...input, items: withDrafts(lines, submitted) })
     const sale = prepareSale(store, entry, { ...input, originalOrderId, customer, lines })
-    const sold = parked.map((order) => prepareSoldOrder(order, input.operatedBy, entry.billNo))
+    const sold = parked.map((order) =>
+      // In place of a voided sale only one can stand, and there is no other to tell of.
+      originalOrderId
+        ? prepareUnpark(order, input.operatedBy)
+        : prepareSoldOrder(order, input.operatedBy, entry.billNo),
+    )
     return [...sale, ...goods.ops, ...sold]
   })
 }
