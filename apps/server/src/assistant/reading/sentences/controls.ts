@@ -23,9 +23,9 @@ export function readControls(
   ]
 }
 
-/** Whom and what the document is about is said by names, and lines by theirs. */
+/** Whom and what it is about is said by names, and lines by theirs. */
 function isSpokenOf({ targetRef, lineRef }: ScreenAgentOperable): boolean {
-  return !lineRef && !/^(?:header|search|collections)\//.test(targetRef)
+  return !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef)
 }
 
 function isText({ type, value }: ScreenAgentOperable): boolean {

@@ -5,20 +5,12 @@
 
 import type { Spoken, Word } from './word'
 
-const CORRECTED: readonly Word['kind'][] = [
-  'goods',
-  'color',
-  'size',
-  'count',
-  'number',
-  'yuan',
-  'percent',
-  'partner',
-]
+type Words = readonly Spoken[]
 
+const CORRECTED = 'goods color size count number yuan percent partner'.split(' ')
 const NAMING: readonly Word['kind'][] = ['this', 'goods', 'place', 'color', 'size']
 
-export function correct(words: readonly Spoken[]): readonly Spoken[] {
+export function correct(words: Words): Words {
   const at = words.findIndex(({ kind }) => kind === 'correction')
   const correction = words[at]
   if (!correction) return words
@@ -26,8 +18,15 @@ export function correct(words: readonly Spoken[]): readonly Spoken[] {
   // "M是四件，刚才数错了"
   if (at > 0 && at === words.length - 1) return before
   const isNamed = before.length > 0 && before.every(({ kind }) => NAMING.includes(kind))
-  const [said = [], ...more] = splitAtPause(skipWrong(words.slice(at + 1)))
-  const right = said.filter((word) => word.kind !== 'is' && !isAdding(word))
+  const behind = words.slice(at + 1)
+  const told = skipWrong(behind)
+  const [said = [], ...more] = splitAtPause(told)
+  // "是L不是M": what was said holds.
+  if (correction.text === '不是' && told === behind && behind.findIndex(isTelling) !== 0) {
+    const isSaid = said.some(({ text }) => before.some((word) => word.text === text))
+    return isSaid || before.length === 0 ? words : [...before, ...more.flat()]
+  }
+  const right = said.filter((word) => !isRight(word))
   const rest = more.flat()
   const set = { ...correction, kind: 'deed', deed: 'set' } as const
   // "M数错了，是五件"
@@ -38,30 +37,30 @@ export function correct(words: readonly Spoken[]): readonly Spoken[] {
     const isTold = is > 0 && said.slice(0, is).every(({ kind }) => NAMING.includes(kind))
     if (isTold) return [...said.slice(0, is), set, ...said.slice(is + 1), ...rest]
     // "再来一件", and then "不对，两件": two more, or two in all?
-    const isOpen = said.every(({ kind }) => kind === 'count')
+    const isOpen = told === behind && said.every(({ kind }) => kind === 'count')
     const deed = right.find((word) => word.kind === 'deed')?.deed
     // "再来两件", and then "不对，再来三件": five more, or three?
-    if (deed === 'more' || deed === 'less') return words
+    if (deed === 'more' || deed === 'less' || (isOpen && rest.length > 0)) return words
     return isOpen || deed !== undefined ? [...said, ...rest] : [set, ...right, ...rest]
   }
   const corrected = replaceLast(before, right)
   return corrected ? [...corrected, ...rest] : words
 }
 
-/** "不是M，是L" is "不对，是L". */
-function skipWrong(words: readonly Spoken[]): readonly Spoken[] {
-  const tell = (some: readonly Spoken[]) =>
-    some.flatMap(({ kind }) => (kind === 'pause' ? [] : kind)).join()
-  const at = words.findIndex(({ kind }) => kind === 'is')
+/** "不是M，是L" and "不是M，L" are "不对，是L". */
+function skipWrong(words: Words): Words {
+  const tell = (some: Words) => some.flatMap((word) => (isTelling(word) ? [] : word.kind)).join()
+  const at = words.findIndex(isTelling)
   const [right = []] = splitAtPause(words.slice(at + 1))
   return at > 0 && tell(words.slice(0, at)) === tell(right) ? words.slice(at) : words
 }
 
+function isTelling(word: Spoken): boolean {
+  return word.kind === 'pause' || isRight(word)
+}
+
 /** Nothing where a word has nothing that it could replace, or two would replace the same. */
-function replaceLast(
-  words: readonly Spoken[],
-  right: readonly Spoken[],
-): readonly Spoken[] | undefined {
+function replaceLast(words: Words, right: Words): Words | undefined {
   const wrong = right.map(({ kind }) =>
     CORRECTED.includes(kind) ? words.map((word) => word.kind).lastIndexOf(kind) : -1,
   )
@@ -70,7 +69,7 @@ function replaceLast(
 }
 
 /** The clause behind the correction, and then all that follows, with the pauses ahead. */
-function splitAtPause(words: readonly Spoken[]): readonly (readonly Spoken[])[] {
+function splitAtPause(words: Words): readonly Words[] {
   const start = words.findIndex(({ kind }) => kind !== 'pause')
   if (start < 0) return []
   const said = words.slice(start)
@@ -78,7 +77,7 @@ function splitAtPause(words: readonly Spoken[]): readonly (readonly Spoken[])[] 
   return end < 0 ? [said] : [said.slice(0, end), said.slice(end)]
 }
 
-/** "不对，要L" */
-function isAdding(word: Spoken): boolean {
-  return word.kind === 'deed' && word.deed === 'add'
+/** Says what it should be: "不对，要L", "不对，是L". */
+function isRight(word: Spoken): boolean {
+  return word.kind === 'is' || (word.kind === 'deed' && word.deed === 'add')
 }

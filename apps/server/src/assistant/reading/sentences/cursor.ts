@@ -55,6 +55,15 @@ export class Cursor {
     return found
   }
 
+  /** What the first of these forms finds. */
+  first<Found>(forms: readonly (() => Found | undefined)[]): Found | undefined {
+    for (const form of forms) {
+      const found = this.attempt(form)
+      if (found) return found
+    }
+    return undefined
+  }
+
   /** Up to the end of the clause. */
   restOfClause(): readonly Spoken[] {
     const rest = this.#words.slice(this.#at)

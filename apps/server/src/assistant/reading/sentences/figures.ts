@@ -89,7 +89,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
       }
     },
   ),
-  readPattern(new RegExp(`第(${NUMBER})[行个款]`), KNOWN, ([, said]) => {
+  readPattern(new RegExp(`第(${NUMBER})[行个款${PIECES}](?!半价|打?.折)`), KNOWN, ([, said]) => {
     return { kind: 'place', place: readNumber(said) ?? 0 }
   }),
   readPattern(/最后[一那]?[行个款件]/, KNOWN, () => ({ kind: 'place', place: -1 })),

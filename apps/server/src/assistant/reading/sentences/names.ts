@@ -5,12 +5,9 @@ import { KNOWN, readPattern, type WordReader } from '../words/tokens'
 import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import type { Word } from './word'
 
-export function readGoodsNames(
-  shop: ShopWords,
-  isOfNewProduct: boolean,
-): readonly WordReader<Word>[] {
-  const own = isOfNewProduct ? [readOwnNumber, readOwnName] : []
-  return [readNumber(shop), readShortNumber(shop), readNewNumber, ...own, readName(shop)]
+export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
+  const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName] : []
+  return [readNumber(shop), readShortNumber(shop), readNewNumber(shop), ...own, readName(shop)]
 }
 
 /** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
@@ -53,26 +50,39 @@ function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套恤鞋靴袜帽包巾服袄袖]子?)(?!饰)'
+  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
 const DIGITS = '(?<=^|[，。,；;\\s款品号])\\d{4,6}(?=[^\\s\\d.，。,；;块元一])'
-const readNewNumber = readPattern<Word>(
-  new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i'),
-  KNOWN - 1,
-  ([, number = '', name]) => ({ kind: 'goods', number: number.toUpperCase(), name }),
-)
+function readNewNumber({ products }: ShopWords): WordReader<Word> {
+  return readPattern<Word>(
+    new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i'),
+    KNOWN - 1,
+    ([, said = '', name]) => {
+      const number = said.toUpperCase()
+      const known = products.find((product) => product.number === number)
+      // "26012白衬衣" comes in white.
+      return known && !isCalled(known, name ?? '') ? undefined : { kind: 'goods', number, name }
+    },
+  )
+}
 
 /** On the form of a new product a long number that stands alone is the one that it shall have. */
 const readOwnNumber = readPattern<Word>(
-  /(?<=^|[，。,；;\s款品号])\d{4,6}(?=$|[，。,；;\s])/,
+  /(?<=^|[，。,；;\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，。,；;\s])/,
   KNOWN - 1,
   ([number]) => ({ kind: 'goods', number }),
 )
+/** "8905皮带": whatever stands alone behind the number. */
+const readOwnTitle = readPattern<Word>(
+  /(?<=^|[，。,；;\s款品号])(\d{4,6})([\u4e00-\u9fff]{2,8})(?=$|[，。,；;\s])/,
+  5 * KNOWN,
+  ([, number, name]) => ({ kind: 'goods', number, name }),
+)
 /** More than three known words: 黑白裙子 comes in two colours. */
 const readOwnName = readPattern<Word>(
-  new RegExp(`(?<=^|[，。,；;\\s款品增称字叫是])(?![新加叫])${GARMENT}`),
+  new RegExp(`(?<=^|[，。,；;\\s款品增名称字叫是])(?![新加叫])${GARMENT}`),
   3 * KNOWN + 1,
   ([name]) => ({ kind: 'goods', name }),
 )

@@ -8,6 +8,8 @@ const BEGINNING = 2 * KNOWN + 1
 /** More than four known words: only where nothing else explains the characters. */
 const GUESS = 4 * KNOWN
 const SHORTEST_FIRM = 4
+const SURNAMES =
+  '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛叶阎余潘杜戴夏钟汪田任姜范姚谭廖邹熊陆郝孔崔康邱秦史顾侯邵孟龙段雷汤尹黎易武乔贺赖龚'
 
 export function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
   const partner = (name: string): Word => ({ kind: 'partner', name })
@@ -21,6 +23,14 @@ export function readPartners(names: readonly string[]): readonly WordReader<Word
     // Whoever is new to the shop: nobody else is named so plainly.
     readPattern(/[\u4e00-\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)/, GUESS, ([name]) =>
       partner(name),
+    ),
+    // "王五26011黑色M两件", "小李"
+    readPattern(
+      new RegExp(
+        `(?<=^|[，。,；;\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，,要拿买来退]))`,
+      ),
+      GUESS,
+      ([name]) => partner(name),
     ),
     readPattern(
       /(?:客户|供应商)(?:是|叫|改成|换成)?([^\d\s，。,；;]{2,3})(?=$|[，。,；;])/,

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { planScreenAction } from '../../screenAgent/planner'
 import { NO_WORDS, type ShopWords } from '../words/words'
 import { planSentence } from './planSentence'
@@ -16,6 +16,9 @@ const SHOP: ShopWords = {
     { number: '26168', name: '毛线帽', price: 39 },
     { number: '168', name: '针织帽', price: 29 },
     { number: '88', name: '围巾', price: 59 },
+    { number: '26016', name: '阔腿裤', price: 189, colors: ['黑色'], sizes: ['31', '32'] },
+    { number: '26017', name: '连帽卫衣', price: 159, colors: ['白色'], sizes: [] },
+    { number: '', name: '袜子', price: 12 },
   ],
   colors: ['黑色', '白色', '酒红'],
   sizes: ['S', 'M', 'L', '28', '29', '30'],
@@ -44,6 +47,8 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
     'settlement/paymentMethod/wechat',
     'settlement/payInFull',
   ],
+  // Whether a new customer is meant, the screen asks.
+  ['sale', '李丽丽要26011黑色M一件', '李丽丽', '26011 黑色 M 1'],
   ['sale', '五件26011，黑色M三件，其余L', '26011 黑色 M 3 黑色 L 2'],
   ['sale', '26015黑色28两条29一条', '26015 黑色 28 2 黑色 29 1'],
   ['sale', '26011黑色M十件六百五', '26011 salePrice=65 黑色 M 10'],
@@ -58,6 +63,10 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
   ['sale', '168两件', '168针织帽 2'],
   ['sale', '88两件八十八', '88 2 salePrice=44'],
   ['listedSale', '衬衫不要了', 'cart/lines/b/delete'],
+  // The only goods, and the only colour, that there are.
+  ['sale', '裤子28码一条八十', '26015 salePrice=80 28 1'],
+  ['sale', '卫衣两件', '26017 白色 2'],
+  ['sale', '袜子两双', '袜子 2'],
   [
     'purchase',
     'K601连衣裙黑色白色，S到M各三件，进价五十五卖一百二十九',
@@ -81,10 +90,10 @@ it.each<[keyof typeof SCREENS, string]>([
   // A word that no form takes.
   ['sale', '26011黑色M两件，袋子要大的'],
   ['sale', '26011黑色M有吗'],
-  ['sale', '李丽丽要26011黑色M一件'],
   ['sale', '26011黑色M两件，收两百找二十二'],
   ['transfer', '东街分店拿来26011黑色M两件'],
   // Words that may mean two things.
+  ['sale', '裤子一条'],
   ['sale', '011黑色M两件'],
   ['sale', '26011黑色M两件一百'],
   ['sale', '26011黑色M、L两件'],
@@ -94,4 +103,17 @@ it.each<[keyof typeof SCREENS, string]>([
   ['purchase', '26011黑色M十件三十进价三十五'],
 ])('asks on %s: %s', async (screen, text) => {
   expect(await say(screen, text)).toEqual(['?'])
+})
+
+// Without the unknown word each would say the opposite.
+it.each<[keyof typeof SCREENS, string]>([
+  ['sale', '26011黑色M两件，先别拿'],
+  ['exchange', '26011黑色M换26012白色M，不补差价'],
+  ['transfer', '从东街拿26011黑色M两件'],
+])('offers nothing on %s: %s', async (screen, text) => {
+  const showCard = vi.fn()
+  const shop = { findWords: async () => SHOP, showCard }
+  const action = await planScreenAction({ planScreen: planSentence }, SCREENS[screen], text, shop)
+  expect(action.steps).toEqual([])
+  expect(showCard).not.toHaveBeenCalled()
 })

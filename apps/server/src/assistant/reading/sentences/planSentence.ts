@@ -39,7 +39,7 @@ const SAY_AGAIN = '都不是，我重新说'
 export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
   if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
   const wishes = readWishes(screen)
-  if ('unread' in wishes) return askAboutRest(wishes.unread, screen)
+  if ('said' in wishes) return askAboutRest(wishes, screen)
   if (wishes.length === 0) return { question: '请您自己点确认开单' }
   const received = readReceived(wishes, screen)
   if (typeof received === 'string') return planText({ ...screen, text: received })
@@ -47,17 +47,17 @@ export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
 }
 
 /** "26016酒红S一件，袋子要大的": nothing is done, but what was understood can be had by a touch. */
-function askAboutRest({ said, rests }: Unread['unread'], screen: Screen): Doubt {
+function askAboutRest({ said, rest }: Unread, screen: Screen): Doubt {
   if (BY_HAND.test(said)) return { question: `请您自己点${said}` }
-  const clear = rests.find((text) => !isDoubt(planText({ ...screen, text })))
-  return clear
-    ? { question: `“${said}”没听懂，只做其余的？`, choices: [clear] }
+  return rest && !isDoubt(planText({ ...screen, text: rest }))
+    ? { question: `“${said}”没听懂，只做其余的？`, choices: [rest] }
     : { question: `“${said}”没听懂，请换个说法` }
 }
 
-function write(steps: readonly ScreenAgentStep[], sourceText: string) {
+function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {
   const intents = steps.map((operation) => ({ groupRef: 'all', sourceText, operation }))
-  return { result: 'intent', intents, clarifications: [] }
+  const clarifications = asked.map((question) => ({ groupRef: 'all', sourceText, question }))
+  return { result: 'intent', intents, clarifications }
 }
 
 /** Offers nothing that would be asked about again. */
@@ -65,14 +65,7 @@ function ask({ question, choices = [] }: Doubt, screen: Screen) {
   const isClear = (text: string) => !isDoubt(planText({ ...screen, text }))
   // Whoever chooses says what is right, and no longer what was wrong.
   const clear = choices.flatMap((text) => [text.replace(DENIAL, ''), text].find(isClear) ?? [])
-  const sourceText = screen.text
-  if (clear.length === 0) {
-    return {
-      result: 'intent',
-      intents: [],
-      clarifications: [{ groupRef: 'all', sourceText, question }],
-    }
-  }
+  if (clear.length === 0) return write([], screen.text, question)
   const items = [...clear, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title: question, items } }
 }

@@ -1,6 +1,8 @@
 /** "王霞 26011黑色M两件，微信", said at home: the same sentence as on an empty sale, and told without a screen. */
 
 import {
+  addSalesProductParamsSchema,
+  resolveSalesCustomerParamsSchema,
   type SalesResolveToolInput,
   SCREEN_TARGETS,
   type ScreenAgentOperable,
@@ -8,7 +10,6 @@ import {
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
-import { z } from 'zod'
 import type { SaleWish } from '../../model'
 import { isDoubt } from './plan/screen'
 import { planText } from './planSentence'
@@ -17,20 +18,14 @@ type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 
 function control(targetRef: string, type: ScreenAgentOperable['type'], ...names: string[]) {
   const [label = '', ...aliases] = names
-  return {
-    targetRef,
-    type,
-    label,
-    aliases,
-    ...(targetRef === SCREEN_TARGETS.remark && { value: '' }),
-  }
+  return { targetRef, type, label, aliases }
 }
 
 const METHODS = ['wechat', 'alipay', 'cash'] as const
 const EMPTY_SALE: ScreenAgentPageSnapshot = {
   context: { productLines: [] },
   operables: [
-    control(SCREEN_TARGETS.remark, 'input', '备注'),
+    { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
     control('discount', 'input', '优惠', '抹零', '减免', '少收'),
     control('/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
     ...METHODS.map((method) =>
@@ -57,25 +52,6 @@ export async function readSpokenSale({
   }
 }
 
-const addedSchema = z.object({
-  productCode: z.string().optional(),
-  productName: z.string().optional(),
-  unit: z.string().optional(),
-  quantity: z.number().optional(),
-  salePrice: z.number().optional(),
-  matrixQuantities: z
-    .array(
-      z.object({
-        axis1Value: z.string().optional(),
-        axis2Value: z.string().optional(),
-        quantity: z.number().optional(),
-        salePrice: z.number().optional(),
-      }),
-    )
-    .optional(),
-})
-const customerSchema = z.object({ name: z.string().optional(), phone: z.string().optional() })
-
 /** Nothing for what a sale can't be opened with. */
 function tellStep(step: ScreenAgentStep): Omit<SalesResolveToolInput, 'followUp'> | undefined {
   if (step.op === 'tap') {
@@ -89,14 +65,14 @@ function tellStep(step: ScreenAgentStep): Omit<SalesResolveToolInput, 'followUp'
     return { settlement: { [field]: Number(value) } }
   }
   if (step.toolName === 'resolveSalesCustomer') {
-    const { name, phone } = customerSchema.parse(step.args)
+    const { name, phone } = resolveSalesCustomerParamsSchema.parse(step.args)
     return { buyer: { keyword: name ?? phone } }
   }
   return step.toolName === 'addSalesProduct' ? { lines: tellGoods(step.args) } : undefined
 }
 
 function tellGoods(args: unknown): Line[] {
-  const { productCode, productName = '', unit, ...goods } = addedSchema.parse(args)
+  const { productCode, productName = '', unit, ...goods } = addSalesProductParamsSchema.parse(args)
   return (goods.matrixQuantities ?? [goods]).map((cell) => ({
     itemId: '-',
     keyword: productCode ?? productName,

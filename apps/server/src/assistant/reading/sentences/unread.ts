@@ -6,16 +6,15 @@ import type { Word } from './word'
 type Heard = readonly Token<Word>[]
 
 export interface Unread {
-  readonly unread: {
-    readonly said: string
-    /** What could be done without it: without the words, or without all that was said with them. */
-    readonly rests: readonly string[]
-  }
+  readonly said: string
+  /** What could be done without the clauses that hold it. */
+  readonly rest?: string | undefined
 }
 
-const NAMES: readonly Word['kind'][] = ['goods', 'color', 'size', 'partner', 'control']
 /** What nobody may lose by a touch. */
-const UNDERSTOOD: typeof NAMES = [...NAMES, 'count', 'number', 'yuan', 'percent']
+const UNDERSTOOD = 'goods color size partner control credit count number yuan percent'.split(' ')
+/** "先别拿", "是退的", "不用补钱": without it the rest says the opposite. */
+const TURNING = /[不没别未无非退还借送换]/
 
 export function tellUnread(words: Heard, heard: Heard, text: string): Unread {
   const isRead = ({ from }: Heard[number]) => words.every((word) => word.from !== from)
@@ -24,37 +23,14 @@ export function tellUnread(words: Heard, heard: Heard, text: string): Unread {
     some.map((clause) => text.slice(clause.at(0)?.from, clause.at(-1)?.to)).join('，')
   const unread = clauses.filter((clause) => !clause.every(isRead))
   const read = clauses.filter((clause) => clause.every(isRead))
-  // Without its goods a sentence says something else: of "王姐拿26029，记账" nobody wants 记账.
-  const isWhole = tell(read, ['goods']) && !tell(unread, UNDERSTOOD)
   const isUnknown = words.every(({ kind }) => kind === 'unknown')
-  // "又找到两件" is more than 两件, and "羊毛短裙" no 短裙.
-  const isCut = heard.some(
-    (word, index) => word.kind === 'goods' && !word.number && heard[index - 1]?.kind === 'unknown',
-  )
-  const isNamed = unread.every((clause) => tell([clause], NAMES))
   const told = words.map(({ from, to }) => text.slice(from, to)).join('…')
-  return {
-    unread: {
-      said: isUnknown ? told : write(unread),
-      rests: [
-        ...(isWhole ? [write(read)] : []),
-        ...(isUnknown && isNamed && !isCut ? [without(words, text)] : []),
-      ].filter(Boolean),
-    },
-  }
+  // Without its goods a sentence says something else: of "王姐拿26029，记账" nobody wants 记账.
+  const isWhole = tell(read, ['goods']) && !tell(unread, UNDERSTOOD) && !TURNING.test(write(unread))
+  return { said: isUnknown ? told : write(unread), rest: isWhole ? write(read) : undefined }
 }
 
-function without(words: Heard, text: string): string {
-  const ends = [...words.map(({ from }) => from), text.length]
-  const starts = [0, ...words.map(({ to }) => to)]
-  const parts = starts.map((start, index) => text.slice(start, ends[index]))
-  return parts
-    .join(' ')
-    .replace(/\s*([，,。])[\s，,。]*/g, '$1')
-    .replace(/^[，,\s]+|[，,\s]+$/g, '')
-}
-
-function tell(clauses: readonly Heard[], kinds: readonly Heard[number]['kind'][]): boolean {
+function tell(clauses: readonly Heard[], kinds: readonly string[]): boolean {
   return clauses.flat().some(({ kind }) => kinds.includes(kind))
 }
 

@@ -10,6 +10,8 @@ export type Wish =
       readonly kind: 'value'
       readonly targetRef: string
       readonly value: string | number
+      /** "库存各五件" */
+      readonly isEach?: boolean
       /** "收一百六" of goods for 178: a part of the money, or the price? */
       readonly received?: Received | undefined
     })
@@ -30,6 +32,8 @@ interface Placed {
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
 export interface GoodsWish extends Placed {
   readonly kind: 'goods'
+  /** Behind its verb. */
+  readonly saidFrom?: number
   readonly to: number
   readonly deed?: 'add' | 'more' | 'back' | 'out' | undefined
   /** Nothing: the goods that were spoken of before. */
@@ -47,6 +51,10 @@ export interface GoodsWish extends Placed {
   readonly percent?: number | undefined
 }
 
+export function isCounted({ sum, each, groups }: GoodsWish): boolean {
+  return Boolean(sum || each) || groups.some(({ count }) => count)
+}
+
 export type Goods = Spoken<'goods'> | Spoken<'place'>
 
 /** Colours and sizes that were said together, with their count. */
@@ -54,8 +62,8 @@ export interface Group {
   readonly specs: readonly Specs[]
   readonly count?: Spoken<'count'> | undefined
   readonly each?: Spoken<'each'> | undefined
-  /** "黑色M再加一件" */
-  readonly isMore?: boolean
+  /** "黑色M再加一件", "黑色M退一件" */
+  readonly deed?: 'more' | 'back' | undefined
   /** Stands in a clause of its own. */
   readonly isApart: boolean
   readonly prices: readonly Price[]
@@ -93,7 +101,7 @@ export interface ChangeWish extends Placed {
   readonly of: readonly Goods[]
   readonly isAll: boolean
   /** "那件不要了", where two may stand there */
-  readonly isOne: boolean
+  readonly isOne?: boolean
   readonly specs: readonly Specs[]
   readonly change: Change
 }
@@ -107,8 +115,10 @@ export type Change =
       readonly value: number
       readonly role: PriceRole
       readonly isEach: boolean
-      /** Nobody said that it is money. */
-      readonly figure?: (Placed & { readonly to: number }) | undefined
+      /** "每双便宜五毛", of goods that come in boxes */
+      readonly unit?: string | undefined
+      /** As it was said, where it may be that of one or of all. */
+      readonly said?: Price | undefined
     }
   /** "黑色L换成杏色L", "一件换成L" */
   | { readonly kind: 'swap'; readonly to: Specs; readonly count?: CountWord | undefined }

@@ -66,7 +66,8 @@ export interface GoodsWord {
 export interface CountWord {
   readonly kind: 'count'
   readonly quantity: number
-  readonly unit: string
+  /** Nothing where a number was said: then it is the one that is shown. */
+  readonly unit?: string | undefined
   /** "两盒零三双": three are no full box. */
   readonly loose?: { readonly quantity: number; readonly unit: string }
   /** "八十一件" may be eighty yuan for one. */

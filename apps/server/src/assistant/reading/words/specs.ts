@@ -10,7 +10,8 @@ export type SpecWord =
   /** Several in a range: "S到XL". */
   | { readonly kind: 'size'; readonly values: readonly string[] }
 
-const BASIC = '红色 黑色 白色 蓝色 绿色 黄色 灰色 紫色 粉色 棕色 橙色 驼色 咖色'.split(' ')
+const BASIC = `红色 黑色 白色 蓝色 绿色 黄色 灰色 紫色 粉色 棕色 橙色 驼色 咖色
+   米白色 奶白色 浅灰色 深灰色 藏蓝色 军绿色 玫红色`.split(/\s+/)
 const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 const CALLED = { 小码: 'S', 中码: 'M', 大码: 'L', 加大码: 'XL' }
 /** The digit of 2XL is not the last of an item number. */

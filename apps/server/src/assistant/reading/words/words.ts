@@ -29,6 +29,9 @@ export interface ProductWords {
   readonly sizes?: readonly string[] | undefined
 }
 
+/** Nothing for goods that the shop doesn't have. */
+export type Known = ProductWords | undefined
+
 /** Also knows the goods with these numbers, which stand on the screen. */
 export type FindWords = (text: string, listed?: readonly string[]) => Promise<ShopWords>
 
@@ -154,8 +157,8 @@ export function readProductCode(code: string): ProductWords {
 
 /** A 气质格纹套头衫 is a 格纹套头衫 and a 套头衫, and people leave out the middle, too: a 帆布手提包 is a 帆布包. */
 export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): boolean {
-  const [title = '', wanted = ''] = [name, withoutEnding(said)].map((each) =>
-    each.toUpperCase().replace('衬衣', '衬衫'),
+  const [title = '', wanted = ''] = [name, said].map((each) =>
+    withoutEnding(each).toUpperCase().replace('衬衣', '衬衫'),
   )
   if (title.endsWith(wanted) || (/^[长短]袖$/.test(wanted) && title.includes(wanted))) return true
   let at = -1

@@ -6,7 +6,7 @@
 import type { Cursor } from '../cursor'
 import type { Change } from '../wishes'
 import type { PriceRole } from '../word'
-import { readCount, readMoney, readRoleBehind, readUnit } from './amounts'
+import { readCount, readPrice, readUnit } from './amounts'
 
 /** What was said ahead of the amount. */
 interface Before {
@@ -40,30 +40,36 @@ function readCountChange(c: Cursor, { role, isOfSpecs }: Before): Change | undef
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
 function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Change | undefined {
-  const ahead = before.role ?? c.take('role')?.role
-  const isUnitAhead = readUnit(c, isAlone) !== undefined
-  const percent = c.take('percent')
-  if (percent) {
-    return { ...priceOf(ahead), how: 'percent', value: percent.value, isEach: true }
-  }
+  const name = before.role ? undefined : c.take('role')
+  const ahead = before.role ?? name?.role
+  const unitAhead = readUnit(c, isAlone)
+  const percent = c.take('percent')?.value
+  const role = ahead ?? 'price'
+  if (percent) return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
-  const money = readMoney(c)
-  if (!money) return undefined
-  const role = readRoleBehind(c, ahead)
-  const isEach = readUnit(c, isAlone) !== undefined || isUnitAhead || role !== undefined
-  // The price of named goods that are not there yet is no change.
-  if (!deed && (isNamed || !isEach)) return undefined
-  // "改成八十" may be pieces.
-  const isMoney = money.kind === 'yuan' || isEach || deed === 'less'
-  const figure = isMoney ? undefined : money
-  if (figure && deed !== 'set') return undefined
-  const price = priceOf(role)
-  if (deed === 'more') return { ...price, how: 'delta', value: money.value, isEach: true }
-  return deed === 'less'
-    ? { ...price, how: 'delta', value: -money.value, isEach }
-    : { ...price, how: 'set', value: money.value, isEach: true, figure }
-}
-
-function priceOf(role: PriceRole = 'price') {
-  return { kind: 'price', role } as const
+  // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
+  const isOther = c.next?.kind === 'count' || (isNamed && !deed)
+  const price = isOther ? undefined : readPrice(c, isAlone)
+  if (!price) return undefined
+  // "按八十退"
+  if (ahead) c.attempt(() => c.takeDeed('add', 'back') && (c.isAtEnd || undefined))
+  const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'
+  const said = {
+    ...price,
+    role: ahead ?? price.role,
+    of: isOfOne ? 'each' : price.of,
+    unit: unitAhead ?? price.unit,
+    // "改成八十" may be pieces.
+    isFigure: price.isFigure && !ahead && !isOfOne && deed !== 'less',
+  } as const
+  if (said.isFigure && deed !== 'set') return undefined
+  const change = { kind: 'price', role: said.role, unit: said.unit } as const
+  return deed === 'more' || deed === 'less'
+    ? {
+        ...change,
+        how: 'delta',
+        value: deed === 'less' ? -said.yuan : said.yuan,
+        isEach: said.of === 'each',
+      }
+    : { ...change, how: 'set', value: said.yuan, isEach: true, said }
 }

@@ -12,22 +12,24 @@ export function readMoney(c: Cursor) {
 export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | undefined {
   const count = c.take('count')
   const number = count || !isOfPieces ? undefined : c.take('number')
-  return number ? { ...number, kind: 'count', quantity: number.value, unit: '件' } : count
+  return number ? { ...number, kind: 'count', quantity: number.value } : count
 }
 
 /** "单价八十", "进价都是八十", "每件八十", "八十块进的", "一共八十" and, behind a count, "八十一件". "八十两件" may be anything. */
 export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
   return c.attempt(() => {
     const isAllAhead = c.take('all') !== undefined
-    const { role: ahead, isOfOne = false } = readRole(c) ?? {}
+    const named = readRole(c)
     const isOfEvery = c.take('all') !== undefined || isAllAhead
     const isOfAll = c.take('total') !== undefined
     c.take('is')
-    const one = isCounted || ahead ? c.take('count', ({ yuan }) => yuan !== undefined) : undefined
+    const one = isCounted || named ? c.take('count', ({ yuan }) => yuan !== undefined) : undefined
     if (one?.yuan !== undefined && !isOfAll) {
-      return { ...priceOfOne(one, one.yuan, ahead), isOfEvery }
+      return { ...priceOfOne(one, one.yuan, named?.role), isOfEvery }
     }
     const unitAhead = readUnit(c, isCounted)
+    // "一件算八十"
+    const { role: ahead, isOfOne = false } = named ?? (unitAhead ? readRole(c) : undefined) ?? {}
     const money = readMoney(c)
     if (!money) return undefined
     const role = readRoleBehind(c, ahead)
@@ -55,7 +57,7 @@ function priceOfOne({ text, from, to }: Spoken<'count'>, yuan: number, role: Pri
 }
 
 /** "按九十算", "按九十退" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows. */
-export function readRoleBehind(c: Cursor, ahead: PriceRole | undefined): PriceRole | undefined {
+function readRoleBehind(c: Cursor, ahead: PriceRole | undefined): PriceRole | undefined {
   const behind = c.attempt(() => {
     const said = c.take('role', ({ role }) => ahead === undefined || role === 'price')?.role
     return c.next?.kind === 'number' || c.next?.kind === 'yuan' ? undefined : said

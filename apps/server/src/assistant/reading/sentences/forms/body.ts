@@ -32,13 +32,8 @@ export function readBody(c: Cursor, isSize: IsSize, { ahead, described, isNamed 
   const first = described ?? c.attempt(() => readCountAhead(c, isSize))
   const sum = ahead ?? (first ? undefined : c.take('count'))
   let said: Said = { sums: sum ? [sum] : [], groups: first ? [first] : [], prices: [] }
-  const readNext = () => {
-    for (const read of isNamed ? READERS : OF_LISTED) {
-      const more = c.attempt(() => read(said, c, isSize))
-      if (more) return more
-    }
-    return undefined
-  }
+  const readers = isNamed ? READERS : OF_LISTED
+  const readNext = () => c.first(readers.map((read) => () => read(said, c, isSize)))
   for (let next = readNext(); next; next = readNext()) said = next
   const { sums, ...body } = said
   // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
@@ -47,7 +42,7 @@ export function readBody(c: Cursor, isSize: IsSize, { ahead, described, isNamed 
 }
 
 const OF_LISTED: readonly Reader[] = [readNextGroup, readEachCount, readLateCount, readPriceOfAll]
-const READERS: readonly Reader[] = [...OF_LISTED, readSharedSpecs, readSum]
+const READERS: readonly Reader[] = [...OF_LISTED, readSharedSpecs, readPriceOfSum, readSum]
 
 function readNextGroup(said: Said, c: Cursor, isSize: IsSize): Said | undefined {
   const group = readGroup(c, isSize)
@@ -71,6 +66,16 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
   return count && { ...said, each: { each, count } }
 }
 
+/** "黑色M一件，灰色M一件，两件一百六" */
+function readPriceOfSum({ sums, ...said }: Said, c: Cursor): Said | undefined {
+  c.take('pause')
+  const sum = c.take('count', ({ quantity }) => quantity > 1)
+  const price = sum && readPrice(c, true)
+  const isSame = sums.every(({ quantity }) => quantity === sum?.quantity)
+  if (!price || price.of || !isSame) return undefined
+  return { ...said, sums: [sum], prices: [...said.prices, { ...price, of: 'all', isApart: true }] }
+}
+
 /** "一共五件" */
 function readSum(said: Said, c: Cursor): Said | undefined {
   c.take('pause')
@@ -78,13 +83,13 @@ function readSum(said: Said, c: Cursor): Said | undefined {
   return sum && { ...said, sums: [...said.sums, sum] }
 }
 
-const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size']
+const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size', 'all']
 
 /** "26011黑色M，来两件", of the only ones that were named */
 function readLateCount(said: Said, c: Cursor): Said | undefined {
   if (!c.take('pause') || isCounted(said)) return undefined
   if (!c.take('is')) c.takeDeed('add')
-  const count = c.take('count')
+  const count = readCount(c, c.take('pieces') !== undefined)
   const [only, another] = said.groups
   const [specs, more] = only?.specs ?? []
   const isOne =

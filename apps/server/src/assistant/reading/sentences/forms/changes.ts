@@ -15,33 +15,27 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
   if (c.takeDeed('clear')) {
-    return {
-      kind: 'change',
-      from,
-      of: [],
-      isAll: true,
-      isOne: false,
-      specs: [],
-      change: { kind: 'remove' },
-    }
+    return { kind: 'change', from, of: [], isAll: true, specs: [], change: { kind: 'remove' } }
   }
   const isRemoved = c.takeDeed('remove') !== undefined
   const role = readRoleOfAll(c)
   const isAllAhead = c.take('all') !== undefined
   const isOne = c.next?.kind === 'this' && c.next.isOne === true
+  // "灰色上衣改成白色"
+  const specsAhead = readSpecs(c, sizesOf(undefined))
   const of = readTargets(c)
   const [goods] = of
   const isSize = sizesOf(goods?.kind === 'goods' ? goods : undefined)
-  const specs = readSpecs(c, isSize)
+  const specs = [...specsAhead, ...readSpecs(c, isSize)]
   const isNamed = of.length > 0 || specs.length > 0
   const isAll = c.take('all') !== undefined || isAllAhead
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
   const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
   const change = isRemoved
-    ? readRemoval(c)
+    ? (readInstead(c, isSize) ?? readRemoval(c))
     : (readAmountChange(c, before) ??
-      readExchanged(c, isSize) ??
+      c.attempt(() => c.takeDeed('remove') && readInstead(c, isSize)) ??
       readDeed(c) ??
       readMatch(c) ??
       readSwap(c, isSize))
@@ -67,12 +61,9 @@ function readTargets(c: Cursor): readonly Goods[] {
   return [goods, ...(more ?? [])]
 }
 
-/** "M不要了，换成L" */
-function readExchanged(c: Cursor, isSize: IsSize): Change | undefined {
-  return c.attempt(() => {
-    const isExchanged = c.takeDeed('remove') && c.take('pause') && c.next?.kind === 'deed'
-    return isExchanged ? readSwap(c, isSize) : undefined
-  })
+/** "M不要了，换成L", "不要M，要L" */
+function readInstead(c: Cursor, isSize: IsSize): Change | undefined {
+  return c.attempt(() => c.take('pause') && readSwap(c, isSize, true))
 }
 
 function readDeed(c: Cursor): Change | undefined {
@@ -96,9 +87,17 @@ function readMatch(c: Cursor): Change | undefined {
 }
 
 /** "换成杏色L", "是L", "一件换成L" */
-function readSwap(c: Cursor, isSize: IsSize): Change | undefined {
-  const count = c.take('count')
-  const isSwap = c.takeDeed('swap') !== undefined || readBecomes(c)
+function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Change | undefined {
+  // "其中一件要L"
+  const isRest = c.take('rest') !== undefined
+  const counted = c.take('count')
+  const isOfThem = (counted && c.take('all') !== undefined) || isRest
+  // "就M" may leave the M that stands there, and nothing else.
+  if (/^[就只]/.test(c.next?.text ?? '')) return undefined
+  const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add') : undefined)
+  const isSwap = verb !== undefined || readBecomes(c)
+  // "换一件灰色的"
+  const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
   const [to, another] = isSwap ? readSpecs(c, isSize) : []
   return to && !another ? { kind: 'swap', to, count } : undefined
 }

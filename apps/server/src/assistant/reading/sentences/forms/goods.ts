@@ -16,6 +16,7 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
   const verb = readVerb(c)
+  const saidFrom = c.next?.from ?? from
   const isNew = c.take('new') !== undefined
   // "两件M一件L"
   const counted = c.attempt(() => {
@@ -25,7 +26,9 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const ahead = counted ? undefined : c.take('count')
   const specs = counted?.specs ?? readSpecs(c, sizesOf(undefined))
   const of = readProduct(c)
-  const deed = verb ?? readVerb(c)
+  // "黑色M的26011换L" brings them back.
+  const isSwapped = specs.length > 0 && c.next?.kind === 'deed' && c.next.deed === 'out'
+  const deed = verb ?? (isSwapped ? undefined : readVerb(c))
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
@@ -38,21 +41,23 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   if (!body) return undefined
   const { sum, groups, prices } = body
   if (!of && !sum && groups.length + prices.length === 0) return undefined
-  const isMore = groups.some((group) => group.isMore)
+  const [ofGroup] = groups.flatMap((group) => group.deed ?? [])
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
     const isApart = c.take('pause') !== undefined
+    // "三件全退"
+    if (sum || groups.some(({ count }) => count)) c.take('all')
     const said = c.takeDeed('add', 'back')
     return isApart && !c.isAtEnd ? undefined : said
   })
   // "一条退掉，五十五块"
   const price = late && c.attempt(() => c.take('pause') && readPrice(c, true))
-  const behind = deed ?? late ?? (isMore ? 'more' : undefined)
   return {
     kind: 'goods',
     from,
+    saidFrom,
     to: c.end,
-    deed: behind,
+    deed: deed ?? late ?? ofGroup,
     of,
     isNew,
     ...body,
@@ -62,6 +67,8 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
 
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */
 function readVerb(c: Cursor) {
+  // "两件M都换成L"
+  c.attempt(() => (c.take('all') && c.next?.kind === 'deed' && c.next.deed === 'out') || undefined)
   const verbs = [c.takeDeed('more'), c.takeDeed('add', 'back', 'out'), c.takeDeed('more')]
   const [way] = verbs.filter((verb) => verb === 'back' || verb === 'out')
   return way ?? (verbs.includes('more') ? 'more' : verbs[1])

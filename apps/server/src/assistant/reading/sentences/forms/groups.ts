@@ -23,13 +23,13 @@ export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
   return specs.length > 0 ? readCounted(c, isSize, { specs, isApart, each: every }) : undefined
 }
 
+type Named = Omit<Group, 'count' | 'prices'>
+
 /** "灰色也要两件八十" */
-export function readCounted(
-  c: Cursor,
-  isSize: IsSize,
-  named: Omit<Group, 'count' | 'prices'>,
-): Group {
+export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
+  const isBack = c.attempt(() => (c.takeDeed('back') && c.next?.kind === 'count') || undefined)
   const isMore = c.takeDeed('add', 'more') === 'more'
+  const deed = isBack ? 'back' : isMore ? 'more' : undefined
   const again = readEach(c)
   // "黑白两色" says what was said.
   const isSaid =
@@ -39,7 +39,7 @@ export function readCounted(
     c.take('is')
     return readCount(c, each !== undefined)
   })
-  return { ...named, isMore, each, count, prices: readPrices(c, isSize, count !== undefined) }
+  return { ...named, deed, each, count, prices: readPrices(c, isSize, count !== undefined) }
 }
 
 /** "两件黑色M一件白色S". Of "三件黑色M两件" nobody knows which count is whose. */

@@ -5,12 +5,14 @@
  */
 
 import type { Cursor } from '../cursor'
-import type { Wish } from '../wishes'
+import { isCounted, type Wish } from '../wishes'
 import type { Spoken } from '../word'
 import { readMoney } from './amounts'
 
-export function readPartner(c: Cursor): Wish | undefined {
-  c.take('all')
+export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefined {
+  const isOpen = before.some((wish) => wish.kind === 'goods' && !isCounted(wish))
+  // "白色的都调到东街": how many that are, the books say.
+  if (c.take('all') && isOpen) return undefined
   if (!c.take('is')) c.takeDeed('set', 'swap')
   const cue = c.take('cue')
   if (!cue) c.takeDeed('add')
@@ -28,11 +30,11 @@ export function readText(c: Cursor): Wish | undefined {
 }
 
 /** Where it follows no goods. */
-export function readTotal(c: Cursor, total: string | undefined): Wish | undefined {
+export function readTotal(c: Cursor, total?: string): Wish | undefined {
   const { isAtClause } = c
   const said = c.take('total')
   c.take('control', ({ text }) => RECEIVED.test(text))
-  c.take('cue', ({ text }) => text === '给')
+  c.take('cue', isGiving)
   c.take('role', ({ role }) => role === 'price')
   if (!c.take('is')) c.takeDeed('set')
   const money = said && isAtClause ? readMoney(c) : undefined
@@ -49,26 +51,37 @@ export function readOwedRest(c: Cursor, before: readonly Wish[]): Wish | undefin
 }
 
 /** "微信", "收三百", "微信收三百", "收现金三百", "退现金", "差价微信收" and "欠着" */
-export function readSetting(
-  c: Cursor,
-  paidAmount: string | undefined,
-): readonly Wish[] | undefined {
+export function readSetting(c: Cursor, paidAmount?: string): readonly Wish[] | undefined {
   const from = c.next?.from ?? 0
   if (c.take('credit')) {
+    // "没付钱，先欠着"
+    c.attempt(() => c.take('pause') && c.take('credit'))
     return paidAmount ? [{ kind: 'value', from, targetRef: paidAmount, value: 0 }] : undefined
   }
   // "再抹个零"
   c.take('deed', ({ text }) => text === '再')
+  const isEachAhead = c.take('each') !== undefined
   const controls = readControls(c)
   const isOfPayment = ({ field }: Control) => field !== undefined && field === paidAmount
   const [method, more] = controls.filter(isMethod)
   const payment = controls.find(isOfPayment)
   const [other, another] = controls.filter((each) => !isMethod(each) && !isOfPayment(each))
   if (controls.length === 0 || more || another) return undefined
+  // "现金给", "现金退"
+  if (method) {
+    c.attempt(() => ((c.takeDeed('back') ?? c.take('cue', isGiving)) && c.isAtEnd) || undefined)
+  }
   c.take('is')
   const money = readMoney(c)
-  // "库存五件"
-  const value = money?.value ?? c.take('count')?.quantity
+  // "先付两百定金"
+  if (money && payment) c.take('control', isOfPayment)
+  // "库存各五件"
+  const isEach = c.take('each') !== undefined || isEachAhead
+  const isStock = other?.field === 'form/openingStock'
+  const value = money?.value ?? (isStock ? c.take('count')?.quantity : undefined)
+  // "各便宜五块" is no 便宜 of the document, and "抹零一百九" takes less than ten off.
+  const isOdd = other?.button !== undefined && (money?.value ?? 0) >= 10
+  if (money && (isEach || isOdd)) return undefined
   const taps = method?.button ? [tap(method.button, from)] : []
   if (value === undefined) {
     const button = (other ?? payment)?.button
@@ -80,8 +93,12 @@ export function readSetting(
   const targetRef = other ? other.field : paidAmount
   const word = !other && payment && RECEIVED.test(payment.text) ? payment : undefined
   const received = word && money && { word, money }
-  return targetRef ? [...taps, { kind: 'value', from, targetRef, value, received }] : undefined
+  return targetRef
+    ? [...taps, { kind: 'value', from, targetRef, value, isEach, received }]
+    : undefined
 }
+
+const isGiving = ({ text }: Spoken) => text === '给'
 
 /** What comes in may be all that is asked for; 先收 is a part. */
 const RECEIVED = /^实?收/
@@ -94,7 +111,10 @@ type Control = Spoken<'control'>
 
 function readControls(c: Cursor): readonly Control[] {
   const control = readMethod(c) ?? c.take('control')
-  return control ? [control, ...readControls(c)] : []
+  if (!control) return []
+  // "零头抹掉收310": a button says all by itself.
+  const isWhole = !control.field && !isMethod(control)
+  return isWhole ? [control] : [control, ...readControls(c)]
 }
 
 /** "微信", "改成微信" and "退现金": which way the money goes, the goods say. */

@@ -20,7 +20,8 @@ const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRol
   addExistingProduct: { price: 'unitPrice', cost: 'unitPrice', retail: 'unitPrice' },
 }
 
-interface Addition {
+export interface Addition {
+  readonly wish: GoodsWish
   readonly identity: Identity
   /** Where such goods stand there already. */
   readonly line: Line | undefined
@@ -28,17 +29,10 @@ interface Addition {
   readonly collectionRef: string | undefined
 }
 
-export function addGoods(
-  { isNew, percent }: GoodsWish,
-  addition: Addition,
-  screen: Screen,
-): Answer {
-  const {
-    identity: { number, name },
-    line,
-    goods,
-    collectionRef,
-  } = addition
+export function addGoods(addition: Addition, screen: Screen): Answer {
+  const { wish, identity, line, goods, collectionRef } = addition
+  const { isNew, percent } = wish
+  const { number, name } = identity
   const { quantity, unit, cells, prices } = goods
   const tool = TOOLS.find((each) => hasTool(screen, each)) ?? 'addExistingProduct'
   const fields = isPriced(screen) ? PRICE_FIELDS[tool] : {}

@@ -4,17 +4,18 @@ import type { ChangeWish, GoodsWish } from '../wishes'
 import { askWhich } from './askWhich'
 import { changeLine } from './changeLine'
 import { ALREADY_LOWERED, isLowered } from './changePrice'
-import { configurePrice } from './configure'
-import { findLines, narrow } from './lines'
-import { amountOf, lowerTo } from './received'
+import { configurePrice, nameUnit } from './configure'
+import { countAll, findLines, narrow } from './lines'
+import { lowerTo, objectToTotal } from './received'
 import {
   type Answer,
   activeList,
   type Doubt,
+  findControl,
   hasTool,
   invoke,
   isBought,
-  isDoubt,
+  planEach,
   type Screen,
   say,
 } from './screen'
@@ -38,11 +39,10 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   const [only] = added
   if (!isNamed && only) return changeAdded(wish, only, screen)
   if (of.length > 1 && change.kind === 'price' && change.how === 'delta' && !change.isEach) {
-    return { question: `每件便宜${Math.abs(change.value)}元，还是一共？` }
+    return { question: `每件${Math.abs(change.value)}元，还是一共？` }
   }
   const targets = of.length > 0 ? of : [undefined]
-  const steps = []
-  for (const goods of targets) {
+  return planEach(targets, (goods) => {
     const lines = narrow(findLines(goods, screen.page, activeList(screen)), specs)
     const [line, another] = lines
     if (another) {
@@ -56,16 +56,14 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
       const choices = [1, quantity].map((pieces) => `${screen.text.slice(0, from)}去掉${pieces}件`)
       return { question: `${quantity}件都不要了？`, choices }
     }
-    const answer = changeLine(line, { ...wish, of: goods }, screen)
-    if (isDoubt(answer)) return answer
-    steps.push(...answer)
-  }
-  return steps
+    return changeLine(line, { ...wish, of: goods }, screen)
+  })
 }
 
 /** "八折", behind goods that are only just named */
 function changeAdded({ change, from }: ChangeWish, { of }: GoodsWish, screen: Screen): Answer {
   if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
+  if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
   const target = { targetIdentity: of.number ?? of.name, collectionRef: activeList(screen) }
   return change.how === 'delta' && !change.isEach
     ? lowerTotal(change.value, from, screen)
@@ -75,11 +73,8 @@ function changeAdded({ change, from }: ChangeWish, { of }: GoodsWish, screen: Sc
 const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices'] as const
 
 /** "都打九折", "全部删掉" */
-function changeAll(
-  { change, isAll, from }: ChangeWish,
-  added: readonly GoodsWish[],
-  screen: Screen,
-): Answer {
+function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
+  const { change, isAll, from } = wish
   const collectionRef = activeList(screen)
   const lines = findLines(undefined, screen.page, collectionRef)
   if (lines.length > 0 && added.length > 0) {
@@ -88,17 +83,24 @@ function changeAll(
   if (lines.length === 0 && added.length === 0) return { question: '列表中还没有商品' }
   const target = { scope: 'all' }
   if (change.kind === 'price') {
-    if (change.how === 'delta' && !change.isEach) {
+    const { how, value, role, unit, said } = change
+    const isOfMany = value < 0 || countAll(lines) > 1
+    if (how === 'delta' && !change.isEach && isOfMany) {
       // "全部便宜五块" may be five for each.
-      return isAll ? askWhatIsLowered(from, screen) : lowerTotal(change.value, from, screen)
+      return isAll ? askOfEach(from, screen) : lowerTotal(value, from, screen)
     }
+    // "全部算两百"
+    const lowered = said && !said.of && lowerTo(value, lines, screen)
+    if (lowered) return lowered
     const tool = PRICE_TOOLS.find((each) => hasTool(screen, each))
-    const { how: operation, value, role } = change
-    if (lines.some((line) => isLowered(line, change, screen))) return ALREADY_LOWERED
     const isHere = tool && (role === 'price' || (role === 'cost') === isBought(screen))
-    return isHere
-      ? [invoke(tool, { collectionRef, target, operation, value })]
-      : { question: '这里不改这个价格' }
+    if (!isHere) return { question: '这里不改这个价格' }
+    if (lines.some((line) => isLowered(line, change, screen))) return ALREADY_LOWERED
+    if (lines.length === 0 || how === 'percent') {
+      return [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
+    }
+    const ofEach = { ...change, said: said && { ...said, of: 'each' as const } }
+    return planEach(lines, (line) => changeLine(line, { change: ofEach, specs: [], from }, screen))
   }
   if (change.kind === 'remove') {
     return collectionRef
@@ -109,12 +111,14 @@ function changeAll(
     return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
   if (change.kind === 'fill')
     return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
-  return { question: '请一样一样地说' }
+  return lines.length > 0
+    ? planEach(lines, (line) => changeLine(line, { ...wish, of: undefined }, screen))
+    : { question: '请一样一样地说' }
 }
 
-function askWhatIsLowered(from: number, screen: Screen): Doubt {
+function askOfEach(from: number, screen: Screen): Doubt {
   const choices = ['每件', '一共'].map((word) => say(screen, word, from))
-  return { question: '每件便宜这么多，还是一共？', choices }
+  return { question: '每件这么多，还是一共？', choices }
 }
 
 /** Of more pieces than these, nobody knows whether each is cheaper. */
@@ -122,15 +126,11 @@ const FEW = 3
 
 /** "便宜十块", of the whole document */
 function lowerTotal(yuan: number, from: number, screen: Screen): Answer {
-  const { page } = screen
-  const lines = findLines(undefined, page, undefined)
-  const pieces = lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
-  const total = amountOf(lines)
-  if (total > 0 && -yuan > total / 2) {
-    return { question: `现在合计${total}元，便宜${-yuan}元？请说一共多少钱` }
-  }
-  const field = page.operables.find(({ targetRef }) => targetRef.endsWith('/discount'))
-  return field && yuan < 0 && !field.value && pieces <= FEW
-    ? [{ op: 'setValue', targetRef: field.targetRef, value: -yuan }]
-    : askWhatIsLowered(from, screen)
+  const lines = findLines(undefined, screen.page, undefined)
+  const field = findControl(screen, '/discount')
+  return field && yuan < 0 && !field.value && countAll(lines) <= FEW
+    ? (objectToTotal(field.targetRef, -yuan, screen) ?? [
+        { op: 'setValue', targetRef: field.targetRef, value: -yuan },
+      ])
+    : askOfEach(from, screen)
 }

@@ -1,22 +1,33 @@
 /** Other counts of a line: none of some, fewer, or those of one colour in another. */
 
-import type { Change, Specs } from '../wishes'
-import { patchCells } from './configure'
-import { cellsOf, findCells, findField, findKnown, heldCells, type Line, nameLine } from './lines'
+import type { Change, ChangeWish, Specs } from '../wishes'
+import { type CountedCell, configure, patchCells, restoreBooks, targetOf } from './configure'
+import {
+  cellsOf,
+  comesIn,
+  countHeld,
+  findCells,
+  findField,
+  findKnown,
+  heldCells,
+  type Line,
+  nameLine,
+  specsOf,
+} from './lines'
+import { countPieces, packRatioOf } from './packs'
 import { type Answer, invoke, isBought, type Screen } from './screen'
 
-export function removeFrom(line: Line, specs: readonly Specs[], { page }: Screen): Answer {
+export function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer {
   const held = heldCells(line, specs)
   if (specs.length > 0 && held.length === 0) {
     return { question: `${nameLine(line)}没有这个颜色尺码` }
   }
-  if (held.length < (line.cells?.length ?? 0)) {
-    return patchCells(
-      line,
-      held.map((cell) => ({ ...cell, quantity: 0 })),
-    )
+  const isStocktake = screen.screenId === 'inventoryCheck' && specs.length > 0
+  if (isStocktake || held.length < (line.cells?.length ?? 0)) {
+    const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
+    return recount(line, gone, screen)
   }
-  const button = findField(line, 'delete', page)
+  const button = findField(line, 'delete', screen.page)
   const { lineRef, collectionRef } = line
   return button
     ? [{ op: 'tap', targetRef: button.targetRef }]
@@ -30,55 +41,74 @@ export function changeCount(
   line: Line,
   { kind, count, isEach }: CountChange,
   specs: readonly Specs[],
-  { page }: Screen,
+  screen: Screen,
 ): Answer | undefined {
+  const packRatio = packRatioOf(line, screen)
+  const pieces = countPieces(count, packRatio)
+  if (typeof pieces !== 'number') return pieces
   const held = heldCells(line, specs)
   const [cell, another] = held
   const before = cell ? (another ? undefined : cell.quantity) : line.quantity
-  const quantity = kind === 'set' ? count.quantity : (before ?? 0) - count.quantity
+  const quantity = kind === 'set' ? pieces : (before ?? 0) - pieces
   const isKnown = kind === 'set' || before !== undefined
-  const field = findField(line, 'qty', page)
+  const field = findField(line, 'qty', screen.page)
   if (field && isKnown && quantity >= 0 && specs.length === 0) {
-    return [{ op: 'setValue', targetRef: field.targetRef, value: quantity }]
+    // The field may count boxes.
+    const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
+    return packRatio
+      ? [configure(targetOf(line), { quantityPlan })]
+      : [{ op: 'setValue', targetRef: field.targetRef, value: quantity }]
   }
   const said = specs.length > 0 ? findCells(line, specs) : held
   // Of twenty colours and sizes that there could be, those are meant that stand there.
   const isClear = isKnown && quantity >= 0 && (said.length === 1 || (said.length > 1 && isEach))
-  return isClear
-    ? patchCells(
-        line,
-        said.map((each) => ({ ...each, quantity })),
-      )
-    : undefined
+  const counted = said.map((each) => ({ ...each, quantity }))
+  return isClear ? patchCells(line, counted) : undefined
 }
 
-/** As many as were said, or are there in the one colour and size, go over to the other. */
+/** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
 export function swapCells(
   line: Line,
-  specs: readonly Specs[],
+  { specs, isAll }: Pick<ChangeWish, 'specs' | 'isAll'>,
   { to, count }: Extract<Change, { readonly kind: 'swap' }>,
   screen: Screen,
 ): Answer {
-  const [from, another] = heldCells(line, specs)
+  const right = heldCells(line, [to])
+  const wrong = heldCells(line, specs).filter((cell) => !right.includes(cell))
+  const [from, another] = wrong
   const [wanted, more] = cellsOf([to])
-  if (!from || another || !wanted || more) return { question: '请说从哪个颜色尺码换成哪个' }
-  const { axis1Value = from.axis1Value, axis2Value = from.axis2Value } = wanted
-  if (heldCells({ ...line, cells: [from] }, [to]).length > 0) {
-    return { question: '已经是这个颜色尺码' }
+  if (!from) return { question: '已经是这个颜色尺码' }
+  if (!wanted || more || (another && (count || !isAll))) {
+    return { question: '请说从哪个颜色尺码换成哪个' }
   }
   const known = findKnown(line, screen.shop)
-  const isMissing = (names: readonly string[] | undefined, name: string | undefined) =>
-    !isBought(screen) && name !== undefined && names?.includes(name) === false
-  if (isMissing(known?.colors, wanted.axis1Value) || isMissing(known?.sizes, wanted.axis2Value)) {
+  if (known && !isBought(screen) && !comesIn(known, [wanted])) {
     return { question: `${nameLine(line)}没有这个颜色尺码` }
   }
-  const there = line.cells?.find(
-    (cell) => cell.axis1Value === axis1Value && cell.axis2Value === axis2Value,
-  )
-  const { quantity: swapped = from.quantity } = count ?? {}
+  const swapped = count ? countPieces(count, packRatioOf(line, screen)) : from.quantity
+  if (typeof swapped !== 'number') return swapped
   if (swapped > from.quantity) return { question: `${nameLine(line)}没有${swapped}件` }
-  return patchCells(line, [
-    { ...from, quantity: from.quantity - swapped },
-    { axis1Value, axis2Value, quantity: (there?.quantity ?? 0) + swapped },
-  ])
+  const moved = wrong.flatMap((cell) => {
+    const { axis1Value = cell.axis1Value, axis2Value = cell.axis2Value } = wanted
+    const quantity = another ? cell.quantity : swapped
+    return [
+      { ...cell, quantity: cell.quantity - quantity },
+      { axis1Value, axis2Value, quantity },
+    ]
+  })
+  const others = line.cells?.filter((cell) => !wrong.includes(cell)) ?? []
+  const after = { ...line, cells: [...others, ...moved] }
+  const counted = moved.map((cell) => ({ ...cell, quantity: countHeld(after, specsOf(cell)) ?? 0 }))
+  return recount(line, counted, screen)
+}
+
+/** On a stocktake nobody counted what was taken for another: it is as it stands in the books. */
+function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Answer {
+  const isStocktake = screen.screenId === 'inventoryCheck'
+  const uncounted = cells.filter(({ quantity }) => isStocktake && quantity === 0)
+  const counted = cells.filter((cell) => !uncounted.includes(cell))
+  return [
+    ...(uncounted.length > 0 ? [restoreBooks(line, uncounted)] : []),
+    ...(counted.length > 0 ? patchCells(line, counted) : []),
+  ]
 }

@@ -4,32 +4,25 @@ import type { ChangeWish, Goods } from '../wishes'
 import { askWhichCell } from './askWhich'
 import { changeCount, removeFrom, swapCells } from './changeCounts'
 import { changePrice } from './changePrice'
-import { nameCell } from './configure'
+import { restoreBooks } from './configure'
 import { findCells, type Line } from './lines'
 import { type Answer, invoke, type Screen } from './screen'
 
-interface LineChange extends Pick<ChangeWish, 'change' | 'specs' | 'from'> {
-  readonly of?: Goods | undefined
-}
+type LineChange = Pick<ChangeWish, 'change' | 'specs' | 'from'> &
+  Partial<Pick<ChangeWish, 'isAll'>> & { readonly of?: Goods | undefined }
 
 export function changeLine(
   line: Line,
-  { change, specs, of, from }: LineChange,
+  { change, specs, of, from, isAll = false }: LineChange,
   screen: Screen,
 ): Answer {
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
-  const cells = specs.length > 0 ? findCells(line, specs).map(nameCell) : undefined
   switch (change.kind) {
-    case 'remove': {
-      // On a stocktake, what isn't counted is as it is in the books.
-      const isUncounted = screen.screenId === 'inventoryCheck' && specs.length > 0
-      return isUncounted
-        ? changeLine(line, { change: { kind: 'restore' }, specs, from }, screen)
-        : removeFrom(line, specs, screen)
-    }
+    case 'remove':
+      return removeFrom(line, specs, screen)
     case 'restore':
-      return [invoke('restoreInventoryCheckBookQuantities', { ...range, cells })]
+      return [restoreBooks(line, specs.length > 0 ? findCells(line, specs) : undefined)]
     case 'fill':
       return [invoke('fillTransferQuantitiesFromStock', range)]
     case 'match': {
@@ -40,7 +33,7 @@ export function changeLine(
     case 'price':
       return changePrice(line, change, specs, screen)
     case 'swap':
-      return swapCells(line, specs, change, screen)
+      return swapCells(line, { specs, isAll }, change, screen)
     default:
       return changeCount(line, change, specs, screen) ?? askWhichCell(line, { of, from }, screen)
   }

@@ -1,8 +1,9 @@
 /** What goods leave unsaid, where the goods before them say it. */
 
-import type { GoodsWish, Wish } from '../wishes'
-import { countFigures } from './figures'
+import type { GoodsWish, Price, Wish } from '../wishes'
+import type { Spoken } from '../word'
 import { findLines, readLabel, specsOf } from './lines'
+import { ofEach } from './prices'
 import { isPriced, type Screen } from './screen'
 import { pricesOf } from './together'
 
@@ -10,10 +11,13 @@ import { pricesOf } from './together'
 export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const isExchange = screen.screenId === 'salesReturnExchange'
   let before = isExchange ? findBroughtBack(screen) : undefined
+  let way: GoodsWish['deed']
   return wishes.map((wish, index) => {
     if (wish.kind !== 'goods') return wish
     const next = wishes.slice(index + 1).find((each) => each.kind === 'goods')
-    const deed = isExchange ? wayOf(wish, next) : wish.deed
+    // "换成26026和26014" takes both.
+    const deed = isExchange ? (wayOf(wish, next, before) ?? way) : wish.deed
+    way = deed
     const told = { ...wish, deed }
     const whole =
       deed === 'out' && before?.deed === 'back' ? swap(told, before) : follow(told, before)
@@ -22,10 +26,10 @@ export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly
   })
 }
 
-/** "26005酒红S换M" and "拿26005换26006" give back what they name first. */
-function wayOf({ deed }: GoodsWish, next: GoodsWish | undefined) {
-  if (deed === 'back' || deed === 'out') return deed
-  if (next?.deed === 'out') return 'back'
+/** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
+function wayOf({ deed }: GoodsWish, next: GoodsWish | undefined, before: GoodsWish | undefined) {
+  const isFirst = next?.deed === 'out' && (deed !== 'out' || (!next.of && !before))
+  if (isFirst || deed === 'back') return 'back'
   return deed === 'add' ? 'out' : deed
 }
 
@@ -58,13 +62,22 @@ function findBroughtBack({ page }: Screen): GoodsWish | undefined {
   const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...place } as const
   const group = { specs: specsOf(cell), count, isApart: false, prices: [] }
   const of = { kind: 'goods', ...readLabel(line), ...place } as const
-  const price = {
-    role: 'price',
-    yuan: line.unitPrice ?? 0,
-    of: 'each',
-    isFigure: false,
-    ...place,
-  } as const
-  const prices = line.unitPrice === undefined ? [] : [price]
+  const prices = line.unitPrice === undefined ? [] : [ofEach(line.unitPrice, 'price')]
   return { kind: 'goods', from: 0, to: 0, deed: 'back', of, isNew: false, groups: [group], prices }
+}
+
+/** "S三M四L五", and "手提包六": where nothing has a price, numbers are pieces. */
+function countFigures(wish: GoodsWish): GoodsWish {
+  const groups = wish.groups.map((group) => {
+    const count = group.count ?? findFigure(group.prices)
+    return count === group.count ? group : { ...group, count, prices: [] }
+  })
+  const sum = wish.sum ?? findFigure(wish.prices)
+  return { ...wish, groups, sum, prices: sum === wish.sum ? wish.prices : [] }
+}
+
+function findFigure([price, another]: readonly Price[]): Spoken<'count'> | undefined {
+  if (!price?.isFigure || another) return undefined
+  const { yuan: quantity, from, to } = price
+  return { kind: 'count', quantity, unit: '件', text: `${quantity}`, from, to }
 }

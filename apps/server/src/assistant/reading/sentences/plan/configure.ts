@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Change } from '../wishes'
 import type { PriceRole } from '../word'
 import type { Cell, Line } from './lines'
+import { isPack } from './packs'
 import { type Answer, invoke, isBought, isPriced, type Screen } from './screen'
 
 /** A line of the screen, or goods that the same sentence brings there. */
@@ -13,7 +14,7 @@ export interface Target {
   readonly collectionRef?: string | undefined
 }
 
-type PriceChange = Pick<Extract<Change, { readonly kind: 'price' }>, 'how' | 'value' | 'role'>
+type PriceChange = Omit<Extract<Change, { readonly kind: 'price' }>, 'kind' | 'isEach' | 'said'>
 
 export function configure(target: Target, plan: object): ScreenAgentStep {
   return invoke('configureProductLine', { ...target, ...plan })
@@ -25,18 +26,34 @@ export function targetOf({ lineRef, collectionRef }: Line): Target {
 
 /** How many there are from now on of these colours and sizes. */
 export function patchCells(line: Line, cells: readonly CountedCell[]): readonly ScreenAgentStep[] {
-  const patched = cells.map(({ quantity, ...cell }) => ({ ...nameCell(cell), quantity }))
-  return [configure(targetOf(line), { quantityPlan: { kind: 'patch_cells', cells: patched } })]
+  return [configure(targetOf(line), { quantityPlan: countCells(cells) })]
 }
 
-interface CountedCell extends Cell {
-  readonly quantity: number
+export function countCells(cells: readonly CountedCell[]) {
+  const counted = cells.map(({ quantity, ...cell }) => ({ ...nameCell(cell), quantity }))
+  return { kind: 'patch_cells', cells: counted, unit: 'piece' }
+}
+
+/** Of some colours and sizes, or of all. */
+export function restoreBooks({ collectionRef, lineRef }: Line, cells?: readonly Cell[]) {
+  const target = { scope: 'lines', lineRefs: [lineRef] }
+  const named = cells?.map(nameCell)
+  return invoke('restoreInventoryCheckBookQuantities', { collectionRef, target, cells: named })
+}
+
+/** As the tools call it. */
+export function nameUnit(unit: string | undefined) {
+  return unit && { unit: isPack(unit) ? 'pack' : 'piece' }
+}
+
+export interface CountedCell extends Cell {
+  readonly quantity?: number | undefined
 }
 
 export function configurePrice(
   target: Target,
   cells: readonly Cell[],
-  { how, value, role }: PriceChange,
+  { how, value, role, unit }: PriceChange,
   screen: Screen,
 ): Answer {
   const named = nameRole(role, screen)
@@ -46,7 +63,7 @@ export function configurePrice(
     cells.length > 0
       ? { scope: 'cells', cells: cells.map((cell) => ({ ...nameCell(cell), price })) }
       : { scope: 'all', price }
-  return [configure(target, { pricingPlan: [{ role: named, ...scope }] })]
+  return [configure(target, { pricingPlan: [{ role: named, ...nameUnit(unit), ...scope }] })]
 }
 
 /** Without what nobody said. */

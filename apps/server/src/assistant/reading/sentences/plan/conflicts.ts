@@ -22,6 +22,7 @@ const cellsSchema = z.array(cellSchema)
 const countSchema = z.object({
   lineRef: z.string(),
   pricingPlan: z.undefined().optional(),
+  openingStockPlan: z.undefined().optional(),
   matrixQuantities: cellsSchema.optional(),
   quantityPlan: z.object({ cells: cellsSchema.optional() }).optional(),
 })

@@ -1,10 +1,10 @@
 /** Goods as they were counted and priced. */
 
-import type { ProductWords } from '../../words/words'
-import type { GoodsWish, Group, Price } from '../wishes'
+import type { Known } from '../../words/words'
+import type { GoodsWish, Price } from '../wishes'
 import { countCells, type SpokenCell } from './counts'
-import { type Cell, heldCells, type Line, specsOf } from './lines'
-import { countLoose, isOtherPack, priceUnit } from './packs'
+import { type Cell, countHeld, type Line, specsOf } from './lines'
+import { countLoose } from './packs'
 import { askOfWhich, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Screen } from './screen'
 
@@ -24,7 +24,7 @@ export interface CountedCell extends Cell {
 
 export function countGoods(
   wish: GoodsWish,
-  known: ProductWords | undefined,
+  known: Known,
   line: Line | undefined,
   screen: Screen,
 ): CountedGoods | Doubt {
@@ -32,14 +32,13 @@ export function countGoods(
   const sum = wish.sum && countLoose(wish.sum, known)
   if (sum && isDoubt(sum)) return sum
   const unit = [sum, each?.count, ...groups.map(({ count }) => count)].find(Boolean)?.unit
-  const doubt = findUnclearPrice(wish, unit, screen)
+  const doubt = findUnclearPrice(wish, screen)
   const spoken = doubt ?? countCells(wish, known, screen)
   if (isDoubt(spoken)) return spoken
-  const usual = known && priceUnit(known, unit)
   const priced = (prices: readonly Price[], cells: readonly SpokenCell[]) => {
     const counts = cells.length > 0 ? cells.map(({ quantity }) => quantity) : [sum?.quantity]
-    const held = line && countHeld(line, cells)
-    return priceEach(prices, { said: sumUp(counts), held }, usual, screen)
+    const held = line && countHeld(line, cells.flatMap(specsOf))
+    return priceEach(prices, { said: sumUp(counts), held, unit }, known, screen)
   }
   // What is said of the only colours is said of the goods.
   const [only, another] = groups
@@ -75,23 +74,10 @@ function sumUp(counts: readonly (number | undefined)[]): number | undefined {
   return known.length < counts.length ? undefined : known.reduce((sum, count) => sum + count, 0)
 }
 
-function countHeld(line: Line, said: readonly Cell[]): number | undefined {
-  const cells = heldCells(line, said.flatMap(specsOf))
-  return cells.length > 0 ? sumUp(cells.map(({ quantity }) => quantity)) : line.quantity
-}
-
-function findUnclearPrice(
-  { groups, prices }: GoodsWish,
-  unit: string | undefined,
-  screen: Screen,
-): Doubt | undefined {
+/** "白色S一件粉色M一件八十": a price behind the last may be that of all. */
+function findUnclearPrice({ groups }: GoodsWish, screen: Screen): Doubt | undefined {
   const last = groups.at(-1)
   const isOwn = last?.isApart || groups.every((group) => group.prices.length > 0)
   const [price] = last?.prices ?? []
-  // "白色S一件粉色M一件八十": a price behind the last may be that of all.
-  if (price && !isOwn) return askOfWhich(price, screen)
-  const all = [...prices, ...groups.flatMap((group: Group) => group.prices)]
-  return all.some((each) => isOtherPack(each.unit, unit))
-    ? { question: `请说每${unit ?? '件'}多少钱` }
-    : undefined
+  return price && !isOwn ? askOfWhich(price, screen) : undefined
 }

@@ -1,8 +1,8 @@
 /** How many pieces of each colour and size were said. */
 
-import type { ProductWords } from '../../words/words'
+import type { Known } from '../../words/words'
 import type { Axis, GoodsWish, Group, Specs } from '../wishes'
-import { type Cell, cellsOf } from './lines'
+import { type Cell, cellsOf, isIn } from './lines'
 import { type Doubt, isDoubt, isPriced, type Screen, say } from './screen'
 
 export interface SpokenCell extends Cell {
@@ -10,11 +10,9 @@ export interface SpokenCell extends Cell {
   readonly quantity?: number | undefined
 }
 
-export function countCells(
-  wish: GoodsWish,
-  known: ProductWords | undefined,
-  screen: Screen,
-): readonly SpokenCell[] | Doubt {
+type Cells = readonly SpokenCell[]
+
+export function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
   const named = findPerhapsPriced(wish, screen) ?? nameCells(wish, known, screen)
   if (isDoubt(named)) return named
   const cells = named.filter((cell) => !isSumOfOthers(cell, named))
@@ -39,23 +37,19 @@ function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): 
 }
 
 /** "黑色两件，M一件，L一件": what comes first says how many they are together. */
-function isSumOfOthers(whole: SpokenCell, cells: readonly SpokenCell[]): boolean {
+function isSumOfOthers(whole: SpokenCell, cells: Cells): boolean {
   const parts = findWithin(whole, cells)
   const sum = parts.reduce((total, { quantity = 0 }) => total + quantity, 0)
   return parts.length > 0 && whole.quantity === sum
 }
 
-function findWithin(whole: SpokenCell, cells: readonly SpokenCell[]): readonly SpokenCell[] {
-  return cells.filter((cell) => cell !== whole && isWithin(cell, whole))
+function findWithin(whole: SpokenCell, cells: Cells): Cells {
+  return cells.filter((cell) => cell !== whole && isIn(cell, whole))
 }
 
-function nameCells(
-  { groups, before: told }: GoodsWish,
-  known: ProductWords | undefined,
-  screen: Screen,
-): readonly SpokenCell[] | Doubt {
+function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
   const cells: SpokenCell[] = []
-  let before = told
+  let { before } = wish
   let isOfEach = false
   for (const group of groups) {
     const { count } = group
@@ -99,12 +93,7 @@ function spread(pair: Specs, cells: readonly Cell[]): Specs {
 }
 
 /** "灰色M五件，L两件" are all grey, and "黑色每个码两件" are two in each size that there is. */
-function complete(
-  pair: Specs,
-  before: Specs | undefined,
-  each: Group['each'],
-  known: ProductWords | undefined,
-): Specs {
+function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Known): Specs {
   const fill = (axis: Axis): readonly string[] => {
     if (pair[axis].length > 0) return pair[axis]
     if (each?.axis === axis) return known?.[axis] ?? []
@@ -116,12 +105,8 @@ function complete(
 }
 
 /** "五件26020，灰色M三件，其余L", and "两件26017，墨绿S和L" */
-function shareSum(
-  cells: readonly SpokenCell[],
-  sum: number | undefined,
-  each: number | undefined,
-): readonly SpokenCell[] | Doubt {
-  const fill = (quantity: number | undefined) =>
+function shareSum(cells: Cells, sum?: number, each?: number): Cells | Doubt {
+  const fill = (quantity?: number) =>
     cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? quantity }))
   if (sum === undefined || cells.length === 0) return fill(each)
   const open = cells.filter(({ quantity }) => quantity === undefined).length
@@ -131,18 +116,8 @@ function shareSum(
   return { question: `一共${sum}件，各个颜色尺码加起来对不上，请再说一次` }
 }
 
-function isWithin(cell: Cell, whole: Cell): boolean {
-  return (['axis1Value', 'axis2Value'] as const).every(
-    (axis) => whole[axis] === undefined || whole[axis] === cell[axis],
-  )
-}
-
 /** "黑色282条" are two in 28. */
-function isRunTogether(
-  quantity: number,
-  specs: readonly Specs[],
-  known: ProductWords | undefined,
-): boolean {
+function isRunTogether(quantity: number, specs: readonly Specs[], known: Known): boolean {
   const isSized = specs.some(({ sizes }) => sizes.length > 0)
   const isOfSize = known?.sizes?.some(
     (size) => /^\d+$/.test(size) && `${quantity}`.startsWith(size),

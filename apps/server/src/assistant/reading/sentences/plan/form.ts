@@ -2,28 +2,38 @@
 
 import { DRAFT_REF } from '@corvane/shared/ai'
 import type { GoodsWish } from '../wishes'
-import { configure } from './configure'
-import { countGoods, countsOf, hasPrices } from './countGoods'
+import { configure, countCells } from './configure'
+import { countGoods } from './countGoods'
+import { readLabel } from './lines'
 import { type Answer, isDoubt, type Screen } from './screen'
+import { pricesOf } from './together'
+
+/** Of each colour and size, "各五件" */
+export function stockEach(quantity: unknown): Answer {
+  return [configure({ lineRef: DRAFT_REF }, { openingStockPlan: { kind: 'set_all', quantity } })]
+}
 
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
+  if (pricesOf(wish).length > 0 || wish.percent) return { question: '价格请说“进价”或“售价”' }
   const goods = countGoods({ ...wish, before: undefined }, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
-  // "加一个藏青"
-  const isCounted = countsOf(goods).some((count) => (count ?? 1) !== 1)
-  if (isCounted || hasPrices(goods) || wish.percent) {
-    return { question: '这里只填款号、颜色和尺码，价格请说“进价”或“售价”' }
-  }
-  const named = wish.of?.kind === 'goods' ? wish.of : undefined
-  const code = `${named?.number ?? ''}${named?.name ?? ''}`
+  // "加一个藏青" is a colour more, and no piece.
+  const isNamed = wish.deed !== undefined && goods.unit === '个'
+  const stocked = isNamed ? [] : goods.cells.filter(({ quantity }) => quantity !== undefined)
+  const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
+  const [known] = (screen.page.context.productLines ?? []).map(readLabel)
+  const { number = known?.number, name = known?.name } = wish.of?.kind === 'goods' ? wish.of : {}
+  const set = (field: string, value: string | number | undefined) =>
+    value ? [{ op: 'setValue', targetRef: `form/${field}`, value } as const] : []
   const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) => {
     const names = new Set(goods.cells.flatMap((cell) => cell[`${axis}Value`] ?? []))
     return [...names].map((valueName) => ({ op: 'add', axis, valueName }))
   })
   return [
-    ...(code ? [{ op: 'setValue', targetRef: 'form/productCode', value: code } as const] : []),
+    ...set('productCode', wish.of && `${number ?? ''}${name ?? ''}`),
+    ...set('openingStock', goods.quantity),
     ...(axisChanges.length > 0
-      ? [configure({ lineRef: DRAFT_REF }, { targetMode: 'multi', axisChanges })]
+      ? [configure({ lineRef: DRAFT_REF }, { targetMode: 'multi', axisChanges, openingStockPlan })]
       : []),
   ]
 }

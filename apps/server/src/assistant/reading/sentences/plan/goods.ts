@@ -1,28 +1,41 @@
 /** What is meant by goods: more of them, a price of those that are there, or colours of a new product. */
 
+import type { Known } from '../../words/words'
 import { isForm } from '../vocabulary'
 import type { GoodsWish } from '../wishes'
 import { addGoods } from './add'
 import { askWhich, askWhichCell } from './askWhich'
+import { changeLine } from './changeLine'
 import { nameCell } from './configure'
 import { type CountedGoods, countGoods, hasPrices, isUncounted } from './countGoods'
 import { fillForm } from './form'
 import { identify } from './identify'
-import { findLines, heldCells, type Line, narrow, readLabel, specsInCommon, specsOf } from './lines'
+import {
+  countAll,
+  findLines,
+  heldCells,
+  type Line,
+  nameLine,
+  narrow,
+  readLabel,
+  specsInCommon,
+  specsOf,
+} from './lines'
 import { findObjection } from './objections'
-import { changeOnly } from './priceOnly'
+import { listPrices, percentOff } from './prices'
 import { lowerTo } from './received'
-import { type Answer, activeList, type Doubt, isDoubt, type Screen, say } from './screen'
+import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen, say } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isForm(screen.screenId)) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
   const lines = narrow(findLines(wish.of, screen.page, listOf(wish, screen)), specs)
   const [line, another] = lines
-  if (another) return lowerTo(priceOf(wish), lines, screen) ?? askWhich(lines, wish, screen)
-  // Goods came back already: who names more of them may bring or take them.
-  const isWayOpen = screen.screenId === 'salesReturnExchange' && !wish.deed && lines.length > 0
-  if (isWayOpen) {
+  if (another) return lowerTo(priceOf(wish, lines), lines, screen) ?? askWhich(lines, wish, screen)
+  // Who names more goods, or those that came back already, may bring or take them.
+  const isOfReturn = activeList(screen) === 'salesExchangeReturn'
+  const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0
+  if (screen.screenId === 'salesReturnExchange' && isOpen) {
     const choices = ['退', '换'].map((way) => say(screen, way, wish.from))
     return { question: '是退回来的，还是换出去的？', choices }
   }
@@ -33,33 +46,41 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const before =
     wish.before ?? (line && (!wish.of || wish.deed === 'more') ? specsInCommon(line) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
-  const counted = isDoubt(said) ? said : findCell(said, line, wish, screen)
-  if (isDoubt(counted)) return counted
+  if (isDoubt(said)) return said
   const isSlip = screen.screenId === 'purchaseOcr'
-  if (line && !wish.deed && (isSlip || isUncounted(counted) || isRepeated(line, counted))) {
-    return changeOnly(line, counted, wish, screen)
+  if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said))) {
+    return changeOnly(line, isSlip ? said : { ...said, quantity: undefined }, wish, screen)
   }
-  const addition = { identity, line, goods: counted, collectionRef: listOf(wish, screen) }
-  return findObjection(wish, counted, line, screen) ?? addGoods(wish, addition, screen)
+  const counted = findCell(said, identity.known, line, wish, screen)
+  if (isDoubt(counted)) return counted
+  const addition = { wish, identity, line, goods: counted, collectionRef: listOf(wish, screen) }
+  return findObjection(addition, screen) ?? addGoods(addition, screen)
 }
 
-/** "一百八", and nothing else */
-function priceOf({ of, sum, groups, prices: [price, more] }: GoodsWish): number | undefined {
-  const isAlone = !of && !sum && groups.length === 0 && !more
+/** "一百八", and "三件一共一百八" of the three that stand there */
+function priceOf(wish: GoodsWish, lines: readonly Line[]): number | undefined {
+  const { of, sum, groups, prices } = wish
+  const [price, more] = prices
+  const isOfAll = !sum || sum.quantity === countAll(lines)
+  const isAlone = !of && isOfAll && groups.length === 0 && !more
   return isAlone && price?.of !== 'each' ? price?.yuan : undefined
 }
 
 /** "衬衫加五件", of which there is but one colour and size */
 function findCell(
   goods: CountedGoods,
+  known: Known,
   line: Line | undefined,
   wish: GoodsWish,
   screen: Screen,
 ): CountedGoods | Doubt {
   const { quantity, cells } = goods
-  if (line?.specMode !== 'multi' || cells.length > 0 || quantity === undefined) return goods
-  const [cell, another] = line.cells ?? []
-  if (!cell || another) return askWhichCell(line, wish, screen)
+  if (cells.length > 0 || quantity === undefined) return goods
+  const { colors = [], sizes = [] } = known ?? {}
+  const isOnly = Math.max(colors.length, sizes.length) === 1 && line?.specMode !== 'single'
+  const only = { axis1Value: colors[0], axis2Value: sizes[0] }
+  const [cell, another] = isOnly ? [only] : (line?.cells ?? [])
+  if (!cell || another) return line?.specMode === 'multi' ? askWhichCell(line, wish, screen) : goods
   return { ...goods, quantity: undefined, cells: [{ ...nameCell(cell), quantity, prices: {} }] }
 }
 
@@ -70,10 +91,29 @@ function listOf({ deed }: GoodsWish, screen: Screen) {
 
 /** "衬衫三件一共两百四", where three stand there, is about their price. */
 function isRepeated(line: Line, goods: CountedGoods): boolean {
-  const { cells } = goods
+  const { cells, quantity } = goods
   const isHeld = cells.every((cell) => {
     const [held, another] = heldCells(line, specsOf(cell))
     return held && !another && held.quantity === cell.quantity
   })
-  return hasPrices(goods) && cells.length > 0 && isHeld
+  return hasPrices(goods) && (cells.length > 0 ? isHeld : quantity === line.quantity)
+}
+
+/** "26006一百五" of goods that stand there; a slip holds nothing else. */
+function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Screen): Answer {
+  const { quantity, unit = '件', cells, prices } = goods
+  const count = { kind: 'count', quantity: quantity ?? 0, unit: goods.unit } as const
+  const discount = { specs: cells.flatMap(specsOf), change: percentOff(wish.percent ?? 0) }
+  const changes = [
+    ...(quantity ? [{ specs: [], change: { kind: 'set', count, isEach: false } as const }] : []),
+    ...[{ prices }, ...cells].flatMap((cell) =>
+      listPrices(cell.prices).map((price) => ({
+        specs: specsOf(cell),
+        change: { unit, ...price },
+      })),
+    ),
+    ...(wish.percent ? [discount] : []),
+  ]
+  if (changes.length === 0) return { question: `“${nameLine(line)}”要改什么？` }
+  return planEach(changes, (change) => changeLine(line, { ...change, from: wish.from }, screen))
 }

@@ -2,6 +2,7 @@ import { isCalled, type ProductWords } from '../../words/words'
 import type { GoodsWish } from '../wishes'
 import type { GoodsWord } from '../word'
 import { askWhich } from './askWhich'
+import { cellsOf, comesIn } from './lines'
 import { type Doubt, hasTool, type Screen } from './screen'
 
 export interface Identity {
@@ -28,12 +29,17 @@ export function identify(
     // 168 is a part of 26168, too: the name says which.
     return { number, name: known && others.length === 0 ? '' : (known?.name ?? name), known }
   }
-  const meant = products.filter((product) => isCalled(product, name))
-  const [known, another] = meant
-  if (!another) return { number: known?.number ?? '', name: known?.number ? '' : name, known }
+  const called = products.filter((product) => isCalled(product, name))
+  const isNew = hasTool(screen, 'addProduct')
+  const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
+  // A purchase may bring other colours.
+  const fitting = called.filter((product) => !isNew && comesIn(product, cells))
+  const [known, another] = fitting.length === 1 ? fitting : called
+  if (!known) return { number, name }
+  if (!another) return { number: known.number, name: known.number ? '' : known.name, known }
   // A purchase would take the name for that of new goods, and others find whole names only.
-  const isFound = meant.every((product) => product.name.toUpperCase().includes(name))
-  return isFound && !hasTool(screen, 'addProduct')
+  const isFound = name.length > 1 && called.every((each) => each.name.toUpperCase().includes(name))
+  return isFound && !isNew
     ? { number, name }
-    : askWhich(meant, wish, screen)
+    : askWhich(fitting.length > 0 ? fitting : called, wish, screen)
 }

@@ -79,10 +79,26 @@ export function cellsOf(specs: readonly Specs[]): readonly Cell[] {
   )
 }
 
+/** As far as anybody has looked. */
+export function comesIn({ colors, sizes }: ProductWords, cells: readonly Cell[]): boolean {
+  const isOf = (name = '', names: readonly string[] = [name]) => name === '' || names.includes(name)
+  return cells.every((cell) => isOf(cell.axis1Value, colors) && isOf(cell.axis2Value, sizes))
+}
+
 /** What the line has of these colours and sizes; of all, where none were said. */
 export function heldCells({ cells = [] }: Line, specs: readonly Specs[]) {
   const said = cellsOf(specs)
   return cells.filter((cell) => said.length === 0 || said.some((each) => isIn(cell, each)))
+}
+
+/** How many there are of these colours and sizes, or of all. */
+export function countHeld(line: Line, specs: readonly Specs[]): number | undefined {
+  const cells = heldCells(line, specs)
+  return cells.length > 0 ? cells.reduce((sum, { quantity }) => sum + quantity, 0) : line.quantity
+}
+
+export function countAll(lines: readonly Line[]): number {
+  return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
 }
 
 /** "黑色L再加一件" is of the goods that have it, if any do. */
@@ -99,7 +115,7 @@ export function findCells(line: Line, specs: readonly Specs[]): readonly Cell[] 
   })
 }
 
-function isIn(cell: Cell, said: Cell): boolean {
+export function isIn(cell: Cell, said: Cell): boolean {
   const isSame = (axis: keyof Cell, kind: 'color' | 'size') =>
     said[axis] === undefined || isSameSpecValue(said[axis], cell[axis] ?? '', kind)
   return isSame('axis1Value', 'color') && isSame('axis2Value', 'size')

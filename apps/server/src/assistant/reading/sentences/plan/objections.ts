@@ -1,40 +1,33 @@
 /** Why counted goods can't be put in as they were said. */
 
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
-import type { GoodsWish } from '../wishes'
-import { type CountedGoods, countsOf, isUncounted } from './countGoods'
+import { isCounted } from '../wishes'
+import type { Addition } from './add'
+import { countsOf, hasPrices, isUncounted } from './countGoods'
 import { heldCells, type Line, nameLine } from './lines'
+import { packRatioOf, piecesIn } from './packs'
 import { listPrices } from './prices'
 import { type Doubt, type Screen, say } from './screen'
-import { isCounted } from './together'
 
-export function findObjection(
-  wish: GoodsWish,
-  goods: CountedGoods,
-  line: Line | undefined,
-  screen: Screen,
-): Doubt | undefined {
+export function findObjection(addition: Addition, screen: Screen): Doubt | undefined {
+  const { goods, line } = addition
   const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
   if (isUnsplit && goods.cells.some((cell) => cell.axis2Value)) {
     return { question: '列表中的还没有分尺码，请在列表中分' }
   }
-  if (screen.screenId === 'inventoryCheck') return objectToStocktake(wish, goods, line, screen)
+  if (screen.screenId === 'inventoryCheck') return objectToStocktake(addition, screen)
   const counts = countsOf(goods)
   if (counts.includes(0) || (counts.includes(undefined) && !isUncounted(goods))) {
     return { question: '每样要几件？请再说一次' }
   }
-  return line && objectToListed(wish, goods, line, screen)
+  return line && objectToListed(addition, line, screen)
 }
 
-function objectToStocktake(
-  wish: GoodsWish,
-  goods: CountedGoods,
-  line: Line | undefined,
-  screen: Screen,
-): Doubt | undefined {
+function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefined {
+  const { wish, goods, line } = addition
   const { of, deed, from, groups } = wish
   if (countsOf(goods).includes(undefined)) return { question: '每样有几件？请再说一次' }
-  if (deed === 'more') return askForAll(wish, goods, line)
+  if (deed === 'more') return askForAll(addition, screen)
   // "黑色没有", where only some sizes were counted
   const isSizeOpen = groups.some(
     ({ count, specs }) => count?.quantity === 0 && specs.some(({ sizes }) => sizes.length === 0),
@@ -47,31 +40,25 @@ function objectToStocktake(
   return { question: '哪个颜色？', choices: [...colors].map((color) => say(screen, color, from)) }
 }
 
-/** "又找到两件", where four were counted: six, or two? */
-function askForAll({ of, groups }: GoodsWish, goods: CountedGoods, line: Line | undefined): Doubt {
-  const [more] = countsOf(goods)
+/** "又找到两件", where four were counted: six? */
+function askForAll({ wish, goods, line }: Addition, screen: Screen): Doubt {
+  const [said = 0] = countsOf(goods)
+  const more = said * piecesIn(goods.unit, line && packRatioOf(line, screen))
   const [cell, another] = line?.cells ?? []
   const held = cell ? cell.quantity : line?.quantity
-  const isClear = !of && !another && groups.every(({ specs }) => specs.length === 0)
-  const counts = isClear && more && held ? [held + more, more] : []
-  return { question: '盘点请直接说一共有几件', choices: counts.map((count) => `改成${count}件`) }
+  const isClear = !wish.of && !another && wish.groups.length === 0
+  const choices = isClear && more && held ? [`改成${held + more}件`] : []
+  return { question: '盘点请直接说一共有几件', choices }
 }
 
 /** Of goods that stand there already: three more of them, or three in all? */
-function objectToListed(
-  wish: GoodsWish,
-  goods: CountedGoods,
-  line: Line,
-  screen: Screen,
-): Doubt | undefined {
-  const { of, deed, sum, groups, from, percent } = wish
+function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): Doubt | undefined {
+  const { of, deed, sum, groups, from, saidFrom, percent } = wish
   const sayInstead = (verb: string) =>
-    screen.text.slice(0, from) +
-    verb +
-    screen.text.slice(from).replace(/^[先也要拿来换进退调发送]+/, '')
+    screen.text.slice(0, from) + verb + screen.text.slice(saidFrom)
   // "要L的": one more, or in the place of the M that stands there?
   if (!of && deed !== 'more' && !isCounted(wish)) {
-    return { question: '再加一件，还是换成这个？', choices: ['再来一件', '换成'].map(sayInstead) }
+    return { question: '再加一件，还是换成这个？', choices: ['再来一件', '改成'].map(sayInstead) }
   }
   if (line.specMode === 'single' && goods.cells.length > 0) {
     return { question: `${nameLine(line)}不分颜色尺码` }
@@ -84,6 +71,10 @@ function objectToListed(
     const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
     const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
     return isOther ? { question: '已经有的和再加的价格不同，请另外改价' } : undefined
+  }
+  // "退八十"
+  if (isUncounted(goods) && hasPrices(goods)) {
+    return { question: '改成这个价格？', choices: [sayInstead('价格')] }
   }
   const count = sum ?? groups[0]?.count
   const changed = count && `改成${count.text}`

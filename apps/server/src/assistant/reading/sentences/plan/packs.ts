@@ -1,29 +1,41 @@
 /** Goods in boxes: only the shop knows how many pairs are in one. */
 
 import { PACKS } from '../../words/spokenNumbers'
-import type { ProductWords } from '../../words/words'
+import type { Known } from '../../words/words'
 import type { CountWord } from '../word'
-import type { Doubt } from './screen'
+import { findKnown, type Line } from './lines'
+import { type Doubt, hasTool, type Screen } from './screen'
+
+/** Pieces in a box of what stands there. A slip counts as its supplier does. */
+export function packRatioOf(line: Line, screen: Screen): number | undefined {
+  const isSlip = !hasTool(screen, 'configureProductLine')
+  return isSlip ? undefined : (line.packRatio ?? findKnown(line, screen.shop)?.packRatio)
+}
+
+export function isPack(unit = ''): boolean {
+  return unit !== '' && PACKS.includes(unit)
+}
+
+/** What comes in no boxes is sold by the box. */
+export function piecesIn(unit: string | undefined, packRatio = 1): number {
+  return isPack(unit) ? packRatio : 1
+}
+
+/** "两盒零三双" are 23 pairs. */
+export function countPieces(
+  { quantity, unit, loose }: Pick<CountWord, 'quantity' | 'unit' | 'loose'>,
+  packRatio: number | undefined,
+): number | Doubt {
+  if (packRatio && !unit) return { question: `${quantity}盒，还是${quantity}件？请说上单位` }
+  return loose && !packRatio
+    ? { question: `一${unit}有几${loose.unit}？请直接说一共几${loose.unit}` }
+    : quantity * piecesIn(unit, packRatio) + (loose?.quantity ?? 0)
+}
 
 /** "两盒零三双", in pairs */
-export function countLoose(sum: CountWord, known: ProductWords | undefined): CountWord | Doubt {
-  const { kind, quantity, unit, loose } = sum
+export function countLoose(sum: CountWord, known: Known): CountWord | Doubt {
+  const { kind, loose } = sum
   if (!loose) return sum
-  return known?.packRatio
-    ? { kind, quantity: quantity * known.packRatio + loose.quantity, unit: loose.unit }
-    : { question: `一${unit}有几${loose.unit}？请直接说一共几${loose.unit}` }
-}
-
-/** What a box usually costs, where goods are counted in boxes. */
-export function priceUnit(known: ProductWords, unit = '件'): ProductWords {
-  const { price, cost, packRatio } = known
-  if (!PACKS.includes(unit)) return known
-  const times = (yuan: number | undefined) => yuan && packRatio && yuan * packRatio
-  return { ...known, price: times(price), cost: times(cost) }
-}
-
-/** A price for a pair of what was counted in boxes. */
-export function isOtherPack(priced: string | undefined, counted = '件'): boolean {
-  const isPacked = [priced ?? '', counted].some((unit) => unit !== '' && PACKS.includes(unit))
-  return priced !== undefined && priced !== counted && isPacked
+  const quantity = countPieces(sum, known?.packRatio)
+  return typeof quantity === 'number' ? { kind, quantity, unit: loose.unit } : quantity
 }

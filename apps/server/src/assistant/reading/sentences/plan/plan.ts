@@ -1,14 +1,17 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
-import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
-import type { GoodsWish, Wish } from '../wishes'
+import { SCREEN_TARGETS } from '@corvane/shared/ai'
+import { isForm } from '../vocabulary'
+import { type GoodsWish, isCounted, type Wish } from '../wishes'
 import type { PartnerWord } from '../word'
 import { planChange } from './change'
 import { completeGoods } from './complete'
 import { findConflict } from './conflicts'
+import { stockEach } from './form'
 import { planGoods } from './goods'
-import { type Answer, invoke, isDoubt, type Screen, say } from './screen'
-import { countEvery, isCounted, payInFull, priceEvery, totalTogether } from './together'
+import { objectToTotal } from './received'
+import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, say } from './screen'
+import { countEvery, payInFull, priceEvery, totalTogether } from './together'
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const priced = priceEvery(totalTogether(countEvery(completeGoods(said, screen)), screen), screen)
@@ -18,13 +21,15 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   // "26011两件26012": nobody says how many of the second.
   const counted = added.filter(isCounted)
   // Who brings back a shirt in M and takes one in L may name the one that he takes.
-  const isOneForOne =
-    screen.screenId === 'salesReturnExchange' &&
-    counted.every(({ sum, groups }) => (sum ?? groups.at(-1)?.count)?.quantity === 1)
+  const countOf = ({ sum, groups }: GoodsWish) => (sum ?? groups.at(-1)?.count)?.quantity ?? 1
+  const isOneEach = counted.every((wish) => countOf(wish) === 1)
+  const isOneForOne = screen.screenId === 'salesReturnExchange' && isOneEach
   if (!isOneForOne && counted.length > 0 && counted.length < added.length) {
     const open = added.filter((wish) => !isCounted(wish))
     const text = open.reduceRight((said, { to }) => say({ text: said }, '一件', to), screen.text)
-    return { question: '每样要几件？请都说上件数', choices: [text] }
+    // "26002粉色29，26004豆绿28，两条" may be one of each.
+    const isClear = isOneEach || !added.slice(-1).every(isCounted)
+    return { question: '每样要几件？请都说上件数', choices: isClear ? [text] : [] }
   }
   // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
   const isSumOpen = added.some(
@@ -33,13 +38,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   )
   if (isSumOpen && added.length > 1) return { question: '每样要几件？请都说上件数' }
   if (isForNothing(wishes, screen)) return { question: '还没有商品，请先说商品，再说金额' }
-  const steps: ScreenAgentStep[] = []
-  for (const wish of [...wishes].sort((a, b) => placeOf(a) - placeOf(b))) {
-    const answer = planWish(wish, added, screen)
-    if (isDoubt(answer)) return answer
-    steps.push(...answer)
-  }
-  return findConflict(steps) ?? steps
+  const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
+  const steps = planEach(inOrder, (wish) => planWish(wish, added, screen))
+  return isDoubt(steps) ? steps : (findConflict(steps) ?? steps)
 }
 
 /** Of a sale without goods nothing can be paid. */
@@ -63,35 +64,44 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
   switch (wish.kind) {
     case 'goods':
       return planGoods(wish, screen)
-    case 'change':
-      return planChange(wish, added, screen)
+    case 'change': {
+      const { change } = wish
+      const isStock = isForm(screen.screenId) && change.kind === 'set' && change.isEach
+      return isStock ? stockEach(change.count.quantity) : planChange(wish, added, screen)
+    }
     case 'partner':
       return planPartner(wish, screen)
     case 'owed':
       return []
     case 'tap':
       return [{ op: 'tap', targetRef: wish.targetRef }]
-    case 'value':
-      return wish.targetRef
-        ? [{ op: 'setValue', targetRef: wish.targetRef, value: wish.value }]
-        : { question: `${wish.value}元是哪几样的？请说每样多少钱` }
+    case 'value': {
+      const { targetRef, value, isEach, from } = wish
+      if (targetRef === 'form/openingStock' && added.some(({ groups }) => groups.length > 0)) {
+        const choices = [say(screen, '每样', from)]
+        return isEach ? stockEach(value) : { question: `每样库存${value}件？`, choices }
+      }
+      if (!targetRef) return { question: `${value}元是哪几样的？请说每样多少钱` }
+      return (
+        objectToTotal(targetRef, Number(value), screen) ?? [{ op: 'setValue', targetRef, value }]
+      )
+    }
   }
 }
 
-function planPartner({ name, phone }: PartnerWord, { page }: Screen): Answer {
-  if (page.toolNames.includes('resolveTransferShop')) {
+function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
+  if (hasTool(screen, 'resolveTransferShop')) {
     return [invoke('resolveTransferShop', { role: 'target', identity: name })]
   }
-  if (page.toolNames.includes('resolvePurchaseReturnSupplier')) {
-    return [invoke('resolvePurchaseReturnSupplier', { name })]
-  }
-  if (page.toolNames.includes('resolveSalesCustomer')) {
-    return [invoke('resolveSalesCustomer', { name, phone })]
+  for (const tool of ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const) {
+    if (hasTool(screen, tool)) return [invoke(tool, { name, phone })]
   }
   const targetRef = SCREEN_TARGETS.supplierName
-  if (name && page.operables.some((each) => each.targetRef === targetRef)) {
-    return [{ op: 'setValue', targetRef, value: name }]
-  }
+  const isNamed = name && screen.page.operables.some((each) => each.targetRef === targetRef)
   // Older devices, and suppliers known by their phone
-  return [{ op: 'tap', targetRef: SCREEN_TARGETS.supplier }]
+  return [
+    isNamed
+      ? { op: 'setValue', targetRef, value: name }
+      : { op: 'tap', targetRef: SCREEN_TARGETS.supplier },
+  ]
 }

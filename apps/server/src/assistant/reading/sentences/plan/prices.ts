@@ -4,8 +4,10 @@ import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@cor
 import type { ProductWords } from '../../words/words'
 import type { Price } from '../wishes'
 import type { PriceRole } from '../word'
+import { isPack, piecesIn } from './packs'
 import { type Doubt, isBought, type Screen, say } from './screen'
 
+type Known = Pick<ProductWords, 'price' | 'cost' | 'packRatio'>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
 /** Of what is priced. */
@@ -13,12 +15,14 @@ export interface Pieces {
   readonly said?: number | undefined
   /** That stand on the screen. */
   readonly held?: number | undefined
+  /** In which they are counted. */
+  readonly unit?: string | undefined
 }
 
 export function priceEach(
   prices: readonly Price[],
   pieces: Pieces,
-  known: ProductWords | undefined,
+  known: Known | undefined,
   screen: Screen,
 ): Prices | Doubt {
   const found: Partial<Record<PriceRole, number>> = {}
@@ -45,6 +49,11 @@ export function listPrices(prices: Prices) {
   })
 }
 
+/** "每件八十" */
+export function ofEach(yuan: number, role: PriceRole, unit?: string): Price {
+  return { role, yuan, of: 'each', unit, isFigure: false, from: 0, to: 0 }
+}
+
 export function percentOff(value: number) {
   return { kind: 'price', how: 'percent', value, role: 'price', isEach: true } as const
 }
@@ -52,6 +61,8 @@ export function percentOff(value: number) {
 /** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
 const LEAST_LIKELY = 0.5
 const MOST_LIKELY = 1.2
+/** What several come to may be less. */
+const LEAST_SAID = 0.35
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
 
@@ -72,9 +83,9 @@ export function askOfFigure(figure: number, to: number, screen: Screen): Doubt {
 }
 
 function priceOfOne(
-  { yuan, of, isFigure, isApart, from, to }: Price,
-  { said, held }: Pieces,
-  known: ProductWords | undefined,
+  { role, yuan, of, unit: priced, isFigure, isApart, from, to }: Price,
+  { said, held, unit = '件' }: Pieces,
+  { price: retail = 0, cost = retail * USUAL_COST, packRatio }: Known = {},
   screen: Screen,
 ): number | Doubt {
   const pieces = said ?? held
@@ -84,17 +95,29 @@ function priceOfOne(
     const isAlone = (screen.page.context.productLines ?? []).length === 0
     return isExact || isAlone ? ofAll : { question: `${yuan}元分不平，请说每件多少钱` }
   }
+  const ofPiece = isBought(screen) && role !== 'retail' ? cost : retail
+  const usual = ofPiece * piecesIn(unit, packRatio)
+  // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
+  const isOfOther = priced ? priced !== unit : usual > ofPiece && isLikely(yuan, ofPiece)
+  if (isOfOther && (isPack(priced) || isPack(unit))) {
+    const ofBox = { each: yuan * (packRatio ?? 0), isExact: true }
+    const { each, isExact } = isPack(unit) ? ofBox : share(yuan, packRatio ?? 1)
+    const isClear = packRatio && isExact && isPack(priced) !== isPack(unit)
+    return isClear ? each : { question: `请说每${unit}多少钱` }
+  }
   if (of === 'each' || (said === 1 && !isApart)) return yuan
-  const { price: retail = 0, cost = retail * USUAL_COST } = known ?? {}
-  const usual = isBought(screen) ? cost : retail
   const isEach = isLikely(yuan, usual)
   const isTotal = pieces !== undefined && isLikely(ofAll, usual)
+  // "两件八十", of shirts at 109
+  const isBargain = said !== undefined && !isApart && ofAll >= usual * LEAST_SAID
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.
   if (said === undefined && isFigure && (isBought(screen) || (!isEach && !isTotal))) {
     return askOfFigure(yuan, to, screen)
   }
   if (pieces === undefined || (pieces === 1 && (isEach || usual === 0))) return yuan
-  if (usual > 0 && isEach !== isTotal && (isEach || isExact)) return isEach ? yuan : ofAll
-  const choices = ['每件', '一共'].map((word) => say(screen, word, from))
-  return { question: `${yuan}元，每件还是一共？`, choices }
+  if (usual > 0 && isEach !== isTotal && (isEach ? !isBargain : isExact)) {
+    return isEach ? yuan : ofAll
+  }
+  const choices = [`每${unit}`, '一共'].map((word) => say(screen, word, from))
+  return { question: `${yuan}元，每${unit}还是一共？`, choices }
 }

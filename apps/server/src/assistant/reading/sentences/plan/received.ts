@@ -3,7 +3,7 @@
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import type { Wish } from '../wishes'
 import { findLines, type Line } from './lines'
-import type { Answer, Doubt, Screen } from './screen'
+import { type Answer, type Doubt, findControl, type Screen } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
@@ -12,14 +12,19 @@ export function amountOf(lines: readonly Line[]): number {
   return lines.reduce((all, { quantity = 0, unitPrice = 0 }) => all + quantity * unitPrice, 0)
 }
 
+/** Nobody lets off more than half of what stands there unasked. */
+export function objectToTotal(target: string, yuan: number, { page }: Screen): Doubt | undefined {
+  const total = amountOf(findLines(undefined, page, undefined))
+  const taken = target.endsWith('/discount') ? total - yuan : yuan
+  return /\/(?:discount|total)$/.test(target) && total > 0 && taken < total / 2
+    ? { question: `现在合计${total}元，只收${taken}元？请说每样多少钱` }
+    : undefined
+}
+
 /** "算一百八", of several that stand there for a little more */
-export function lowerTo(
-  yuan: number | undefined,
-  lines: readonly Line[],
-  { page }: Screen,
-): Answer | undefined {
-  const field = page.operables.find(({ targetRef }) => targetRef.endsWith('/total'))
-  return field && yuan !== undefined && isLittleLess(yuan, amountOf(lines))
+export function lowerTo(yuan = 0, lines: readonly Line[], screen: Screen): Answer | undefined {
+  const field = findControl(screen, '/total')
+  return field && yuan > 0 && isLittleLess(yuan, amountOf(lines))
     ? [{ op: 'setValue', targetRef: field.targetRef, value: yuan }]
     : undefined
 }
@@ -45,7 +50,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
   const ahead = text.slice(0, word.from) + text.slice(word.to, money.from)
   const say = (meaning: string) =>
     `${ahead}，${meaning}${amount}${text.slice(money.to)}`.replace(/^，|[，,\s]+(?=，)/g, '')
-  const customer = page.operables.find(({ targetRef }) => targetRef === 'header/customer')?.value
+  const customer = findControl(screen, 'header/customer')?.value
   const isNamed = wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   // "减十块，收二百五": nobody knows of what the ten are taken.
@@ -65,7 +70,8 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): string | 
       : isLittleLess(value, sum)
   if (!canOwe && isOfAll && !isOtherMoney) {
     // "两件，收八十" may be eighty for each, as with any price.
-    return say(goods.length === 1 ? '' : '一共')
+    const isOfGoods = wishes[wishes.indexOf(paid) - 1]?.kind === 'goods'
+    return say(isOfGoods && goods.length === 1 ? '' : '一共')
   }
   // Who says 实收 means that field.
   if (text.startsWith('实收', word.from)) return undefined

@@ -28,9 +28,24 @@ export function isDoubt(answer: object): answer is Doubt {
   return 'question' in answer
 }
 
+/** All steps, or the first doubt. */
+export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Answer): Answer {
+  const steps: ScreenAgentStep[] = []
+  for (const item of items) {
+    const answer = plan(item)
+    if (isDoubt(answer)) return answer
+    steps.push(...answer)
+  }
+  return steps
+}
+
 /** The sentence with a word more. */
 export function say({ text }: Pick<Screen, 'text'>, word: string, at: number): string {
   return text.slice(0, at) + word + text.slice(at)
+}
+
+export function findControl({ page }: Pick<Screen, 'page'>, end: string) {
+  return page.operables.find(({ targetRef }) => targetRef.endsWith(end))
 }
 
 export function hasTool({ page }: Screen, toolName: ScreenAgentToolName): boolean {

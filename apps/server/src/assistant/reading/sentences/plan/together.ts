@@ -1,27 +1,21 @@
 /** What is said behind several goods, of all of them. */
 
-import type { GoodsWish, Price, Wish } from '../wishes'
+import { type GoodsWish, isCounted, type Price, type Wish } from '../wishes'
 import { askOfWhich } from './prices'
-import type { Doubt, Screen } from './screen'
+import { type Doubt, findControl, type Screen } from './screen'
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
-export function totalTogether(wishes: readonly Wish[], { page }: Screen): readonly Wish[] {
+export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const last = goods.at(-1)
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
   const isOfLast = goods.every((wish) => wish === last || pricesOf(wish).length > 0)
   if (!total) return wishes
-  const field = page.operables.find(({ targetRef }) => targetRef.endsWith('/total'))
-  const isAlone = (page.context.productLines ?? []).length === 0
-  const { from, yuan: value } = total
-  const lowered = {
-    kind: 'value',
-    from,
-    targetRef: isAlone && field ? field.targetRef : '',
-    value,
-  } as const
+  const isAlone = (screen.page.context.productLines ?? []).length === 0
+  const targetRef = (isAlone && findControl(screen, '/total')?.targetRef) || ''
+  const lowered = { kind: 'value', from: total.from, targetRef, value: total.yuan } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
-  if (isOfLast) return goods.length === 1 && lowered.targetRef ? [...wishes, lowered] : wishes
+  if (isOfLast) return goods.length === 1 && targetRef ? [...wishes, lowered] : wishes
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
   return [
@@ -65,9 +59,9 @@ export function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wi
 }
 
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
-export function payInFull(wishes: readonly Wish[], { page }: Screen): readonly Wish[] {
-  const find = (end: string) => page.operables.find(({ targetRef }) => targetRef.endsWith(end))
-  const [paid, button] = [find('/paidAmount'), find('/payInFull')]
+export function payInFull(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+  const paid = findControl(screen, '/paidAmount')
+  const button = findControl(screen, '/payInFull')
   const isMethod = wishes.some(
     (wish) => wish.kind === 'tap' && /paymentMethod/.test(wish.targetRef),
   )
@@ -81,8 +75,4 @@ export function payInFull(wishes: readonly Wish[], { page }: Screen): readonly W
 
 export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
   return [...prices, ...groups.flatMap((group) => group.prices)]
-}
-
-export function isCounted({ sum, each, groups }: GoodsWish): boolean {
-  return Boolean(sum || each) || groups.some(({ count }) => count)
 }
