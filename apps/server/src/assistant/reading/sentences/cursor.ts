@@ -48,11 +48,12 @@ export class Cursor {
     return deeds.find((each) => each === word?.deed)
   }
 
-  attempt<Found>(read: () => Found | undefined): Found | undefined {
+  attempt<Found>(read: () => Found | false | undefined): Found | undefined {
     const at = this.#at
     const found = read()
-    if (found === undefined) this.#at = at
-    return found
+    if (found !== undefined && found !== false) return found
+    this.#at = at
+    return undefined
   }
 
   /** What the first of these forms finds. */

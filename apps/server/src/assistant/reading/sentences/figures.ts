@@ -57,6 +57,10 @@ function readDiscount(said: string): Word | undefined {
   return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
 }
 
+const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=[两三四五])色)`)
+/** "第二件半价" is a bargain. */
+const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))`)
+
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   readPattern(
@@ -78,19 +82,10 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(new RegExp(`(?<=[来拿要买换加退送调])[${PIECES}]`), KNOWN, ([unit]) => {
     return { kind: 'count', quantity: 1, unit }
   }),
-  readPattern(
-    new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=[两三四五])色)`),
-    KNOWN - 1,
-    ([, said, name = '']) => {
-      return {
-        kind: 'each',
-        axis: name.endsWith('色') ? 'colors' : 'sizes',
-        number: readNumber(said),
-      }
-    },
-  ),
-  readPattern(new RegExp(`第(${NUMBER})[行个款${PIECES}](?!半价|打?.折)`), KNOWN, ([, said]) => {
-    return { kind: 'place', place: readNumber(said) ?? 0 }
+  readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {
+    const axis = name.endsWith('色') ? 'colors' : 'sizes'
+    return { kind: 'each', axis, number: readNumber(said) }
   }),
+  readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? 0 })),
   readPattern(/最后[一那]?[行个款件]/, KNOWN, () => ({ kind: 'place', place: -1 })),
 ]

@@ -6,8 +6,9 @@ import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import type { Word } from './word'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
-  const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName] : []
-  return [readNumber(shop), readShortNumber(shop), readNewNumber(shop), ...own, readName(shop)]
+  const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName, readMore] : []
+  const ofShop = [readNumber, readShortNumber, readEnding, readNewNumber, readName]
+  return [...ofShop.map((read) => read(shop, isOnForm)), ...own]
 }
 
 /** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
@@ -38,6 +39,15 @@ const SHORT = /^\d{1,3}$/
 const SHORT_NUMBER =
   /(?<=^|[，。,；;\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，。,；;块元一折给卖算件个条双套只盒包箱打])/
 
+/** "11款" is 26011, where no other number ends so. "这11款" are eleven. */
+const ENDING = /(?<=^|[，。,；;、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})款/
+function readEnding({ products }: ShopWords): WordReader<Word> {
+  return readPattern(ENDING, KNOWN, ([, said = '']) => {
+    const [only, another] = products.filter(({ number }) => number.endsWith(said))
+    return only && { kind: 'goods', number: another ? said : only.number }
+  })
+}
+
 /** "88黑色M", "168两件", and the 011 of 26011: which goods that may be, the user says. */
 function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
   return readPattern(SHORT_NUMBER, KNOWN - 1, ([number = '']) => {
@@ -50,7 +60,7 @@ function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲)(?!饰)'
+  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲|[配首]饰)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
@@ -86,19 +96,22 @@ const readOwnName = readPattern<Word>(
   3 * KNOWN + 1,
   ([name]) => ({ kind: 'goods', name }),
 )
+/** "还有一个黑色" is a colour more, and no piece. */
+const readMore = readPattern<Word>(/还有一?个(?=[^，。,])/, KNOWN, () => ({ kind: 'pause' }))
 
 const LONGEST_NAME = 12
 
-function readName({ products }: ShopWords): WordReader<Word> {
+/** New trousers are called 裤子, and those of the shop 阔腿裤. */
+function readName({ products }: ShopWords, isOnForm: boolean): WordReader<Word> {
   return (text, at) => {
     const said = text.slice(at, at + LONGEST_NAME).toUpperCase()
     const lengths = Array.from({ length: said.length }, (_, index) => index + 1)
     return lengths.flatMap((length) => {
       const name = said.slice(0, length)
-      return /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name) &&
-        products.some((each) => isCalled(each, name))
-        ? [{ word: { kind: 'goods', name: withoutEnding(name) }, length, cost: KNOWN }]
-        : []
+      const isName = /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
+      const word = { kind: 'goods', name: isOnForm ? name : withoutEnding(name) } as const
+      const isKnown = isName && products.some((each) => isCalled(each, name))
+      return isKnown ? [{ word, length, cost: KNOWN }] : []
     })
   }
 }

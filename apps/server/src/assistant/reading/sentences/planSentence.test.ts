@@ -62,6 +62,8 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
   // Of several that have these digits, the one with no others; a price is no number of goods.
   ['sale', '168两件', '168针织帽 2'],
   ['sale', '88两件八十八', '88 2 salePrice=44'],
+  // The only goods whose number ends so.
+  ['sale', '15款黑色28一条', '26015 黑色 28 1'],
   ['listedSale', '衬衫不要了', 'cart/lines/b/delete'],
   // The only goods, and the only colour, that there are.
   ['sale', '裤子28码一条八十', '26015 salePrice=80 28 1'],
@@ -95,6 +97,8 @@ it.each<[keyof typeof SCREENS, string]>([
   // Words that may mean two things.
   ['sale', '裤子一条'],
   ['sale', '011黑色M两件'],
+  ['sale', '68款两件'],
+  ['listedSale', '这06款都打九折'],
   ['sale', '26011黑色M两件一百'],
   ['sale', '26011黑色M、L两件'],
   ['sale', '26011黑色M两件，26012白色S一件，八十'],

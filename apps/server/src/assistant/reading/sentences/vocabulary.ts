@@ -17,24 +17,22 @@ const EVERYWHERE: WordTable<Word> = [
   [pause, '， 。 , ； ; ： : ！ ! 然后 还有 另外 等下， 等一下， 便宜点， 优惠点，'],
   [{ kind: 'and' }, '、 和 跟 与 以及'],
   [particle, '的 了 吧 啊 呀 啦 嘛 哈 呗 哦 噢 嗯 哎 呃 呢 请 麻烦 帮我 帮她 给我 给她 给他'],
-  [
-    particle,
-    '给他们 给您 给你 给客人 帮客人 有人 有客人 有个客人 给老客户 给老顾客 把 将 那 用 好的 好 好了',
-  ],
+  [particle, '给他们 给您 给你 给客人 帮客人 有人 有客人 有个客人 给老客户 给老顾客 把 将 那 用'],
   [particle, '也 先 今天 昨天买 昨天买的 刚买的 上次买的 前天买的 对 对了 算了 我 她 他 我们 他们'],
   [particle, '她们 客人 老客户 老顾客 这 这边 那边 这批 这单 那单 本单 一下 马上 她说 他说 客人说'],
   [particle, '现在 颜色 尺码 码数 腰围 颜色有 尺码有 颜色是 尺码是 尺码从 刚才 刚刚 已经 给的是'],
-  [particle, '付的是 整'],
+  [particle, '付的是 整 好的 好 好了 重新数了 重新数过'],
   [{ kind: 'is' }, '是 应该是 其实是'],
-  [{ kind: 'each' }, '各 每个规格 每样 每种'],
+  [{ kind: 'each' }, '各 每个规格 每样 每种 每个颜色每个码 每个颜色每个尺码 每色每码'],
   [{ kind: 'each', axis: 'sizes' }, '每个码 每个尺码 每码 各码 各个码 所有码 所有尺码'],
+  [{ kind: 'each', axis: 'sizes', isRest: true }, '其余码 其余尺码 其余的码 其他码 其他尺码'],
   [{ kind: 'each', axis: 'colors' }, '每个颜色 每个色 每色 各色 各个颜色 所有颜色'],
 ]
 
 /** Of goods on a list; on the form of a new product the fields have these names. */
 const OF_LISTS: WordTable<Word> = [
   [{ kind: 'correction' }, '不对 错了 说错了 写错了 记错了 拿错了 搞错了 数错 数错了 打错了'],
-  [{ kind: 'correction' }, '看错了 尺码错了 颜色错了 不是'],
+  [{ kind: 'correction' }, '看错了 尺码错了 颜色错了 供应商错了 供应商说错了 客户错了 不是'],
   [{ kind: 'this' }, '这个 这款 那个 那款 同款 同一款 同样的 一样的'],
   [{ kind: 'this', isOne: true }, '这件 这条 这双 那件 那条 那双'],
   [{ kind: 'per' }, '每件 每条 每个 每双 每套 每只 每盒 每包 每箱 每手'],
@@ -78,9 +76,10 @@ const FORM: ScreenWords = {
   words: [
     [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价 零售 吊牌价 标价 定价'],
     [{ kind: 'control', field: 'form/costPrice' }, '进'],
+    [role('cost'), '进的'],
     [particle, '新款 新品 新增 新建 加新品 加个新品 加一个新品 加新款 加个新款 加一个新款 有 进了'],
     [particle, '均码 均色 不分尺码 款号 款号是 款号改成 货号 货号是 货号改成 商品编码 编号 编号是'],
-    [particle, '名称 名字 品名 叫'],
+    [particle, '名称 名字 品名 叫 新来 新来一款'],
     [{ kind: 'is' }, '改成 改为 改'],
     [deed('add'), '加 加上 加个 再加'],
   ],
@@ -93,10 +92,8 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
     words: [
       CUSTOMER,
       ...CREDIT,
-      [
-        deed('add'),
-        '来 要 拿 买 卖 卖掉 卖出 选 选了 开 配 拿货 来拿货 进货 批 批发 下单 来买 配货',
-      ],
+      [deed('add'), '来 要 拿 买 卖 卖掉 卖出 选 选了 开 配 批 批发 下单 来买'],
+      [deed('add'), '拿货 来拿货 进货 配货'],
       [deed('swap'), '换 换成 换个 换件 换条'],
       [deed('remove'), '退掉'],
       [{ kind: 'rest' }, '有'],
@@ -139,10 +136,11 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [pause, '来换， 来换货， 来换货的， 换货， 要换货， 换码， 换个码，'],
       // Why they come back changes nothing, and which way the money goes, the goods say.
       [particle, '小了 大了 太小 太大 太小了 太大了 穿小了 穿大了 不合适 不合身 不喜欢 退款 钱'],
-      [particle, '给的 买的 来换衣服 换衣服'],
+      [particle, '给的 买的 来换衣服 换衣服 多的钱 颜色不变 尺码不变'],
       ...FAULTS,
       CUSTOMER,
-      [deed('back'), '退 退货 退掉 退回 退回来 拿回来 要退 来退 退货， 来退货， 要退货，'],
+      [cue, '从'],
+      [deed('back'), '退 退货 退掉 退回 退回来 退到 拿回来 要退 来退 退货， 来退货， 要退货，'],
       [deed('out'), '换 换成 换出 换个 换件 换条 来换 要换 想换 再拿 再要 还要 买 再买 另外买'],
       [deed('add'), '拿 要'],
       [{ kind: 'control', field: 'settlement/difference/collected' }, '补'],
@@ -152,7 +150,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
     words: [
       // None of them are a count, too.
       [{ kind: 'count', quantity: 0, unit: '件' }, '没有 没 没货 零 都没有 一件都没有 一条都没有'],
-      [{ kind: 'count', quantity: 0, unit: '件' }, '一个都没有 一双都没有'],
+      [{ kind: 'count', quantity: 0, unit: '件' }, '没了 没有了 一个都没有 一双都没有'],
       [deed('add'), '有 还有 现有 盘 盘点 盘到 数 数到 数了 数了有 数出来 点 点了 实际 还剩 剩'],
       // "藏青只有28码" doesn't say whether there are others.
       [{ kind: 'is' }, '只有 只剩 就剩 就只剩'],
@@ -171,6 +169,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [particle, '过去 缺货 没货 没货了 断货 断码'],
       [deed('swap'), '换成'],
       [deed('remove'), '先不调'],
+      [deed('set'), '只给'],
       [deed('fill'), '按库存 按库存填 按库存填数量 有多少调多少 全部调走'],
     ],
   },

@@ -23,11 +23,12 @@ export type Word =
   /** 单价 is always that of one; 价 may be anything. */
   | { readonly kind: 'role'; readonly role: PriceRole; readonly isOfOne?: boolean }
   | { readonly kind: 'deed'; readonly deed: Deed }
-  /** "各两件"; "每个码" names what there is one of each, and "三个颜色" how many they are. */
+  /** "各两件"; "每个码" names what there is one of each, "其余码" not those said, and "三个颜色" how many. */
   | {
       readonly kind: 'each'
       readonly axis?: 'colors' | 'sizes'
       readonly number?: number | undefined
+      readonly isRest?: boolean
     }
   /** 这款 and 这件: the goods that stand there, or one of them. */
   | { readonly kind: 'this'; readonly isOne?: boolean }

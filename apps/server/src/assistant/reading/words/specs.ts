@@ -13,7 +13,7 @@ export type SpecWord =
 const BASIC = `红色 黑色 白色 蓝色 绿色 黄色 灰色 紫色 粉色 棕色 橙色 驼色 咖色
    米白色 奶白色 浅灰色 深灰色 藏蓝色 军绿色 玫红色`.split(/\s+/)
 const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
-const CALLED = { 小码: 'S', 中码: 'M', 大码: 'L', 加大码: 'XL' }
+const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L', 加大: 'XL' }
 /** The digit of 2XL is not the last of an item number. */
 const LETTER = '(?:(?<!\\d)\\d(?=X))?X*[SML]'
 const NUMBERED = '(?<!\\d)\\d{2,3}'
@@ -55,7 +55,7 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
     readPattern(new RegExp(`${one}码?[到至-]${one}码?(?!\\d)`, 'i'), KNOWN, ([, from, to]) =>
       readRange(from, to),
     ),
-    readList<SpecWord>(Object.entries(CALLED).map(([said, name]) => [said, size(name)])),
+    readPattern(/(加?大|[小中])[码号]/, KNOWN, ([, said = '']) => size(CALLED[said] ?? '')),
     readPattern(new RegExp(`(${LETTER})[码号]?`, 'i'), KNOWN, ([, said = '']) =>
       size(writeSize(said)),
     ),

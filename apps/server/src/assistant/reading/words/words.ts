@@ -4,15 +4,8 @@ import { CODE_SEPARATOR } from '@corvane/shared/catalog'
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Sql } from '../../../database/database'
 
-export interface ShopWords {
+export interface ShopWords extends ReturnType<typeof listNames> {
   readonly products: readonly ProductWords[]
-  readonly colors: readonly string[]
-  readonly sizes: readonly string[]
-  readonly categories: readonly string[]
-  readonly customers: readonly string[]
-  readonly suppliers: readonly string[]
-  readonly shops: readonly string[]
-  readonly clerks: readonly string[]
 }
 
 /** "26005" and "简约条纹翻领衬衫" */
@@ -35,16 +28,21 @@ export type Known = ProductWords | undefined
 /** Also knows the goods with these numbers, which stand on the screen. */
 export type FindWords = (text: string, listed?: readonly string[]) => Promise<ShopWords>
 
-export const NO_WORDS: ShopWords = {
-  products: [],
-  colors: [],
-  sizes: [],
-  categories: [],
-  customers: [],
-  suppliers: [],
-  shops: [],
-  clerks: [],
+type NameKind = 'colors' | 'sizes' | (typeof NAMED)[number][0]
+
+function listNames(namesOf: (kind: NameKind) => readonly string[]) {
+  return {
+    colors: namesOf('colors'),
+    sizes: namesOf('sizes'),
+    categories: namesOf('categories'),
+    customers: namesOf('customers'),
+    suppliers: namesOf('suppliers'),
+    shops: namesOf('shops'),
+    clerks: namesOf('clerks'),
+  }
 }
+
+export const NO_WORDS: ShopWords = { products: [], ...listNames(() => []) }
 
 /** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */
 const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
@@ -83,8 +81,6 @@ export async function findShopWords(
      union all select 'sizes', name, null, null, null, null from sizes where tenant_id = $1 and not is_deleted`,
     [tenantId, text, ...[parts, ofNames, listed].map((names) => JSON.stringify(names))],
   )
-  const named = (kind: keyof ShopWords) =>
-    rows.flatMap((row) => (row.kind === kind ? [row.name] : []))
   return {
     products: rows.flatMap(({ kind, name, price, cost, pack_ratio: packRatio, skus }) => {
       const known = {
@@ -95,18 +91,12 @@ export async function findShopWords(
       }
       return kind === 'products' ? [{ ...readProductCode(name), ...known }] : []
     }),
-    colors: named('colors'),
-    sizes: named('sizes'),
-    categories: named('categories'),
-    customers: named('customers'),
-    suppliers: named('suppliers'),
-    shops: named('shops'),
-    clerks: named('clerks'),
+    ...listNames((kind) => rows.flatMap((row) => (row.kind === kind ? row.name : []))),
   }
 }
 
 interface FoundWord {
-  readonly kind: keyof ShopWords
+  readonly kind: NameKind | 'products'
   readonly name: string
   readonly price: number | null
   readonly cost: number | null
@@ -118,8 +108,9 @@ interface FoundWord {
 const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
 const PARTS = listOf('$3')
 const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
-/** Goods 88, too. */
-const IS_NUMBER_SAID = `(length(${NUMBER_OF_PRODUCT}) > 1 and strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0)`
+/** Goods 88, too, and the 26011 of "11款". */
+const IS_NUMBER_SAID = `(length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
+   or strpos($2, right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0))`
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
 const SKUS = `(select string_agg(concat(color.name, chr(9), size.name), chr(10)) from product_skus sku
    left join colors color on color.tenant_id = $1 and color.id = sku.color_id
@@ -137,7 +128,7 @@ function readSkus(skus: string): Pick<ProductWords, 'colors' | 'sizes'> {
 }
 
 /** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
-const PEOPLE: ReadonlySet<keyof ShopWords> = new Set(['customers', 'suppliers', 'clerks', 'shops'])
+const PEOPLE: ReadonlySet<NameKind> = new Set(['customers', 'suppliers', 'clerks', 'shops'])
 
 const NAMED = [
   ['categories', 'product_categories'],

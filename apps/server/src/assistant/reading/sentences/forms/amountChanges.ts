@@ -52,7 +52,7 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   const price = isOther ? undefined : readPrice(c, isAlone)
   if (!price) return undefined
   // "按八十退"
-  if (ahead) c.attempt(() => c.takeDeed('add', 'back') && (c.isAtEnd || undefined))
+  if (ahead) c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
   const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'
   const said = {
     ...price,

@@ -5,7 +5,6 @@
 
 import type { Cursor } from '../cursor'
 import type { Change, ChangeWish, Goods } from '../wishes'
-import type { PriceRole } from '../word'
 import { readAmountChange } from './amountChanges'
 import type { SizesOf } from './goods'
 import { readProduct } from './product'
@@ -18,12 +17,16 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
     return { kind: 'change', from, of: [], isAll: true, specs: [], change: { kind: 'remove' } }
   }
   const isRemoved = c.takeDeed('remove') !== undefined
-  const role = readRoleOfAll(c)
+  // "进价都加两块"
+  const role = c.attempt(() => {
+    const said = c.take('role')?.role
+    return c.next?.kind === 'all' && said
+  })
   const isAllAhead = c.take('all') !== undefined
   const isOne = c.next?.kind === 'this' && c.next.isOne === true
   // "灰色上衣改成白色"
   const specsAhead = readSpecs(c, sizesOf(undefined))
-  const of = readTargets(c)
+  const of = readTargets(c) ?? []
   const [goods] = of
   const isSize = sizesOf(goods?.kind === 'goods' ? goods : undefined)
   const specs = [...specsAhead, ...readSpecs(c, isSize)]
@@ -42,23 +45,10 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   return change && { kind: 'change', from, of, isAll, isOne, specs, change }
 }
 
-/** "进价都加两块" */
-function readRoleOfAll(c: Cursor): PriceRole | undefined {
-  return c.attempt(() => {
-    const said = c.take('role')?.role
-    return c.next?.kind === 'all' ? said : undefined
-  })
-}
-
 /** "26006和26005" */
-function readTargets(c: Cursor): readonly Goods[] {
+function readTargets(c: Cursor): readonly Goods[] | undefined {
   const goods = readProduct(c)
-  if (!goods) return []
-  const more = c.attempt(() => {
-    const others = c.take('and') ? readTargets(c) : []
-    return others.length > 0 ? others : undefined
-  })
-  return [goods, ...(more ?? [])]
+  return goods && [goods, ...(c.attempt(() => c.take('and') && readTargets(c)) ?? [])]
 }
 
 /** "M不要了，换成L", "不要M，要L" */
@@ -80,7 +70,7 @@ function readRemoval(c: Cursor): Change {
 /** "第二行是26011，两件" */
 function readMatch(c: Cursor): Change | undefined {
   return c.attempt(() => {
-    const goods = readBecomes(c) ? c.take('goods') : undefined
+    const goods = (c.takeDeed('set') ?? c.take('is')) && c.take('goods')
     c.take('pause')
     return goods && { kind: 'match', goods, count: c.take('count') }
   })
@@ -95,13 +85,9 @@ function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Change | undefi
   // "就M" may leave the M that stands there, and nothing else.
   if (/^[就只]/.test(c.next?.text ?? '')) return undefined
   const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add') : undefined)
-  const isSwap = verb !== undefined || readBecomes(c)
+  const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
   const [to, another] = isSwap ? readSpecs(c, isSize) : []
   return to && !another ? { kind: 'swap', to, count } : undefined
-}
-
-function readBecomes(c: Cursor): boolean {
-  return (c.takeDeed('set') ?? c.take('is')) !== undefined
 }

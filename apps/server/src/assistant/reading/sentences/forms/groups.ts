@@ -16,8 +16,9 @@ export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
   if (isApart) c.take('is')
   const ahead = c.attempt(() => readCountAhead(c, isSize))
   if (ahead) return { ...ahead, isApart }
-  // "每个颜色M码一件"
+  // "每个颜色M码一件", "四个颜色，M码各一件"
   const every = c.take('each', ({ axis }) => axis !== undefined)
+  if (every) c.attempt(() => c.take('pause') && /color|size/.test(c.next?.kind ?? ''))
   const said = readSpecs(c, isSize)
   const specs = every && said.length === 0 ? [{ colors: [], sizes: [] }] : said
   return specs.length > 0 ? readCounted(c, isSize, { specs, isApart, each: every }) : undefined
@@ -27,7 +28,7 @@ type Named = Omit<Group, 'count' | 'prices'>
 
 /** "灰色也要两件八十" */
 export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
-  const isBack = c.attempt(() => (c.takeDeed('back') && c.next?.kind === 'count') || undefined)
+  const isBack = c.attempt(() => c.takeDeed('back') && c.next?.kind === 'count')
   const isMore = c.takeDeed('add', 'more') === 'more'
   const deed = isBack ? 'back' : isMore ? 'more' : undefined
   const again = readEach(c)
@@ -37,7 +38,8 @@ export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
   const each = named.each ?? (isSaid ? undefined : again)
   const count = c.attempt(() => {
     c.take('is')
-    return readCount(c, each !== undefined)
+    // "每个码八十" may be money.
+    return readCount(c, each !== undefined && !each.axis)
   })
   return { ...named, deed, each, count, prices: readPrices(c, isSize, count !== undefined) }
 }
@@ -47,11 +49,7 @@ export function readCountAhead(c: Cursor, isSize: IsSize): Group | undefined {
   const count = c.take('count')
   const specs = count ? readSpecs(c, isSize) : []
   if (!count || specs.length === 0) return undefined
-  const isCountedAgain = c.attempt(() => {
-    const next = c.take('count')
-    return next && readSpecs(c, isSize).length === 0 ? next : undefined
-  })
-  if (isCountedAgain) return undefined
+  if (c.attempt(() => c.take('count') && readSpecs(c, isSize).length === 0)) return undefined
   return { specs, count, isApart: false, prices: readPrices(c, isSize, true) }
 }
 
@@ -60,7 +58,8 @@ export function readEach(c: Cursor): Spoken<'each'> | undefined {
   const each = c.take('each')
   const readVerb = () => c.take('is') ?? c.takeDeed('add')
   if (each) {
-    c.take('all')
+    // "每个码都两件", "其余码各两件"
+    if (!c.take('all') && each.axis) c.take('each', ({ axis }) => !axis)
     readVerb()
     return each
   }

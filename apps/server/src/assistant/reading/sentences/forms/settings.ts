@@ -17,8 +17,9 @@ export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefine
   const cue = c.take('cue')
   if (!cue) c.takeDeed('add')
   const partner = c.take('partner')
-  // "恒丰服装到货，26020…"
-  if (partner) c.attempt(() => c.takeDeed('add') && (c.isAtEnd || undefined))
+  // "恒丰服装到货，26020…", "从恒丰服装进的26020"
+  if (partner)
+    c.attempt(() => (c.take('role') ? c.next?.kind === 'goods' : c.takeDeed('add') && c.isAtEnd))
   // Who goes "去东街要两件" brings them back.
   return cue?.text === '去' && c.next?.kind === 'deed' ? undefined : partner
 }
@@ -58,8 +59,8 @@ export function readSetting(c: Cursor, paidAmount?: string): readonly Wish[] | u
     c.attempt(() => c.take('pause') && c.take('credit'))
     return paidAmount ? [{ kind: 'value', from, targetRef: paidAmount, value: 0 }] : undefined
   }
-  // "再抹个零"
-  c.take('deed', ({ text }) => text === '再')
+  // "再抹个零", "改付微信", "改成退现金"
+  c.take('deed', ({ text }) => /^(?:再|改成?)$/.test(text))
   const isEachAhead = c.take('each') !== undefined
   const controls = readControls(c)
   const isOfPayment = ({ field }: Control) => field !== undefined && field === paidAmount
@@ -68,9 +69,7 @@ export function readSetting(c: Cursor, paidAmount?: string): readonly Wish[] | u
   const [other, another] = controls.filter((each) => !isMethod(each) && !isOfPayment(each))
   if (controls.length === 0 || more || another) return undefined
   // "现金给", "现金退"
-  if (method) {
-    c.attempt(() => ((c.takeDeed('back') ?? c.take('cue', isGiving)) && c.isAtEnd) || undefined)
-  }
+  if (method) c.attempt(() => (c.takeDeed('back') ?? c.take('cue', isGiving)) && c.isAtEnd)
   c.take('is')
   const money = readMoney(c)
   // "先付两百定金"
@@ -117,10 +116,10 @@ function readControls(c: Cursor): readonly Control[] {
   return isWhole ? [control] : [control, ...readControls(c)]
 }
 
-/** "微信", "改成微信" and "退现金": which way the money goes, the goods say. */
+/** "微信", "改成微信", "从微信退" and "退现金": which way the money goes, the goods say. */
 function readMethod(c: Cursor): Control | undefined {
   return c.attempt(() => {
-    c.takeDeed('set', 'swap', 'back')
+    if (!c.takeDeed('set', 'swap', 'back')) c.take('cue', ({ text }) => text === '从')
     return c.take('control', isMethod)
   })
 }

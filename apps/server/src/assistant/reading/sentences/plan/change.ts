@@ -6,6 +6,7 @@ import { changeLine } from './changeLine'
 import { ALREADY_LOWERED, isLowered } from './changePrice'
 import { configurePrice, nameUnit } from './configure'
 import { countAll, findLines, narrow } from './lines'
+import { packRatioOf } from './packs'
 import { lowerTo, objectToTotal } from './received'
 import {
   type Answer,
@@ -96,7 +97,8 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     const isHere = tool && (role === 'price' || (role === 'cost') === isBought(screen))
     if (!isHere) return { question: '这里不改这个价格' }
     if (lines.some((line) => isLowered(line, change, screen))) return ALREADY_LOWERED
-    if (lines.length === 0 || how === 'percent') {
+    const isOfBoxes = lines.some((line) => packRatioOf(line, screen))
+    if (lines.length === 0 || how === 'percent' || (how === 'delta' && !isOfBoxes)) {
       return [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
     }
     const ofEach = { ...change, said: said && { ...said, of: 'each' as const } }

@@ -1,8 +1,9 @@
 /** Other counts of a line: none of some, fewer, or those of one colour in another. */
 
 import type { Change, ChangeWish, Specs } from '../wishes'
-import { type CountedCell, configure, patchCells, restoreBooks, targetOf } from './configure'
+import { configure, patchCells, restoreBooks, targetOf } from './configure'
 import {
+  type CountedCell,
   cellsOf,
   comesIn,
   countHeld,

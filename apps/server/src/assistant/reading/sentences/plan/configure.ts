@@ -3,7 +3,7 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Change } from '../wishes'
 import type { PriceRole } from '../word'
-import type { Cell, Line } from './lines'
+import type { Cell, CountedCell, Line } from './lines'
 import { isPack } from './packs'
 import { type Answer, invoke, isBought, isPriced, type Screen } from './screen'
 
@@ -44,10 +44,6 @@ export function restoreBooks({ collectionRef, lineRef }: Line, cells?: readonly 
 /** As the tools call it. */
 export function nameUnit(unit: string | undefined) {
   return unit && { unit: isPack(unit) ? 'pack' : 'piece' }
-}
-
-export interface CountedCell extends Cell {
-  readonly quantity?: number | undefined
 }
 
 export function configurePrice(

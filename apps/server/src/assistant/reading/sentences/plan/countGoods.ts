@@ -3,7 +3,7 @@
 import type { Known } from '../../words/words'
 import type { GoodsWish, Price } from '../wishes'
 import { countCells, type SpokenCell } from './counts'
-import { type Cell, countHeld, type Line, specsOf } from './lines'
+import { type CountedCell, countHeld, type Line, specsOf } from './lines'
 import { countLoose } from './packs'
 import { askOfWhich, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Screen } from './screen'
@@ -12,13 +12,12 @@ export interface CountedGoods {
   /** Of goods without colours and sizes. */
   readonly quantity?: number | undefined
   readonly unit?: string | undefined
-  readonly cells: readonly CountedCell[]
+  readonly cells: readonly PricedCell[]
   /** Of all of them. */
   readonly prices: Prices
 }
 
-export interface CountedCell extends Cell {
-  readonly quantity?: number | undefined
+interface PricedCell extends CountedCell {
   readonly prices: Prices
 }
 
@@ -45,7 +44,7 @@ export function countGoods(
   const ofAll = only && !another ? [...wish.prices, ...only.prices] : wish.prices
   const prices = priced(ofAll, spoken)
   if (isDoubt(prices)) return prices
-  const cells: CountedCell[] = []
+  const cells: PricedCell[] = []
   for (const { group, ...cell } of spoken) {
     const same = spoken.filter((other) => other.group === group)
     const own = priced(another ? group.prices : [], same)

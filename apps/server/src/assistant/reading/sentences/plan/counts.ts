@@ -2,12 +2,11 @@
 
 import type { Known } from '../../words/words'
 import type { Axis, GoodsWish, Group, Specs } from '../wishes'
-import { type Cell, cellsOf, isIn } from './lines'
+import { type Cell, type CountedCell, cellsOf, isIn } from './lines'
 import { type Doubt, isDoubt, isPriced, type Screen, say } from './screen'
 
-export interface SpokenCell extends Cell {
+export interface SpokenCell extends CountedCell {
   readonly group: Group
-  readonly quantity?: number | undefined
 }
 
 type Cells = readonly SpokenCell[]
@@ -57,20 +56,25 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
     const first = before?.first
     const isHeld = first !== undefined && group.specs.every((pair) => pair[first].length === 0)
-    isOfEach = each !== undefined || (isHeld && isOfEach)
+    // "四个颜色M码八件" may be two of each.
+    const isClear = !each?.number || /[各每都]/.test(screen.text.slice(each.to, count?.from))
+    isOfEach = (each !== undefined && isClear) || (isHeld && isOfEach)
     const every = each?.axis && known?.[each.axis]
     const isOpen = each?.axis && group.specs.some((pair) => pair[each.axis ?? 'sizes'].length === 0)
-    if (isOpen && every?.length !== (each.number ?? every?.length ?? 0)) {
-      return { question: '请说是哪些颜色和尺码' }
-    }
     const specs = group.specs.map((pair) => complete(pair, before, each, known))
     before = specs.at(-1)
-    const own = cellsOf(specs.map((pair) => (each?.text === '都' ? spread(pair, cells) : pair)))
+    const all = cellsOf(specs.map((pair) => (each?.text === '都' ? spread(pair, cells) : pair)))
+    const own = each?.isRest ? all.filter((cell) => !cells.some((said) => isIn(cell, said))) : all
+    // Behind "灰色M五件，黑色L两件" 其他码 may be those of both.
+    const isOfOther = each?.isRest && (!cells[0] || all.length - own.length < cells.length)
+    if (isOfOther || (isOpen && every?.length !== (each.number ?? every?.length ?? 0))) {
+      return { question: '请说是哪些颜色和尺码' }
+    }
     if (count && isRunTogether(count.quantity, specs, known)) {
       return { question: `“${count.text}”没听懂，尺码和数量请分开说` }
     }
     // "黑色M、L两件"
-    if (count && own.length > 1 && !isOfEach) {
+    if (count?.quantity && own.length > 1 && !isOfEach) {
       const choices = ['各', '一共'].map((word) => say(screen, word, count.from))
       return { question: `每样${count.quantity}件，还是一共${count.quantity}件？`, choices }
     }

@@ -14,7 +14,11 @@ export function stockEach(quantity: unknown): Answer {
 }
 
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
-  if (pricesOf(wish).length > 0 || wish.percent) return { question: '价格请说“进价”或“售价”' }
+  // "六十八块进的"
+  const [price, more] = pricesOf(wish)
+  if (more || wish.percent || (price && price.role !== 'cost')) {
+    return { question: '价格请说“进价”或“售价”' }
+  }
   const goods = countGoods({ ...wish, before: undefined }, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
   // "加一个藏青" is a colour more, and no piece.
@@ -32,6 +36,7 @@ export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   return [
     ...set('productCode', wish.of && `${number ?? ''}${name ?? ''}`),
     ...set('openingStock', goods.quantity),
+    ...set('costPrice', price?.yuan),
     ...(axisChanges.length > 0
       ? [configure({ lineRef: DRAFT_REF }, { targetMode: 'multi', axisChanges, openingStockPlan })]
       : []),

@@ -13,6 +13,10 @@ export interface Cell {
   readonly axis2Value?: string | undefined
 }
 
+export interface CountedCell extends Cell {
+  readonly quantity?: number | undefined
+}
+
 /** All of the list where no goods are named. */
 export function findLines(
   goods: Goods | undefined,

@@ -11,6 +11,10 @@ import { type Doubt, type Screen, say } from './screen'
 
 export function findObjection(addition: Addition, screen: Screen): Doubt | undefined {
   const { goods, line } = addition
+  // What stands there already may be meant by 其余码, or not.
+  if (line && addition.wish.groups.some(({ each }) => each?.isRest)) {
+    return { question: '请说是哪些颜色和尺码' }
+  }
   const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
   if (isUnsplit && goods.cells.some((cell) => cell.axis2Value)) {
     return { question: '列表中的还没有分尺码，请在列表中分' }

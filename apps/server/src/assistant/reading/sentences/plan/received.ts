@@ -16,7 +16,7 @@ export function amountOf(lines: readonly Line[]): number {
 export function objectToTotal(target: string, yuan: number, { page }: Screen): Doubt | undefined {
   const total = amountOf(findLines(undefined, page, undefined))
   const taken = target.endsWith('/discount') ? total - yuan : yuan
-  return /\/(?:discount|total)$/.test(target) && total > 0 && taken < total / 2
+  return /\/(?:discount|total)$/.test(target) && taken >= 0 && taken < total / 2
     ? { question: `现在合计${total}元，只收${taken}元？请说每样多少钱` }
     : undefined
 }
