@@ -21,7 +21,6 @@ import { findOrphanedParts } from './removals/orphanedParts'
 import { findOwing, findReturningPartners } from './removals/partnerRemovals'
 import {
   findProductRemovals,
-  isRemovedSku,
   type JudgedRows,
   joinRemovals,
   NO_REMOVALS,
@@ -54,8 +53,7 @@ export async function storePushes(
   pushes: readonly Push[],
   log?: SyncLog,
 ): Promise<readonly Outcome[]> {
-  const returned: SyncRecord[] = []
-  const judgements = await judge(sql, tenantId, pushes, returned)
+  const [judgements, returned] = await judge(sql, tenantId, pushes)
   const units: (readonly Write[])[] = []
   const taken: TakenPush[] = []
   for (const { push, rows, isCorrected, absentWriters, verdicts } of judgements) {
@@ -66,9 +64,7 @@ export async function storePushes(
     const words = await findReturningWords(sql, tenantId, own.flat())
     const others = [...orphanedParts, ...partners, ...words]
     const writes = [...own.flat(), ...others]
-    // A removal has counted all that comes with it, and shares its stamp: what has a later one came later.
-    const isRemoval = own.flat().some(isRemovedSku)
-    units.push(...(isRemoval ? [own.flat()] : own), orphanedParts, partners, words)
+    units.push(...own, orphanedParts, partners, words)
     if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
     taken.push({
       push,
@@ -124,14 +120,13 @@ interface Judgement {
   readonly verdicts: readonly Verdict[]
 }
 
-/** Adds to `returned` what had to come back, as it was until then. */
+/** Answers also what had to come back, as it was until then. */
 async function judge(
   sql: Sql,
   tenantId: string,
   pushes: readonly Push[],
-  returned: SyncRecord[],
   removals: ProductRemovals = NO_REMOVALS,
-): Promise<readonly Judgement[]> {
+): Promise<readonly [judgements: readonly Judgement[], returned: readonly SyncRecord[]]> {
   const rowsOfEach = await readPushedRows(
     sql,
     tenantId,
@@ -139,6 +134,7 @@ async function judge(
   )
   const history = await loadHistory(sql, tenantId, rowsOfEach.flat())
   const judgements: Judgement[] = []
+  const returned: SyncRecord[] = []
   let known = removals
   for (const [place, push] of pushes.entries()) {
     await pauseAfterMany(push.sent)
@@ -151,8 +147,10 @@ async function judge(
     returned.push(...(await bringBack(sql, push.caller, found.returning)))
     known = next
   }
+  if (known === removals) return [judgements, returned]
   // With the products in place, everything about them is judged as if they had never been gone.
-  return known === removals ? judgements : judge(sql, tenantId, pushes, returned, known)
+  const [last, others] = await judge(sql, tenantId, pushes, known)
+  return [last, [...returned, ...others]]
 }
 
 function sortOut(verdicts: readonly Verdict[]): JudgedRows {

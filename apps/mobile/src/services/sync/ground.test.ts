@@ -176,15 +176,20 @@ describe('a product that another device has removed', () => {
     expect([await told(a), await told(b)]).toEqual([['removal X1'], []])
   })
 
-  it.each(['before', 'after'])(
-    'has as many pieces once it is back, whether a sale elsewhere arrives %s its removal',
-    async (order) => {
+  it.each([
+    ['before', 'more are bought'],
+    ['before', 'the sale is voided'],
+    ['after', 'more are bought'],
+    ['after', 'the sale is voided'],
+  ])(
+    'has as many pieces when a sale elsewhere arrives %s its removal, and then %s',
+    async (order, event) => {
       await sell(b.database, 'SO-1', 'here', { ...shop.goods, ...goods })
       if (order === 'before') await b.sync()
       await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
       await syncAll(a, b)
       expect(await shownStock()).toBe(0)
-      await buyMore()
+      await (event === 'more are bought' ? buyMore() : voidOrder(b.database, 'SO-1'))
       await syncAll(b, a)
       expect(await stock(a, goods.skuBusinessId)).toBe(2)
     },

@@ -1,15 +1,13 @@
 /**
  * Of 5 pieces another device sells 2, and before it sends that, the product is removed here with all 5. The books then
  * say -2, which nobody sees while the product is gone. When somebody buys 3 more it comes back, and there have to be 3,
- * not 1: what was sold had been written off already. Sales that arrive only then are taken for sales of the new pieces.
+ * not 1: what was sold before had been written off already. Sales that arrive later are taken for sales of the new pieces.
  */
 
-import { generateBillNo } from '@corvane/shared/ledger'
-import { roundQuantity } from '@corvane/shared/money'
+import { EFFECT_CANCEL_REFERENCE_TYPES_BY_TABLE, generateBillNo } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
   buildDeleteInducedInventoryCheckRemark,
-  DELETE_INDUCED_INVENTORY_CHECK_REMARK_PREFIX,
   isSyncTable,
   type SyncRecord,
 } from '@corvane/shared/sync'
@@ -25,12 +23,12 @@ export async function countLateSalesOnce(
   returned: readonly SyncRecord[],
 ): Promise<void> {
   const shelves = await findShelves(sql, tenantId, returned)
-  const short = shelves.filter((shelf) => countMissing(shelf) > 0)
+  const short = shelves.filter(({ missing }) => missing > 0)
   const shops = groupBy(short, ({ shopId }) => shopId)
   const checks = [...shops.values()].map((own) => {
     const [{ shopId, userId }] = own
     const entry = { billNo: generateBillNo('IC'), shopId, userId, at: Date.now() }
-    const counts = own.map((goods) => ({ goods, booked: 0 - countMissing(goods), counted: 0 }))
+    const counts = own.map((goods) => ({ goods, booked: 0 - goods.missing, counted: 0 }))
     const productCodes = own.map(({ productCode }) => productCode)
     const remark = buildDeleteInducedInventoryCheckRemark({ productCodes })
     return Object.entries(checkStock({ ...entry, counts })).flatMap(([table, rows]) =>
@@ -46,17 +44,14 @@ interface Shelf extends Goods {
   readonly shopId: string
   /** Who has written there last. */
   readonly userId: string
-  readonly pieces: number
-  /** By the removal. */
-  readonly writtenOff: number
-  /** Since the removal. Below 0 when a purchase from before was voided. */
-  readonly cameIn: number
+  /** So many more are there than the books say. */
+  readonly missing: number
 }
 
-function countMissing({ pieces, writtenOff, cameIn }: Shelf): number {
-  return roundQuantity(Math.min(writtenOff, Math.max(0, cameIn) - pieces))
-}
-
+/**
+ * Whoever brings pieces in may have sold some of them since; every other sale took what had been written off. A purchase
+ * that was voided while the product was gone is mostly written anew, and brings only what it has more.
+ */
 async function findShelves(
   sql: Sql,
   tenantId: string,
@@ -64,13 +59,10 @@ async function findShelves(
 ): Promise<readonly Shelf[]> {
   if (returned.length === 0) return []
   return sql.query(
-    `select movement.shop_id as "shopId", sum(movement.quantity) as pieces,
+    `select movement.shop_id as "shopId",
        (array_agg(movement.operated_by order by movement.last_modified desc))[1] as "userId",
-       coalesce(-sum(movement.quantity) filter (where movement.quantity < 0
-         and movement.last_modified >= removed."lastModified" and movement.remark like $3), 0)
-         as "writtenOff",
-       coalesce(sum(movement.quantity) filter (where movement.reference_type !~ $4
-         and movement.last_modified > removed."lastModified"), 0) as "cameIn",
+       round((greatest(0, sum(movement.quantity) filter (where movement.is_there))
+         - sum(movement.quantity))::numeric, 4)::double precision as missing,
        sku.business_id as "skuBusinessId", sku.product_business_id as "productBusinessId", sku.sku,
        product.code as "productCode", color.name as "colorName", size.name as "sizeName",
        coalesce(sku.cost_price, product.cost_price, 0) as cost, 0 as price, false as "isPackPrice"
@@ -80,17 +72,19 @@ async function findShelves(
        and product.business_id = sku.product_business_id
      left join colors color on color.tenant_id = $1 and color.id = sku.color_id
      left join sizes size on size.tenant_id = $1 and size.id = sku.size_id
-     join stock_movements movement on movement.tenant_id = $1
-       and movement.sku_business_id = sku.business_id and movement.is_deleted is not true
+     join lateral (
+       select *, last_modified > removed."lastModified" and (
+         created_at >= min(created_at)
+           filter (where quantity > 0 and last_modified >= sku.last_modified)
+           over (partition by shop_id, operated_by)
+         or quantity < 0 and reference_type = any(array(select json_array_elements_text($3::json)))
+       ) as is_there
+       from stock_movements
+       where tenant_id = $1 and sku_business_id = sku.business_id and is_deleted is not true
+     ) movement on true
      group by movement.shop_id, sku.id, product.id, color.id, size.id`,
-    [
-      tenantId,
-      JSON.stringify(returned, ['businessId', 'lastModified']),
-      `${DELETE_INDUCED_INVENTORY_CHECK_REMARK_PREFIX}%`,
-      NOTHING_COMES_IN,
-    ],
+    [tenantId, JSON.stringify(returned, ['businessId', 'lastModified']), JSON.stringify(VOIDS)],
   )
 }
 
-/** Sales and stocktakes, and what voids them; not what customers bring back. */
-const NOTHING_COMES_IN = '^(sales(?!_exchange_in)|inventory_check)'
+const VOIDS = [...(EFFECT_CANCEL_REFERENCE_TYPES_BY_TABLE.stock_movements ?? [])]
