@@ -192,6 +192,7 @@ async function readsOf(
             tenantId: TENANT_ID,
             shopId,
             scope: 'shop',
+            price: 'agreed',
             partnerId: customerId,
             partnerRole: 'customer',
             sources: ['sales_order', 'sales_exchange_out'],

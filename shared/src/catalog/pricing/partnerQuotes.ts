@@ -11,18 +11,21 @@ export const PARTNER_QUOTE_SOURCE_REGISTRY = {
     headerTable: 'sales_orders',
     detailTable: 'sales_order_details',
     partnerColumn: 'customer_id',
+    totalColumn: 'total_amount',
   },
   sales_exchange_out: {
     role: 'customer',
     headerTable: 'sales_exchanges',
     detailTable: 'sales_exchange_out_details',
     partnerColumn: 'customer_id',
+    totalColumn: 'out_total_amount',
   },
   purchase_order: {
     role: 'supplier',
     headerTable: 'purchase_orders',
     detailTable: 'purchase_order_details',
     partnerColumn: 'supplier_id',
+    totalColumn: 'total_amount',
   },
 } as const
 

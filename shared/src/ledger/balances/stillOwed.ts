@@ -12,6 +12,8 @@ export interface GoodsBack {
   readonly refundedAmount: number
   /** Paid for the voided document that this one replaces, by receipts or payments that stayed in force. */
   readonly keptAmount?: number
+  /** Paid for it once, by receipts or payments that were voided since. */
+  readonly voidedAmount?: number
 }
 
 /**
@@ -21,9 +23,12 @@ export interface GoodsBack {
 export function getStillOwed(document: PaidDocument, goodsBack: GoodsBack | undefined): number {
   const { finalAmount, paidAmount } = document
   const back: Partial<GoodsBack> = goodsBack ?? {}
-  const { creditedAmount = 0, refundedAmount = 0, keptAmount = 0 } = back
-  // Money handed out beyond what was paid for this document had come in for no document in particular.
-  const paidAndKept = Math.max(0, safeSubtract(safeAdd(paidAmount, keptAmount), refundedAmount))
+  const { creditedAmount = 0, refundedAmount = 0, keptAmount = 0, voidedAmount = 0 } = back
+  // Money handed out beyond what was ever paid for this document had come in for no document in particular.
+  const paidAndKept = Math.max(
+    -voidedAmount,
+    safeSubtract(safeAdd(paidAmount, keptAmount), refundedAmount),
+  )
   const owed = safeSubtract(safeSubtract(finalAmount, creditedAmount), paidAndKept)
   // What goods are worth beyond the debt is credit on the account.
   return Math.max(owed, Math.min(0, getOrderUnpaid(document)))

@@ -83,7 +83,7 @@ const POLICIES: Readonly<Record<CartScene, CartScenePolicy>> = {
     scene: 'sales',
     productSelection: salesProductSelection,
     allowSingleSpecRefinement: true,
-    partnerQuote: customerPartnerQuotePolicy({ showTradedBadge: true }),
+    partnerQuote: customerPartnerQuotePolicy({ price: 'agreed', showTradedBadge: true }),
     addNonSearchLine: addInventorySaleLine,
   },
   purchase: {
@@ -107,13 +107,13 @@ const POLICIES: Readonly<Record<CartScene, CartScenePolicy>> = {
     ...tradesAt(resolveRetailUnitPrice, 'retail'),
     scene: 'salesExchangeOut',
     productSelection: salesExchangeOutProductSelection,
-    partnerQuote: customerPartnerQuotePolicy({ showTradedBadge: true }),
+    partnerQuote: customerPartnerQuotePolicy({ price: 'agreed', showTradedBadge: true }),
   },
   salesExchangeReturn: {
     ...COMMON,
     ...tradesAt(resolveRetailUnitPrice, 'retail'),
     scene: 'salesExchangeReturn',
-    partnerQuote: customerPartnerQuotePolicy({ showTradedBadge: false }),
+    partnerQuote: customerPartnerQuotePolicy({ price: 'paid', showTradedBadge: false }),
   },
   inventoryCheck: {
     ...COMMON,

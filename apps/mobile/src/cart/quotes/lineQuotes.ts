@@ -11,6 +11,7 @@ import {
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
 import type { CartScene } from '../scenes'
+import { readExchangePrices } from './exchangePrices'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -65,6 +66,8 @@ export function applyCartLineQuoteResolution(
   resolution: CartLineQuoteResolution,
 ): void {
   const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
+  const exchanged = readExchangePrices(line.scene).byProduct
+  const style = quotedStyleOf(line)
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
     linePricing: line.linePricing,
@@ -73,7 +76,7 @@ export function applyCartLineQuoteResolution(
     defaultRetailPrice: line.retailPrice,
     defaultCostPrice: line.costPrice,
     skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
-    productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
+    productLatestQuotedPrice: ownValue(exchanged, style) ?? ownValue(byProduct, style),
     priceKind: resolvePriceKindForCartScene(line.scene),
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)

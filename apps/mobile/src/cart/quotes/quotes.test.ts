@@ -5,7 +5,6 @@ it.each([
   ['nothing was bought yet', {}, {}, 30, 28],
   ['the product was bought in another colour', {}, { coat: 25 }, 25, 25],
   ['this very colour was bought', { red: 24 }, { coat: 25 }, 24, 25],
-  ['all that it took last was a gift', { red: 0 }, { coat: 0 }, 30, 28],
 ])(
   'a supplier asks what it took last, else what is registered: %s',
   (_, bySku, byProduct, red, coat) => {

@@ -44,11 +44,11 @@ export function buildPartnerQuoteQuery(
 ): PartnerQuoteRequest | null {
   const policy = resolvePartnerQuotePolicy(scene)
   if (!policy || !partnerId || !tenantId || !shopId) return null
-  const { partnerRole, sources, scope } = policy
+  const { partnerRole, sources, scope, price } = policy
   const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
   const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
   const goods = { productBusinessIds, skuBusinessIds }
-  return { tenantId, shopId, partnerId, partnerRole, sources, scope, ...goods }
+  return { tenantId, shopId, partnerId, partnerRole, sources, scope, price, ...goods }
 }
 
 export function cartItemQuoteLine(line: CartItem): QuoteLine {
@@ -73,15 +73,12 @@ export function collectTradedProductIds({ byProduct }: PartnerQuoteLookup): Read
   return new Set(Object.keys(byProduct).filter((id) => byProduct[id] !== null))
 }
 
-/**
- * The supplier's last price, else the one that is registered; that of the SKU goes before the product's. A gift
- * doesn't make the next ones free.
- */
+/** The supplier's last price, else the one that is registered; that of the SKU goes before the product's. */
 function mergeSupplierQuote(
   deals: { readonly skuDeal?: StoredPrice; readonly productDeal?: StoredPrice },
   registered: { readonly skuRegistered?: StoredPrice; readonly spuRegistered?: StoredPrice },
 ): number | null {
-  const lastDeal = deals.skuDeal || deals.productDeal || undefined
+  const lastDeal = deals.skuDeal ?? deals.productDeal
   return unitPriceToPersisted(resolveSupplierHistoryUnitPrice({ lastDeal, ...registered }))
 }
 

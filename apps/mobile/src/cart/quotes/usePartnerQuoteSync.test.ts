@@ -131,6 +131,22 @@ it('prices a line that comes later, and asks nothing again for another quantity'
   expect(load).toHaveBeenCalledTimes(2)
 })
 
+it('another size of goods that come back costs what was paid for them, whoever brings them', async () => {
+  const { replaceSceneItems, clearScene } = useCartStore.getState()
+  const back = (id: string, entered: number, fields: Partial<CartItem> = {}) =>
+    lineFor(id, { scene: 'salesExchangeReturn', linePricing: { entered }, ...fields })
+  // Larger hats cost more.
+  const skus = [8, 9].map((retailPrice) => ({ id: `hat ${retailPrice}`, retailPrice }))
+  replaceSceneItems('salesExchangeReturn', [back('coat', 72), back('hat', 7, { skus })])
+  const taken = ['coat', 'hat'].map((id) => lineFor(id, { scene: 'salesExchangeOut' }))
+  openCart('salesExchangeOut', null, ...taken)
+  await untilPriced([72, undefined], 'salesExchangeOut')
+  choose('li')
+  await untilPriced([72, 8], 'salesExchangeOut')
+  clearScene('salesExchangeReturn')
+  await untilPriced([80, 8], 'salesExchangeOut')
+})
+
 it('waits until it is settled who the customer is', async () => {
   openCart('sales', undefined, lineFor('coat', { linePricing: { history: 70 } }))
   await screen?.until(() => true)

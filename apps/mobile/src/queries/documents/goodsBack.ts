@@ -59,10 +59,12 @@ export async function readGoodsBack(
   const rows = await fetchSqlRows<GoodsBack & { readonly billNo: string }>(
     database,
     `SELECT billNo, SUM(credited) AS creditedAmount, SUM(refunded) AS refundedAmount,
-       SUM(kept) AS keptAmount
+       SUM(kept) AS keptAmount, SUM(voided) AS voidedAmount
      FROM (
        SELECT o.bill_no AS billNo, ${sumOf(credited)} AS credited, ${sumOf(refunded)} AS refunded,
-         0 AS kept
+         0 AS kept, (SELECT ${sumOf('-a.amount')} FROM settlement_allocations a
+           WHERE a.order_bill_no = o.bill_no AND a.order_table = '${table}'
+             AND a.action = 'cancel' AND a.is_deleted = 0) AS voided
        FROM ${returns} r CROSS JOIN ${table} o ON o.id = r.original_order_id
        WHERE r.tenant_id = ? AND r.is_latest = 1 AND r.is_deleted = 0
          AND ${businessDocumentStateSql('r')} ${isNamed} GROUP BY o.bill_no
@@ -92,7 +94,7 @@ function keptMoneySql(table: ReturnableTable, tenantId: string, isNamed: string)
       UNION SELECT former.bill_no, open, partner, o.bill_no, o.original_order_id
       FROM former JOIN ${table} o ON o.id = original_id AND o.${partner} = partner
     )
-    SELECT former.bill_no, 0, 0, MIN(${sumOf('a.amount')}, open) FROM former
+    SELECT former.bill_no, 0, 0, MIN(${sumOf('a.amount')}, open), 0 FROM former
     JOIN settlement_allocations a ON a.order_bill_no = former_no AND a.order_table = '${table}'
     JOIN ${money} m ON m.bill_no = '${MONEY_NUMBERS[money].numberOf('')}' || a.source_bill_no
     WHERE a.is_deleted = 0 AND m.is_deleted = 0

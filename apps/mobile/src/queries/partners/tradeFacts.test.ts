@@ -52,6 +52,7 @@ const deals = {
   tenantId: 'a',
   shopId: 's',
   scope: 'shop',
+  price: 'agreed',
   partnerId: 'li',
   skuBusinessIds: ['coat/red', 'coat/blue'],
   productBusinessIds: ['coat', 'scarf'],
@@ -99,6 +100,38 @@ test('the last deal gives the price, and every id that was asked for has an answ
   })
   const foreign = { ...deals, partnerRole: 'supplier', sources: ['sales_order'] } as const
   await expect(loadPartnerQuotes(foreign)).rejects.toThrow('do not belong to role "supplier"')
+})
+
+test('a new deal starts from the last price that was agreed, and a return from what was paid', async () => {
+  const database = await openTestDatabase()
+  await storeRows(database, {
+    sales_orders: [
+      order('SO-1', 10, { total_amount: 120, discount_amount: 12 }),
+      order('SO-2', 20),
+      order('SO-3', 30, { id: 'voided', status: 'cancelled' }),
+      order('SO-4', 40),
+      order('SO-5', 50, { original_order_id: 'voided' }),
+    ],
+    sales_order_details: [
+      line('SO-1', 'coat/L', 100),
+      line('SO-1', 'sock/L', 20),
+      line('SO-2', 'sock/L', 0),
+      line('SO-4', 'belt/L', 9),
+      line('SO-5', 'belt/L', 7),
+    ],
+    sales_exchanges: [order('EX-1', 20, { out_total_amount: 150, discount_amount: 15 })],
+    sales_exchange_return_details: [line('EX-1', 'coat/L', 90)],
+    sales_exchange_out_details: [line('EX-1', 'coat/XL', 100), line('EX-1', 'vest/L', 50)],
+  })
+  const { loadPartnerQuotes } = createPartnerQuoteRepository(database)
+  const read = async (price: 'agreed' | 'paid') => {
+    const sources = ['sales_order', 'sales_exchange_out'] as const
+    const productBusinessIds = ['coat', 'sock', 'vest', 'belt']
+    const asked = { ...deals, partnerRole: 'customer', sources, price, productBusinessIds } as const
+    return (await loadPartnerQuotes(asked)).byProduct
+  }
+  expect(await read('agreed')).toEqual({ coat: 100, sock: 20, vest: 50, belt: 9 })
+  expect(await read('paid')).toEqual({ coat: 90, sock: 0, vest: 45, belt: 9 })
 })
 
 test('a slip says what the customer owed before it, after it, and what it added', async () => {

@@ -6,6 +6,7 @@ import {
   type PartnerQuoteLookup,
   type PartnerQuoteSource,
   type PartnerTradeFact,
+  PIECE_PRICE_SCALE,
   pickLatestPartnerQuotes,
   productOfStyle,
 } from '@corvane/shared/catalog'
@@ -13,12 +14,15 @@ import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows, readRowNumber } from '../../database/projections/projectionRows'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
+import { placeInTimeSql } from '../documents/placeInTime'
 
 interface TradeQuery {
   readonly tenantId: string
   readonly shopId: string | undefined
   /** Deals of the shop, or of all shops of the tenant. */
   readonly scope: 'shop' | 'tenant'
+  /** What holds for the next deal, or what was paid in the end: goods that come back bring no more. */
+  readonly price: 'agreed' | 'paid'
   readonly partnerId: string
   readonly skuBusinessIds: ListedValues
   readonly productBusinessIds: ListedValues
@@ -56,6 +60,13 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
 
 const MANY_DOCUMENTS = 1000
 
+/** None was agreed for a gift, nor for goods that were taken for others of their kind: these cost what those had. */
+const AGREED_PRICE = `CASE WHEN d.unit_price > 0 AND NOT EXISTS (
+    SELECT 1 FROM sales_exchange_return_details r
+    WHERE r.bill_no = d.bill_no AND +r.product_business_id = d.product_business_id
+      AND +r.tenant_id = d.tenant_id AND +r.is_latest = 1 AND +r.is_deleted = 0
+  ) THEN d.unit_price END`
+
 /**
  * Starts from the partner's documents, of which there are fewer than lines of a best seller. For customers
  * without a name it is the other way round: they share one row, and a third of all sales.
@@ -65,7 +76,8 @@ export async function loadPartnerTradeFacts(
   request: PartnerTradeFactRequest,
 ): Promise<readonly PartnerTradeFact[]> {
   const { tenantId, partnerId, source } = request
-  const { headerTable, detailTable, partnerColumn } = PARTNER_QUOTE_SOURCE_REGISTRY[source]
+  const { headerTable, detailTable, partnerColumn, totalColumn } =
+    PARTNER_QUOTE_SOURCE_REGISTRY[source]
   const skuBusinessIds = uniqueNonEmptyStrings(request.skuBusinessIds)
   const productBusinessIds = uniqueNonEmptyStrings(
     uniqueNonEmptyStrings(request.productBusinessIds).map(productOfStyle),
@@ -82,10 +94,13 @@ export async function loadPartnerTradeFacts(
   )
   const tables = [`${headerTable} h`, `${detailTable} d`]
   if (many.length > 0) tables.reverse()
+  const discount = `COALESCE(1.0 * h.discount_amount / h.${totalColumn}, 0)`
+  const paidPrice = `ROUND(d.unit_price * (1 - ${discount}), ${PIECE_PRICE_SCALE})`
   const rows = await fetchSqlRows(
     database,
     `SELECT d.product_business_id AS productBusinessId, d.product_code AS productCode, d.sku_business_id AS skuBusinessId,
-       d.unit_price AS piecePrice, COALESCE(NULLIF(h.bill_date, 0), h.created_at) AS billDateMs,
+       ${request.price === 'paid' ? paidPrice : AGREED_PRICE} AS piecePrice,
+       ${placeInTimeSql(headerTable, 'h')} AS billDateMs,
        d.created_at AS createdAtMs, d.sequence, d.sort_order AS sortOrder, d.event_type AS eventType
      FROM ${tables.join(' CROSS JOIN ')} ON d.bill_no = h.bill_no
      WHERE ${ofPartner} AND ${businessDocumentStateSql('h')}

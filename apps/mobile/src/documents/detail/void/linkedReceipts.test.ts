@@ -7,6 +7,7 @@ import { readGoodsBack, readSettledByGoods } from '../../../queries/documents/go
 import { createEventStore } from '../../write/eventStore'
 import { createReceipt } from '../../write/services/partnerMoney'
 import { reverseReceipt } from '../../write/services/reverseMoney'
+import { createSalesExchangeService } from '../../write/services/salesExchange'
 import { createSalesOrderService } from '../../write/services/salesOrder'
 import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
 import {
@@ -49,7 +50,12 @@ async function sellAndSettle() {
   await settle('REC-2', 60, ['SO-1', 50], ['SO-2', 10])
   const context = () =>
     loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo: 'SO-1' })
-  return { store, sales, context }
+  const openOf = async (billNo: string) => {
+    const sale = await store.getLatestState('sales_orders', billNo, SHOP.tenantId)
+    const goodsBack = await readGoodsBack(database, 'sales_orders', SHOP.tenantId, [billNo])
+    return sale && getStillOwed(sale, goodsBack.get(billNo))
+  }
+  return { store, sales, context, openOf }
 }
 
 it('voids the receipt of a voided sale, and leaves the one that settles another sale too', async () => {
@@ -102,12 +108,7 @@ it('leaves a receipt in force that has paid for anything else, and asks for no m
 })
 
 it('counts what was paid for a voided sale towards the one in its place, as far as it reaches', async () => {
-  const { store, sales } = await sellAndSettle()
-  const openOf = async (billNo: string) => {
-    const sale = await store.getLatestState('sales_orders', billNo, SHOP.tenantId)
-    const goodsBack = await readGoodsBack(database, 'sales_orders', SHOP.tenantId, [billNo])
-    return sale && getStillOwed(sale, goodsBack.get(billNo))
-  }
+  const { store, sales, openOf } = await sellAndSettle()
   const reopen = async (voided: string, billNo: string, price: number, customerId: string) => {
     const { order } = await sales.getPrefillData(
       (await store.getLatestState('sales_orders', voided, SHOP.tenantId))?.head.id ?? '',
@@ -132,6 +133,24 @@ it('counts what was paid for a voided sale towards the one in its place, as far 
   })
   await reopen('SO-4', 'SO-5', 70, neighbour)
   expect(await openOf('SO-5')).toBe(70)
+})
+
+it('a sale is owed again, with what was handed out of its money, once its receipts are voided', async () => {
+  const { store, openOf } = await sellAndSettle()
+  const sale = await store.getLatestState('sales_orders', 'SO-1', SHOP.tenantId)
+  await createSalesExchangeService(store).create({
+    ...SHOP,
+    billNo: 'EX-1',
+    customerId: CUSTOMER.id,
+    originalOrderId: sale?.head.id,
+    returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
+    exchangeItems: [],
+    paidAmount: -50,
+  })
+  expect(await openOf('SO-1')).toBe(0)
+  for (const billNo of ['REC-1', 'REC-2']) await reverseReceipt(store, { ...SHOP, billNo })
+  expect([await openOf('SO-1'), await openOf('SO-2')]).toEqual([80, 100])
+  expect(await figuresOf(database)).toMatchObject({ customer: 180 })
 })
 
 it('goes on after a receipt that can’t be voided, and says which one that was', async () => {

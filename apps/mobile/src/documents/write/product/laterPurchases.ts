@@ -1,14 +1,20 @@
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
-import { type Database, Q } from '@nozbe/watermelondb'
-import {
-  type BillKey,
-  fetchLiveVersions,
-  latestByTenant,
-} from '../../../database/queries/versionedRows'
+import { businessDocumentStateSql } from '@corvane/shared/ledger'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchSqlRows } from '../../../database/projections/projectionRows'
+import type { BillKey } from '../../../database/queries/versionedRows'
+import { placeInTimeSql } from '../../../queries/documents/placeInTime'
 
 export interface DatedPurchase extends BillKey {
   readonly billDate: Date
   readonly supplierId: string
+  /** The voided purchase in whose place it stands. */
+  readonly originalOrderId?: string | null | undefined
+}
+
+interface BoughtLine {
+  readonly productId: string
+  readonly skuId: string | null
+  readonly isFromSupplier: number
 }
 
 /** By business ids. */
@@ -17,35 +23,38 @@ export interface BoughtGoods {
   readonly skus: ReadonlySet<string | null>
 }
 
-/** What was bought after a purchase: its prices are newer, whenever it was entered. */
+/** What was bought after a purchase: its prices are newer, whenever it was entered. A gift says nothing about the price. */
 export async function readBoughtSince(
   database: Database,
-  { tenantId, billNo, billDate, supplierId }: DatedPurchase,
+  { tenantId, billNo, billDate, supplierId, originalOrderId }: DatedPurchase,
 ): Promise<{ readonly fromAnyone: BoughtGoods; readonly fromSupplier: BoughtGoods }> {
-  const isLater = Q.where('bill_date', Q.gt(billDate.getTime()))
-  const later = await latestByTenant(database, 'purchase_orders', tenantId, isLater).fetch()
-  const purchases = later.filter(
-    (purchase) => purchase.billNo !== billNo && !isDocumentTerminalCancelled(purchase),
+  const place = placeInTimeSql('purchase_orders', 'o')
+  const [voided] = await fetchSqlRows<{ readonly place: number }>(
+    database,
+    `SELECT ${place} AS place FROM purchase_orders o WHERE o.id = ?`,
+    [originalOrderId ?? ''],
   )
-  const billNos = purchases.map((purchase) => purchase.billNo)
-  const ofSupplier = new Set(
-    purchases.flatMap((one) => (one.supplierId === supplierId ? one.billNo : [])),
+  const since = Math.min(billDate.getTime(), voided?.place ?? Number.POSITIVE_INFINITY)
+  const paid = await fetchSqlRows<BoughtLine>(
+    database,
+    `SELECT d.product_business_id AS productId, d.sku_business_id AS skuId,
+       o.supplier_id = ? AS isFromSupplier
+     FROM purchase_orders o CROSS JOIN purchase_order_details d ON d.bill_no = o.bill_no
+     WHERE o.tenant_id = ? AND o.is_latest = 1 AND o.is_deleted = 0 AND o.bill_date > ?
+       AND o.bill_no != ? AND ${businessDocumentStateSql('o')} AND ${place} > ?
+       AND +d.tenant_id = o.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0
+       AND d.unit_price > 0`,
+    [supplierId, tenantId, since, billNo, since],
   )
-  const table = 'purchase_order_details'
-  const lines = await fetchLiveVersions(database, table, tenantId, 'bill_no', billNos)
-  // A gift says nothing about the price.
-  const paid = lines.filter(({ unitPrice }) => unitPrice > 0)
   return {
     fromAnyone: goodsOf(paid),
-    fromSupplier: goodsOf(paid.filter((line) => ofSupplier.has(line.billNo))),
+    fromSupplier: goodsOf(paid.filter(({ isFromSupplier }) => isFromSupplier)),
   }
 }
 
-function goodsOf(
-  lines: readonly { readonly productBusinessId: string; readonly skuBusinessId: string | null }[],
-): BoughtGoods {
+function goodsOf(lines: readonly BoughtLine[]): BoughtGoods {
   return {
-    products: new Set(lines.map(({ productBusinessId }) => productBusinessId)),
-    skus: new Set(lines.map(({ skuBusinessId }) => skuBusinessId)),
+    products: new Set(lines.map(({ productId }) => productId)),
+    skus: new Set(lines.map(({ skuId }) => skuId)),
   }
 }

@@ -17,7 +17,7 @@ import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import type { Entry } from '../moneyRows'
 import { newProductsBought, withStoredProductCode } from '../newProducts'
-import { readBoughtSince } from '../product/laterPurchases'
+import { type DatedPurchase, readBoughtSince } from '../product/laterPurchases'
 import { readPricesBefore, watchPrices } from '../product/pricesBefore'
 import {
   addCostChanges,
@@ -94,7 +94,7 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
     const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
     assertPurchaseOrderForPersistence({ ...input, supplierName: supplier.name, items: lines })
-    const purchased = { tenantId, supplierId, lines }
+    const purchased = { tenantId, supplierId, lines, originalOrderId }
     const pricing = writebackEnabled ? pricingConfig : null
     const prepareCatalog = await readCatalogChanges(store, entry, purchased, items, pricing)
     const document = preparePurchase(store, entry, { ...input, originalOrderId, supplier, lines })
@@ -105,7 +105,7 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
 async function readCatalogChanges(
   { database }: EventStore,
   entry: Entry,
-  purchased: PurchasedGoods,
+  purchased: PurchasedGoods & Pick<DatedPurchase, 'originalOrderId'>,
   items: readonly CartItem[],
   /** Without it only pictures are written. */
   pricingConfig: PurchasePricingConfig | null,
@@ -127,12 +127,7 @@ async function readCatalogChanges(
     skuSuppliers: [...present.skuSuppliers, ...removed.skuSuppliers],
   }
   const { billNo, occurredAt: billDate } = entry
-  const since = await readBoughtSince(database, {
-    tenantId,
-    billNo,
-    billDate,
-    supplierId: purchased.supplierId,
-  })
+  const since = await readBoughtSince(database, { ...purchased, billNo, billDate })
   const newest = lines.filter(({ skuBusinessId }) => !since.fromAnyone.skus.has(skuBusinessId))
   addCostChanges(stored, newest, changes)
   addRetailChanges(stored, { items, lines, pricingConfig }, changes)

@@ -3,9 +3,7 @@
 import type { GoodsWish, Price, Wish } from '../wishes'
 import type { Spoken } from '../word'
 import { findLines, readLabel, specsOf } from './lines'
-import { ofEach } from './prices'
 import { isPriced, type Screen } from './screen'
-import { pricesOf } from './together'
 
 /** "再来一件白色" is of the goods before. */
 export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
@@ -43,9 +41,7 @@ function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
   const sum = isCounted ? wish.sum : (back.sum ?? back.groups.at(-1)?.count)
   const specs = lastSpecs(back)
   if (wish.of) return { ...wish, sum }
-  // Whoever paid eighty for the M owes nothing for the L.
-  const prices = pricesOf(wish).length > 0 ? wish.prices : pricesOf(back)
-  return { ...wish, sum, prices, of: back.of, before: specs && { ...specs, first: undefined } }
+  return { ...wish, sum, of: back.of, before: specs && { ...specs, first: undefined } }
 }
 
 function lastSpecs(wish: GoodsWish | undefined) {
@@ -60,10 +56,9 @@ function findBroughtBack({ page }: Screen): GoodsWish | undefined {
   if (!isOne) return undefined
   const place = { text: '', from: 0, to: 0 }
   const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...place } as const
-  const group = { specs: specsOf(cell), count, isApart: false, prices: [] }
+  const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
   const of = { kind: 'goods', ...readLabel(line), ...place } as const
-  const prices = line.unitPrice === undefined ? [] : [ofEach(line.unitPrice, 'price')]
-  return { kind: 'goods', from: 0, to: 0, deed: 'back', of, isNew: false, groups: [group], prices }
+  return { kind: 'goods', from: 0, to: 0, deed: 'back', of, isNew: false, groups, prices: [] }
 }
 
 /** "S三M四L五", and "手提包六": where nothing has a price, numbers are pieces. */
