@@ -15,8 +15,7 @@ import {
 } from '../../sync/tables/tableSets'
 import { type CancellableHeader, isDocumentTerminalCancelled } from '../referenceTypes'
 import { type RowNumber, sumAmounts, toDebtSnapshotNumber } from '../rowValues'
-import type { PaidDocument } from './orderTotals'
-import { type GoodsBack, getStillOwed } from './stillOwed'
+import { getOrderUnpaid, type PaidDocument } from './orderTotals'
 
 export const SETTLEMENT_ALLOCATIONS_TABLE = 'settlement_allocations'
 export const SETTLEMENT_ALLOCATION_DIRECTIONS = ['receipt', 'payment'] as const
@@ -40,11 +39,8 @@ export function calculateSettlementDeltas(
   }
 }
 
-export function hasUnsettledBalance(
-  order: PaidDocument & CancellableHeader,
-  goodsBack?: GoodsBack,
-): boolean {
-  return !isDocumentTerminalCancelled(order) && getStillOwed(order, goodsBack) > 0
+export function hasUnsettledBalance(order: PaidDocument & CancellableHeader): boolean {
+  return !isDocumentTerminalCancelled(order) && getOrderUnpaid(order) > 0
 }
 
 export function isSettlementAllocationDirection(value: unknown): value is SettlementDirection {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { getStillOwed, resolveSettledStatus } from './stillOwed'
+import { getStillOwed, limitToDebt, resolveSettledStatus } from './stillOwed'
 
 it.each([
   ['nothing came back', 159, 0, 0, 0, 159, 'unpaid'],
@@ -18,6 +18,23 @@ it.each([
   (_, finalAmount, paidAmount, creditedAmount, refundedAmount, owed, status) => {
     const goodsBack = { creditedAmount, refundedAmount }
     expect(getStillOwed({ finalAmount, paidAmount }, goodsBack)).toBe(owed)
-    expect(resolveSettledStatus({ finalAmount, paidAmount }, goodsBack)).toBe(status)
+    expect(resolveSettledStatus({ finalAmount, paidAmount }, owed)).toBe(status)
   },
 )
+
+it.each([
+  ['all that their own payments leave open', 130, [30, 100]],
+  ['the newest first', 40, [30, 10]],
+  ['nothing when the account is even', 0, [0, 0]],
+  ['nothing when the account has credit', -5, [0, 0]],
+  ['no more than is open of them when more is owed, as from before the first', 500, [30, 100]],
+] as const)('documents on an account leave open %s', (_, debt, open) => {
+  const owed = [
+    ['new', 30],
+    ['credit', -20],
+    ['old', 100],
+  ] as const
+  const limited = new Map(limitToDebt(owed, debt))
+  expect([limited.get('new'), limited.get('old')]).toEqual(open)
+  expect(limited.get('credit')).toBe(-20)
+})

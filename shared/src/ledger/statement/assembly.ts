@@ -4,7 +4,6 @@ import { ownValue } from '../../sync/rows/ownValue'
 import type { PartnerType } from '../balances/moneyFlows'
 import { isOpeningBalanceSource, OPENING_BALANCE_ADJUSTMENT } from '../balances/openingBalance'
 import type { SettlementBreakdown } from '../balances/settlement'
-import type { GoodsBack } from '../balances/stillOwed'
 import { type LedgerAction, REFERENCE_TYPES } from '../enums'
 import {
   normalizePaymentSourceBillNo,
@@ -60,8 +59,8 @@ export interface PartnerStatementInput extends StatementView {
   readonly arFlows?: readonly FlowRow[] | undefined
   /** By the document's bill number. */
   readonly orderSettlementBreakdowns?: Readonly<Record<string, SettlementBreakdown>> | undefined
-  /** Of sales or purchases, by the document's bill number. */
-  readonly goodsBack?: ReadonlyMap<string, GoodsBack> | undefined
+  /** By the document's bill number, unless it is what was not paid for the document. */
+  readonly openAmounts?: ReadonlyMap<string, number> | undefined
   readonly exchangeQuantityByBillNo?: Readonly<Record<string, ExchangePieceCounts>> | undefined
   /** By the source number of the receipt or payment, as `indexSettlementAllocationsBySource` gives it. */
   readonly settlementAllocationsBySource?: Readonly<Record<string, AllocationByBillNo>> | undefined
@@ -96,14 +95,15 @@ export function buildCustomerPartnerStatementItems(
   for (const order of orders) {
     const { billNo } = order.created
     const settlement = ownValue(breakdowns, billNo)
-    const item = buildSalesOrderStatement(order, settlement, input.goodsBack?.get(billNo))
+    const item = buildSalesOrderStatement(order, settlement, input.openAmounts?.get(billNo))
     pushEffectiveDocument(items, order, item)
   }
   for (const exchange of exchanges) {
     const { billNo } = exchange.created
     const pieceCounts = ownValue(exchangeQuantityByBillNo, billNo)
     const settlement = ownValue(breakdowns, billNo)
-    const item = buildSalesExchangeStatement(exchange, { pieceCounts, settlement })
+    const openAmount = input.openAmounts?.get(billNo)
+    const item = buildSalesExchangeStatement(exchange, { pieceCounts, settlement, openAmount })
     pushEffectiveDocument(items, exchange, item)
   }
   for (const receipt of input.receipts ?? []) {
@@ -132,7 +132,7 @@ export function buildSupplierPartnerStatementItems(
   for (const order of orders) {
     const { billNo } = order.created
     const settlement = ownValue(breakdowns, billNo)
-    const item = buildPurchaseOrderStatement(order, settlement, input.goodsBack?.get(billNo))
+    const item = buildPurchaseOrderStatement(order, settlement, input.openAmounts?.get(billNo))
     pushEffectiveDocument(items, order, item)
   }
   for (const entry of returns) {

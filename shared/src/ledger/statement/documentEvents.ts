@@ -1,7 +1,7 @@
 /** Statement items of documents: orders, exchanges and returns. */
 
 import type { PartnerType } from '../balances/moneyFlows'
-import { type GoodsBack, getStillOwed } from '../balances/stillOwed'
+import { getOrderUnpaid } from '../balances/orderTotals'
 import { REFERENCE_TYPES } from '../enums'
 import { toDebtSnapshotNumber } from '../rowValues'
 import { accountImpact, buildSignedAccountImpact, buildSignedMoneyImpact } from './impacts'
@@ -38,9 +38,9 @@ export interface ExchangePieceCounts {
 export function buildSalesOrderStatement(
   { created, current }: DocumentSnapshot<SalesOrderRow>,
   settlement?: EmbeddedSettlement,
-  goodsBack?: GoodsBack,
+  openAmount?: number,
 ): PartnerStatementItem {
-  const unpaid = unpaidOf(current, goodsBack)
+  const unpaid = unpaidOf(current, openAmount)
   return buildStatementItem({
     ...documentEvent('sales_order', 'customer', created, REFERENCE_TYPES.SALES),
     badgeLabel: '销售',
@@ -57,9 +57,9 @@ export function buildSalesOrderStatement(
 export function buildPurchaseOrderStatement(
   { created, current }: DocumentSnapshot<PurchaseRow>,
   settlement?: EmbeddedSettlement,
-  goodsBack?: GoodsBack,
+  openAmount?: number,
 ): PartnerStatementItem {
-  const unpaid = unpaidOf(current, goodsBack)
+  const unpaid = unpaidOf(current, openAmount)
   const paid = paidWithOrder(created, settlement)
   return buildStatementItem({
     ...documentEvent('purchase_order', 'supplier', created, REFERENCE_TYPES.PURCHASE),
@@ -93,11 +93,12 @@ export function buildSalesExchangeStatement(
   options: {
     readonly pieceCounts?: ExchangePieceCounts | undefined
     readonly settlement?: EmbeddedSettlement | undefined
+    readonly openAmount?: number | undefined
   } = {},
 ): PartnerStatementItem {
   const net = toDebtSnapshotNumber(created.netAmount)
   const paid = options.settlement?.embeddedAmount ?? toDebtSnapshotNumber(created.paidAmount)
-  const unpaid = unpaidOf({ ...current, finalAmount: current.netAmount })
+  const unpaid = unpaidOf({ ...current, finalAmount: current.netAmount }, options.openAmount)
   const tracksSettlement = net !== 0
   const goods = EXCHANGE_GOODS[exchangeKind(created)]
   return buildStatementItem({
@@ -166,12 +167,10 @@ function documentEvent(
   } as const
 }
 
-function unpaidOf(current: DocumentHeaderRow, goodsBack?: GoodsBack): number {
+function unpaidOf(current: DocumentHeaderRow, openAmount?: number): number {
   const finalAmount = toDebtSnapshotNumber(current.finalAmount)
-  return getStillOwed(
-    { finalAmount, paidAmount: toDebtSnapshotNumber(current.paidAmount) },
-    goodsBack,
-  )
+  const paidAmount = toDebtSnapshotNumber(current.paidAmount)
+  return openAmount ?? getOrderUnpaid({ finalAmount, paidAmount })
 }
 
 function statusOf(unpaid: number, created: DocumentHeaderRow) {

@@ -22,7 +22,7 @@ it('the customer reads the statement in the customer’s words', () => {
   const older = { ...order, billNo: 'SO-0', paidAmount: 0 }
   const periodItems = [
     buildSalesOrderStatement({ created: order, current: order }),
-    buildSalesOrderStatement({ created: older, current: older }),
+    buildSalesOrderStatement({ created: older, current: older }, undefined, 20),
     buildSalesExchangeStatement({ created: exchange, current: exchange }),
     buildReceiptStatement(receipt),
     buildWalletStatement({ ...wallet, flowType: 'adjust' }, 'customer'),

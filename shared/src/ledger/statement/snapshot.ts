@@ -46,8 +46,6 @@ export function buildCustomerStatementSnapshotFromSummary({
   readonly meta: CustomerStatementSnapshot['meta']
   readonly formatEventDate?: ((date: Date) => string) | undefined
 }): CustomerStatementSnapshot {
-  // What is owed in all is owed for the newest, and nobody is asked for more.
-  let owed = summary.closingBalance
   return {
     schemaVersion: 1,
     meta,
@@ -64,12 +62,9 @@ export function buildCustomerStatementSnapshotFromSummary({
     documents: summary.periodItems.flatMap((item) => {
       if (!isShared(item.eventType)) return []
       const { description, openAmount = 0 } = item
-      // Money for no sale in particular, and goods of none, leave sales open that the account has long paid for.
-      const open = Math.max(0, Math.min(openAmount, owed))
-      owed = safeSubtract(owed, open)
       return {
         ...buildDocument(item, item.eventType, formatEventDate),
-        description: openAmount > 0 ? describeOpenAmount(open) : description,
+        description: openAmount > 0 ? describeOpenAmount(openAmount) : description,
       }
     }),
   }

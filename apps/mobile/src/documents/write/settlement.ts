@@ -137,6 +137,7 @@ export function prepareOrderShares(
   return shares.flatMap((share) => prepareShare(store, share, source))
 }
 
+/** By the order alone: what its partner's account has settled of it may differ between devices, and its links must not. */
 function clampShare(share: OrderShare, goodsBack: GoodsBack | undefined): readonly OrderShare[] {
   const { table, state, amount: requestedAmount } = share
   const { billNo, paidAmount } = state

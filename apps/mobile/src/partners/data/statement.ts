@@ -16,7 +16,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
-import { readGoodsBack } from '../../queries/documents/goodsBack'
+import { readOpenAmounts } from '../../queries/documents/openAmounts'
 import { BusinessReadContext } from '../../queries/readContext'
 import { loadOrderSettlementBreakdowns } from '../../services/sync/settlement/ledger'
 import type { SettledOrderTable } from '../../services/sync/settlement/settledOrders'
@@ -121,8 +121,8 @@ async function readCustomerEvents(
   const sources = receipts.map(({ billNo }) => normalizeReceiptSourceBillNo(billNo))
   const exchangeBillNos = salesExchanges.map(({ billNo }) => billNo)
   const billNos = salesOrders.map(({ billNo }) => billNo)
-  const [goodsBack, settlements, exchangePieces] = await Promise.all([
-    readGoodsBack(database, 'sales_orders', account.tenantId, billNos),
+  const [openAmounts, settlements, exchangePieces] = await Promise.all([
+    readOpenAmounts(database, account, [...billNos, ...exchangeBillNos]),
     readSettlements(database, account, sources, [
       ['sales_orders', salesOrders],
       ['sales_exchanges', salesExchanges],
@@ -136,7 +136,7 @@ async function readCustomerEvents(
     salesOrders,
     salesExchanges,
     receipts,
-    goodsBack,
+    openAmounts,
     exchangeQuantityByBillNo: Object.fromEntries(exchangePieces),
     soldBy,
     ...settlements,
@@ -157,11 +157,11 @@ async function readSupplierEvents(
   const payments = keepInForce('payments', storedPayments).filter(isNoDeposit)
   const sources = payments.map(({ billNo }) => normalizePaymentSourceBillNo(billNo))
   const billNos = purchaseOrders.map(({ billNo }) => billNo)
-  const [goodsBack, settlements] = await Promise.all([
-    readGoodsBack(database, 'purchase_orders', account.tenantId, billNos),
+  const [openAmounts, settlements] = await Promise.all([
+    readOpenAmounts(database, account, billNos),
     readSettlements(database, account, sources, [['purchase_orders', purchaseOrders]]),
   ])
-  return { purchaseOrders, purchaseReturns, payments, goodsBack, soldBy: NOBODY, ...settlements }
+  return { purchaseOrders, purchaseReturns, payments, openAmounts, soldBy: NOBODY, ...settlements }
 }
 
 const NOBODY: ReadonlyMap<string, string> = new Map()

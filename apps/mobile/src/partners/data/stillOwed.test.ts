@@ -87,6 +87,45 @@ it('a sale owes what is left of it once goods came back, on every page', async (
   expect(shares.map(({ amount }) => amount)).toEqual([30, 50])
 })
 
+it('money for no sale in particular, and goods of none, settle the oldest', async () => {
+  const sales = createSalesOrderService(store)
+  const money = createMoneyFlowService(store)
+  const sell = (billNo: string, price: number) =>
+    sales.create({ ...sold, billNo, items: [shirtsOf('sales', { '红/M': 1 }, price)] })
+  await sell('SO-1', 120)
+  await sell('SO-2', 9.9)
+  await createSalesExchangeService(store).create({
+    ...{ ...sold, billNo: 'EX-1', exchangeItems: [] },
+    returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 60)],
+  })
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥60', 'partial'])
+  await money.createReceipt({ ...sold, billNo: 'REC-1', amount: 65 })
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['已结清', 'completed'])
+  expect(await tell(CUSTOMER, 'SO-2')).toEqual(['待收 ¥4.9', 'partial'])
+  await money.createReceipt({ ...sold, billNo: 'REC-2', amount: 4.9 })
+  expect(await tell(CUSTOMER, 'SO-2')).toEqual(['已结清', 'completed'])
+})
+
+it('what was paid for a voided document settles the one in its place', async () => {
+  const exchanges = createSalesExchangeService(store)
+  const exchange = (billNo: string) =>
+    exchanges.create({
+      ...{ ...sold, billNo },
+      returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
+      exchangeItems: [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, 80)],
+    })
+  const { id: orderId } = await exchange('EX-1')
+  const orders = [
+    { orderId, billNo: 'EX-1', unpaidAmount: 30, documentType: 'sales_exchange' } as const,
+  ]
+  await createMoneyFlowService(store).createReceipt({
+    ...{ ...sold, billNo: 'REC-1', amount: 30, orders },
+  })
+  await exchanges.cancel({ ...SHOP, billNo: 'EX-1', reason: '重开' })
+  await exchange('EX-2')
+  expect(await tell(CUSTOMER, 'EX-2')).toEqual(['已结清', 'completed'])
+})
+
 it('goods that went back to the supplier are no longer owed for', async () => {
   const items = [shirtsOf('purchase', { '红/M': 2 }, 20)]
   const { id: originalOrderId } = await createPurchaseOrderService(store).create({

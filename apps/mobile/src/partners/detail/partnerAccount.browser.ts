@@ -68,7 +68,7 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await button(page, '返回').last().click()
   await expectOwed(page, '¥200')
 
-  // Money for no certain sale leaves the sale as it was, but not what is owed.
+  // Money for no certain sale settles it all the same.
   await button(page, '收款').click()
   await amount.fill('30')
   await button(page, '确认收款').click()
@@ -76,7 +76,7 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await button(page, '收款').click()
   await page.getByRole('button', { name: /^关联单据/ }).click()
   await page.getByRole('checkbox', { name: /SO-1/ }).click()
-  await button(page, '确定 1 笔 ¥200').click()
+  await button(page, '确定 1 笔 ¥170').click()
   await expect(amount).toHaveValue('170')
   await amount.fill('200')
   await expect(page.getByText('比欠款多 ¥30，多出的记为预收')).toBeVisible()

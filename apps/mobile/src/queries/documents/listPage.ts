@@ -17,7 +17,6 @@ import {
   documentAnchor,
   resolveDocumentAnchorIndex,
 } from './anchors'
-import { readSettledByGoods } from './goodsBack'
 import { fetchMatchingDocuments } from './listInMemory'
 import type { DocumentListQuery, DocumentListTable } from './listQuery'
 import { fetchPartnersByPinyinKeyword } from './listSearch'
@@ -29,6 +28,7 @@ import {
   type PartnerSearchMatch,
   type SqlFragment,
 } from './listSql'
+import { readSettledFurther } from './openAmounts'
 
 export interface DocumentListPageRequest {
   /** Documents already loaded. */
@@ -59,12 +59,14 @@ export async function fetchDocumentListPage<Table extends DocumentListTable>(
 ): Promise<DocumentListPageResult<Table>> {
   context?.assertActive(database)
   return (context ?? new BusinessReadContext(database)).withConsistentRead(async () => {
-    const { table, tenantId, settled } = asked
+    const { table, tenantId, shopId, settled } = asked
     if (tenantId === '' || request.limit <= 0) {
       return { rows: [], hasMore: false, nextOffset: request.offset }
     }
-    const byGoods = settled && (await readSettledByGoods(database, table, tenantId))
-    const query = { ...asked, settled: settled && { ...settled, byGoods } }
+    const partnerType = table === 'purchase_orders' ? 'supplier' : 'customer'
+    const further =
+      settled && (await readSettledFurther(database, { tenantId, shopId, partnerType }))
+    const query = { ...asked, settled: settled && { ...settled, further } }
     const hits = await resolvePartnerHits(database, query)
     return sqlFirst(database, {
       inSql: () => fetchPageViaSql(database, query, request, hits),

@@ -3,7 +3,7 @@
 import { businessEffectSources } from '@corvane/shared/ledger'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import type { TableName } from '../../database/schema/tables'
-import { SETTLING_TABLES } from './goodsBack'
+import { SETTLING_TABLES } from './openAmounts'
 
 export type DocumentListTable = DocumentHeaderTable | 'receipts' | 'payments' | 'expenses'
 
@@ -29,10 +29,10 @@ export interface DocumentListQuery<Table extends DocumentListTable = DocumentLis
   readonly productFilter?: DocumentListProductFilter | undefined
 }
 
-/** How far they are settled: the stored status, but for documents that goods have settled further. */
+/** How far they are settled: the stored status, but for those that the partner's account has settled further. */
 export interface SettledFilter {
   readonly status: string
-  readonly byGoods?: ReadonlyMap<string, string> | undefined
+  readonly further?: ReadonlyMap<string, string> | undefined
 }
 
 export interface ColumnValue {

@@ -77,12 +77,12 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
 }
 
 /** As a condition that also the object layer takes. */
-export function settledSql(alias: string, { status, byGoods = new Map() }: SettledFilter): string {
+export function settledSql(alias: string, { status, further = new Map() }: SettledFilter): string {
   const listOf = (billNos: readonly string[]) =>
     `(SELECT value FROM json_each(${sqlText(JSON.stringify(billNos))}))`
-  const settled = [...byGoods].filter(([, reached]) => reached === status)
+  const settled = [...further].filter(([, reached]) => reached === status)
   return `(${alias}.bill_no IN ${listOf(settled.map(([billNo]) => billNo))}
-  OR (${alias}.status = ${sqlText(status)} AND ${alias}.bill_no NOT IN ${listOf([...byGoods.keys()])}))`
+  OR (${alias}.status = ${sqlText(status)} AND ${alias}.bill_no NOT IN ${listOf([...further.keys()])}))`
 }
 
 /** One row more than asked for tells whether others follow. */

@@ -2,13 +2,13 @@
 
 import {
   applySupplierMasterNamesToRanking,
-  getStillOwed,
+  getOrderUnpaid,
   type SupplierPurchaseRow,
 } from '@corvane/shared/ledger'
 import { safeAdd, sqlRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
-import { readGoodsBack } from '../documents/goodsBack'
+import { readOpenAmounts } from '../documents/openAmounts'
 import { fetchNames } from '../products/names'
 import type { PurchaseScope } from './purchaseSlices'
 import { type ReportPage, reportPageSql } from './salesOrders'
@@ -68,9 +68,11 @@ export async function readPurchaseOrders(
     [...params, ...cut.params],
   )
   const billNos = orders.map(({ billNo }) => billNo)
-  const goodsBack = await readGoodsBack(database, 'purchase_orders', scope.tenantId, billNos)
+  const { tenantId, shopId } = scope
+  const account = { tenantId, shopId, partnerType: 'supplier' } as const
+  const openAmounts = await readOpenAmounts(database, account, billNos)
   return orders.map((order) => {
-    return { ...order, owedAmount: getStillOwed(order, goodsBack.get(order.billNo)) }
+    return { ...order, owedAmount: openAmounts.get(order.billNo) ?? getOrderUnpaid(order) }
   })
 }
 

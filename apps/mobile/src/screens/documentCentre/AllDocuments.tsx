@@ -37,7 +37,7 @@ export function AllDocuments({
   const renderRow = useCallback(
     (row: DocumentTimelineRow | DayHeading) => {
       if ('kind' in row) return <DayLabel {...row} />
-      const { documentType, fields, pieceCounts, goodsBack, isVoidedOriginal } = row
+      const { documentType, fields, pieceCounts, openAmount, isVoidedOriginal } = row
       const pieces = formatExchangePieceCountValue(pieceCounts, false)
       return (
         <DocumentCenterCard
@@ -46,7 +46,7 @@ export function AllDocuments({
           document={fields}
           context={{ ...context, pieces }}
           selected={isRowSelected(row)}
-          goodsBack={goodsBack}
+          openAmount={openAmount}
           isVoidedOriginal={isVoidedOriginal}
           onPress={() => onItemPress(row)}
         />

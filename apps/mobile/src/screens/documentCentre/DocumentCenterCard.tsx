@@ -1,4 +1,4 @@
-import { formatPaymentMethodLabel, type GoodsBack } from '@corvane/shared/ledger'
+import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { OrderStatusBadge } from '../../ui/business/OrderStatus'
@@ -23,8 +23,8 @@ export interface DocumentCenterCardProps {
   readonly selected: boolean
   /** Among documents of other kinds. */
   readonly showTypeLabel?: boolean | undefined
-  /** What came back of a sale or purchase. */
-  readonly goodsBack?: GoodsBack | undefined
+  /** Unless it is what was not paid for the document. */
+  readonly openAmount?: number | undefined
   /** A receipt or payment that another record has undone. */
   readonly isVoidedOriginal?: boolean | undefined
   readonly onPress: () => void
@@ -36,11 +36,11 @@ export function DocumentCenterCard({
   context,
   selected,
   showTypeLabel = false,
-  goodsBack,
+  openAmount,
   isVoidedOriginal = false,
   onPress,
 }: DocumentCenterCardProps) {
-  const data = toDocumentCardData(documentType, document, goodsBack)
+  const data = toDocumentCardData(documentType, document, openAmount)
   const content = describeDocumentCard(documentType, data, context)
   const { title, placeholder, partner, stats, notes, paymentMethod, isEmbedded } = content
   const isPartnerDeleted = useDocumentPartnerDeleted(partner)

@@ -1,11 +1,6 @@
 /** A document of any kind as its card reads it. Records have getters, which a copy would lose. */
 
-import {
-  type GoodsBack,
-  isDocumentTerminalCancelled,
-  resolveSettledStatus,
-} from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import { isDocumentTerminalCancelled, resolveSettledStatus } from '@corvane/shared/ledger'
 import { safeToDate } from '../../ui/dates'
 import type { DocumentType } from './categories'
 
@@ -62,7 +57,7 @@ const DATE_FIELDS: Readonly<Record<DocumentType, string>> = {
 export function toDocumentCardData(
   documentType: DocumentType,
   record: object,
-  goodsBack?: GoodsBack,
+  openAmount?: number,
 ): DocumentCardData {
   const read = (field: string): unknown => Reflect.get(record, field)
   const state = {
@@ -76,9 +71,8 @@ export function toDocumentCardData(
   return {
     ...readFields(TEXTS, (field) => String(read(field) ?? '')),
     ...numbers,
-    paidAmount: safeAdd(numbers.paidAmount, goodsBack?.keptAmount ?? 0),
     date: safeToDate(read(DATE_FIELDS[documentType])) ?? new Date(0),
-    status: order ? resolveSettledStatus(order, goodsBack) : isVoided ? 'cancelled' : 'confirmed',
+    status: order ? resolveSettledStatus(order, openAmount) : isVoided ? 'cancelled' : 'confirmed',
     isVoided,
   }
 }

@@ -1,7 +1,7 @@
 /** One list for each kind of document. */
 
 import { type ComponentType, useCallback, useMemo } from 'react'
-import type { GoodsBackByBillNo } from '../../queries/documents/goodsBack'
+import type { OpenAmounts } from '../../queries/documents/openAmounts'
 import type { OrderFilters } from '../../screenData/filters/activeFilters'
 import {
   useExpenses,
@@ -16,7 +16,7 @@ import {
 } from '../../screenData/lists/useDocumentLists'
 import type { DocumentPageWindowResult } from '../../screenData/lists/useDocumentPageWindow'
 import { useSalesExchangePieceCountsByBillNo } from '../../screenData/lists/useExchangePieceCounts'
-import { useGoodsBack } from '../../screenData/lists/useGoodsBack'
+import { useOpenAmounts } from '../../screenData/lists/useOpenAmounts'
 import { isVoidedOriginal } from '../../screenData/lists/voidedOriginals'
 import { formatExchangePieceCountValue } from './cardContent'
 import type { DocumentType } from './categories'
@@ -40,14 +40,14 @@ export interface DocumentTabProps {
 export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<DocumentTabProps>>> = {
   sales: (tab) => {
     const { orders, ...page } = useSalesOrders(queryOf(tab))
-    const { goodsBack } = useGoodsBack('sales_orders', orders)
-    const list = { documents: orders, page, goodsBack }
+    const { openAmounts } = useOpenAmounts('customer', orders)
+    const list = { documents: orders, page, openAmounts }
     return <TypeList {...tab} {...list} documentType="sales" />
   },
   purchase: (tab) => {
     const { orders, ...page } = usePurchaseOrders(queryOf(tab))
-    const { goodsBack } = useGoodsBack('purchase_orders', orders)
-    const list = { documents: orders, page, goodsBack }
+    const { openAmounts } = useOpenAmounts('supplier', orders)
+    const list = { documents: orders, page, openAmounts }
     return <TypeList {...tab} {...list} documentType="purchase" />
   },
   purchaseReturn: (tab) => {
@@ -98,7 +98,8 @@ function SalesReturns(tab: DocumentTabProps) {
     (billNo: string) => formatExchangePieceCountValue(pieceCountsByBillNo.get(billNo), isPending),
     [pieceCountsByBillNo, isPending],
   )
-  const list = { documents: exchanges, page, countPieces }
+  const { openAmounts } = useOpenAmounts('customer', exchanges)
+  const list = { documents: exchanges, page, countPieces, openAmounts }
   return <TypeList {...tab} {...list} documentType="salesReturn" />
 }
 
@@ -115,7 +116,7 @@ interface TypeListProps<Row> extends DocumentTabProps {
   readonly documentType: DocumentType
   readonly documents: readonly Row[]
   readonly page: Omit<DocumentPageWindowResult<never>, 'data'>
-  readonly goodsBack?: GoodsBackByBillNo | undefined
+  readonly openAmounts?: OpenAmounts | undefined
   readonly isVoided?: ((billNo: string) => boolean) | undefined
   readonly countPieces?: ((billNo: string) => string) | undefined
 }
@@ -124,7 +125,7 @@ function TypeList<Row extends ListedRecord>({
   documentType,
   documents,
   page,
-  goodsBack,
+  openAmounts,
   isVoided,
   countPieces,
   onItemPress,
@@ -142,13 +143,13 @@ function TypeList<Row extends ListedRecord>({
           document={document}
           context={countPieces ? { ...context, pieces: countPieces(billNo) } : context}
           selected={isRowSelected({ billNo })}
-          goodsBack={goodsBack?.get(billNo)}
+          openAmount={openAmounts?.get(billNo)}
           isVoidedOriginal={isVoided?.(billNo)}
           onPress={() => onItemPress(document)}
         />
       )
     },
-    [documentType, context, countPieces, goodsBack, isRowSelected, isVoided, onItemPress],
+    [documentType, context, countPieces, openAmounts, isRowSelected, isVoided, onItemPress],
   )
   const list = { page, refreshing, onRefresh, renderRow }
   return <DocumentList {...list} rows={documents} />

@@ -1,6 +1,6 @@
 /** Reads one page of the timeline, with what the cards show of each document. */
 
-import type { ExchangePieceCounts, GoodsBack, MoneyTable } from '@corvane/shared/ledger'
+import type { ExchangePieceCounts, MoneyTable, PartnerType } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import {
@@ -12,7 +12,6 @@ import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { liveByTenant } from '../../database/queries/liveRows'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
-import { readGoodsBack } from '../../queries/documents/goodsBack'
 import {
   type DocumentListPageRequest,
   limitReachingAnchor,
@@ -20,6 +19,7 @@ import {
   toPageSpec,
 } from '../../queries/documents/listPage'
 import type { PartnerSearchMatch } from '../../queries/documents/listSql'
+import { readOpenAmounts } from '../../queries/documents/openAmounts'
 import { BusinessReadContext } from '../../queries/readContext'
 import {
   isVoidedOriginal,
@@ -45,8 +45,8 @@ export interface DocumentTimelineRow {
   readonly fields: object
   /** Of sales returns and exchanges. */
   readonly pieceCounts?: ExchangePieceCounts | undefined
-  /** Of sales and purchases. */
-  readonly goodsBack?: GoodsBack | undefined
+  /** Of a document that somebody pays for, unless it is what was not paid for it. */
+  readonly openAmount?: number | undefined
   readonly isVoidedOriginal: boolean
 }
 
@@ -108,13 +108,15 @@ async function resolveSources(
 
 async function addFields(
   database: Database,
-  { tenantId, sources }: DocumentTimelineQuery,
+  { tenantId, shopId, sources }: DocumentTimelineQuery,
   found: readonly FoundRow[],
 ): Promise<readonly DocumentTimelineRow[]> {
   const byType = groupBy(found, ({ documentType }) => documentType)
   const ofType = (type: DocumentType) => byType.get(type) ?? []
   const numbersOf = (type: DocumentType) => ofType(type).map(({ billNo }) => billNo)
-  const [records, pieceCounts, soldBack, boughtBack, voidedReceipts, voidedPayments] =
+  const openOf = (partnerType: PartnerType, ...types: readonly DocumentType[]) =>
+    readOpenAmounts(database, { tenantId, shopId, partnerType }, types.flatMap(numbersOf))
+  const [records, pieceCounts, toReceive, toPay, voidedReceipts, voidedPayments] =
     await Promise.all([
       Promise.all(
         sources.map(async ({ documentType }) => {
@@ -124,8 +126,8 @@ async function addFields(
         }),
       ),
       readExchangePieceCounts(database, tenantId, numbersOf('salesReturn')),
-      readGoodsBack(database, 'sales_orders', tenantId, numbersOf('sales')),
-      readGoodsBack(database, 'purchase_orders', tenantId, numbersOf('purchase')),
+      openOf('customer', 'sales', 'salesReturn'),
+      openOf('supplier', 'purchase'),
       readVoidedSources(database, tenantId, 'receipts', ofType('receipt')),
       readVoidedSources(database, tenantId, 'payments', ofType('payment')),
     ])
@@ -140,7 +142,7 @@ async function addFields(
       documentType,
       fields,
       pieceCounts: documentType === 'salesReturn' ? pieceCounts.get(row.billNo) : undefined,
-      goodsBack: { sales: soldBack, purchase: boughtBack }[String(documentType)]?.get(row.billNo),
+      openAmount: (documentType === 'purchase' ? toPay : toReceive).get(row.billNo),
       isVoidedOriginal:
         (documentType === 'receipt' && isVoidedOriginal('receipts', row.billNo, voidedReceipts)) ||
         (documentType === 'payment' && isVoidedOriginal('payments', row.billNo, voidedPayments)),

@@ -31,13 +31,14 @@ export interface DocumentTimelineSource {
 
 export interface DocumentTimelineQuery {
   readonly tenantId: string
+  readonly shopId?: string | undefined
   readonly sources: readonly DocumentTimelineSource[]
 }
 
 export function buildDocumentTimelineQuery(
   input: DocumentTimelineInput,
 ): DocumentTimelineQuery | undefined {
-  const { tenantId, permissions } = input
+  const { tenantId, shopId, permissions } = input
   const categories = permittedDocumentCategories(permissions)
   if (tenantId === '' || categories.length === 0) return undefined
   const sources = categories.map(({ id: documentType }) => {
@@ -45,7 +46,7 @@ export function buildDocumentTimelineQuery(
     if (!query) throw new Error(`Missing timeline query for ${documentType}`)
     return { documentType, query }
   })
-  return { tenantId, sources }
+  return { tenantId, shopId, sources }
 }
 
 export function documentTimelineDependencyTables({

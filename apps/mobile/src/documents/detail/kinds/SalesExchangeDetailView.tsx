@@ -1,6 +1,7 @@
-import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
+import { resolvePartnerDisplayName, resolveSettledStatus } from '@corvane/shared/ledger'
 import { useSalesExchangeActions } from '../../../screenData/actions/useReturnActions'
 import { useSalesExchangeDetails } from '../../../screenData/details/useDocumentDetails'
+import { useOpenAmounts } from '../../../screenData/lists/useOpenAmounts'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useCopySalesExchange } from '../copy/useCopyDocument'
@@ -29,6 +30,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
   const navigation = useMainNavigation()
   const { exchange, returnDetails, outDetails, originalOrderBillNo, ...reading } =
     useSalesExchangeDetails(billNo)
+  const { openAmounts } = useOpenAmounts('customer', [{ billNo }])
   const images = useProductImageMapForLines([...returnDetails, ...outDetails])
   const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
   const isWalkIn = useIsWalkIn(exchange?.customerId)
@@ -63,7 +65,13 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
       header={
         exchange && (
           <DocumentHeaderCards
-            document={exchange}
+            document={{
+              ...exchange,
+              status: resolveSettledStatus(
+                { ...exchange, finalAmount: exchange.netAmount },
+                openAmounts?.get(billNo),
+              ),
+            }}
             {...buildSalesExchangeHeaderMetrics({
               netAmount: exchange.netAmount,
               paidAmount: exchange.paidAmount,

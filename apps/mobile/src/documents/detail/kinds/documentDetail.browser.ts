@@ -63,7 +63,8 @@ test('who voids a sale is told before and after which of its receipts go with it
 
   await openScreen(page, 'FinancialDocumentDetail', { type: 'receipt', billNo: 'RCT-REC-2' })
   await button(page, '打开单据 SO-2').click()
-  await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单欠款')
+  // What REC-2 had paid for the other sale has settled this one.
+  await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单应收')
 })
 
 test('a sale goes to its customer as a picture, and into the cart as a new one', async ({

@@ -1,11 +1,11 @@
 import {
-  getStillOwed,
+  getOrderUnpaid,
   resolvePartnerDisplayName,
   resolveSettledStatus,
 } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { safeSubtract } from '@corvane/shared/money'
 import type { ReactNode } from 'react'
-import { useGoodsBack } from '../../../screenData/lists/useGoodsBack'
+import { useOpenAmounts } from '../../../screenData/lists/useOpenAmounts'
 import { DocumentHeaderCards } from './DocumentHeaderCards'
 import { buildTradeOrderHeaderMetrics, type TradeOrderFigures } from './metrics'
 
@@ -40,18 +40,19 @@ export function OrderDetailCard({
 }: OrderDetailCardProps) {
   const { finalAmount, discountAmount, totalQuantity } = order
   const paidAmount = order.paidAmount ?? 0
-  const table = type === 'sales' ? 'sales_orders' : 'purchase_orders'
-  const { goodsBack, loading } = useGoodsBack(table, [order])
-  // Nobody is to read a debt that goods have settled.
-  if (loading && !goodsBack) return null
-  const back = goodsBack?.get(order.billNo)
+  const partnerType = type === 'sales' ? 'customer' : 'supplier'
+  const { openAmounts, loading } = useOpenAmounts(partnerType, [order])
+  const notPaid = getOrderUnpaid({ finalAmount, paidAmount })
+  // Nobody is to read a debt that the account has settled.
+  if (notPaid > 0 && loading && !openAmounts) return null
+  const unpaidAmount = openAmounts?.get(order.billNo) ?? notPaid
   const metrics = buildTradeOrderHeaderMetrics({
     type,
     canViewAmounts,
     finalAmount,
-    paidAmount: safeAdd(paidAmount, back?.keptAmount ?? 0),
-    unpaidAmount: getStillOwed({ finalAmount, paidAmount }, back),
-    setOffAmount: back ? safeSubtract(back.creditedAmount, back.refundedAmount) : 0,
+    paidAmount,
+    unpaidAmount,
+    setOffAmount: safeSubtract(notPaid, unpaidAmount),
     discountAmount: discountAmount ?? 0,
     totalQuantity: totalQuantity ?? 0,
   })
@@ -59,8 +60,8 @@ export function OrderDetailCard({
     <DocumentHeaderCards
       {...header}
       {...metrics}
-      document={{ ...order, status: resolveSettledStatus({ ...order, paidAmount }, back) }}
-      subject={resolvePartnerDisplayName(type === 'sales' ? 'customer' : 'supplier', partnerName)}
+      document={{ ...order, status: resolveSettledStatus({ ...order, paidAmount }, unpaidAmount) }}
+      subject={resolvePartnerDisplayName(partnerType, partnerName)}
       billDate={order.billDate}
       testID={`order-detail-header-${type}`}
     />

@@ -36,7 +36,7 @@ export interface TradeOrderFigures {
   readonly finalAmount: number
   readonly paidAmount: number
   readonly unpaidAmount: number
-  /** For goods that came back. */
+  /** For goods that came back, and by money for no document in particular. */
   readonly setOffAmount: number
   readonly totalQuantity: number
   /** What the shop pays for its goods is not for everybody. */

@@ -9,7 +9,7 @@ import {
   useSalesExchanges,
   useSalesOrders,
 } from '../../../screenData/lists/useDocumentLists'
-import { useGoodsBack } from '../../../screenData/lists/useGoodsBack'
+import { useOpenAmounts } from '../../../screenData/lists/useOpenAmounts'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { OrderSelector, type OrderSelectorProps } from './OrderSelector'
 import {
@@ -39,10 +39,10 @@ export function SalesOrderSelector({
 }: Selection<UnsettledSalesOrder> & { readonly customerId: string }) {
   const search = useSelectionSearchState(selection.visible)
   const list = useSalesOrders({ ...useSessionShop(), ...search, ...READ, customerId })
-  const { goodsBack, loading } = useGoodsBack('sales_orders', list.orders)
+  const { openAmounts, loading } = useOpenAmounts('customer', list.orders)
   const orders = useMemo(
-    () => (loading ? [] : projectUnsettledOrderListItems(list.orders, goodsBack, salesRow)),
-    [list.orders, goodsBack, loading],
+    () => (loading ? [] : projectUnsettledOrderListItems(list.orders, openAmounts, salesRow)),
+    [list.orders, openAmounts, loading],
   )
   return (
     <OrderSelector
@@ -66,10 +66,10 @@ export function PurchaseOrderSelector({
 }: Selection<UnsettledPurchaseOrder> & { readonly supplierId: string }) {
   const search = useSelectionSearchState(selection.visible)
   const list = usePurchaseOrders({ ...useSessionShop(), ...search, ...READ, supplierId })
-  const { goodsBack, loading } = useGoodsBack('purchase_orders', list.orders)
+  const { openAmounts, loading } = useOpenAmounts('supplier', list.orders)
   const orders = useMemo(
-    () => (loading ? [] : projectUnsettledOrderListItems(list.orders, goodsBack, purchaseRow)),
-    [list.orders, goodsBack, loading],
+    () => (loading ? [] : projectUnsettledOrderListItems(list.orders, openAmounts, purchaseRow)),
+    [list.orders, openAmounts, loading],
   )
   return (
     <OrderSelector
@@ -102,25 +102,25 @@ export function ReceivableDocumentSelector({
   const filters = { ...useSessionShop(), ...search, ...READ, customerId }
   const sales = useSalesOrders(filters)
   const exchanges = useSalesExchanges(filters)
-  const { goodsBack, loading } = useGoodsBack('sales_orders', sales.orders)
-  const documents = useMemo(
-    () =>
-      [
-        ...projectUnsettledOrderListItems(
-          loading ? [] : sales.orders,
-          goodsBack,
-          (order, amounts) => ({
-            ...salesRow(order, amounts),
-            documentType: 'sales_order' as const,
-          }),
-        ),
-        ...projectUnsettledExchangeListItems(exchanges.exchanges, (exchange, amounts) => ({
+  const listed = [...sales.orders, ...exchanges.exchanges]
+  const { openAmounts, loading } = useOpenAmounts('customer', listed)
+  const documents = useMemo(() => {
+    if (loading) return []
+    return [
+      ...projectUnsettledOrderListItems(sales.orders, openAmounts, (order, amounts) => ({
+        ...salesRow(order, amounts),
+        documentType: 'sales_order' as const,
+      })),
+      ...projectUnsettledExchangeListItems(
+        exchanges.exchanges,
+        openAmounts,
+        (exchange, amounts) => ({
           ...salesRow(exchange, amounts),
           documentType: 'sales_exchange' as const,
-        })),
-      ].sort((one, other) => other.billDate.localeCompare(one.billDate)),
-    [sales.orders, exchanges.exchanges, goodsBack, loading],
-  )
+        }),
+      ),
+    ].sort((one, other) => other.billDate.localeCompare(one.billDate))
+  }, [sales.orders, exchanges.exchanges, openAmounts, loading])
   return (
     <OrderSelector
       {...selection}

@@ -12,9 +12,9 @@ it('offers what is still to be paid, to the cent', () => {
     { ...order, billNo: 'voided', finalAmount: 9, status: 'cancelled' },
     { ...order, billNo: 'came back', finalAmount: 9 },
   ]
-  const goodsBack = new Map([['came back', { creditedAmount: 9, refundedAmount: 0.1 }]])
+  const openAmounts = new Map([['came back', 0]])
   expect(
-    projectUnsettledOrderListItems(orders, goodsBack, ({ billNo }, { unpaidAmount }) => [
+    projectUnsettledOrderListItems(orders, openAmounts, ({ billNo }, { unpaidAmount }) => [
       billNo,
       unpaidAmount,
     ]),
@@ -23,7 +23,7 @@ it('offers what is still to be paid, to the cent', () => {
 
 it('offers no exchange after which the customer gets money', () => {
   const exchanges = [-20, 0, 5].map((netAmount) => ({ ...order, netAmount }))
-  expect(projectUnsettledExchangeListItems(exchanges, (_, { finalAmount }) => finalAmount)).toEqual(
-    [5],
-  )
+  expect(
+    projectUnsettledExchangeListItems(exchanges, undefined, (_, { finalAmount }) => finalAmount),
+  ).toEqual([5])
 })

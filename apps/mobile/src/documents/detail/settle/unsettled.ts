@@ -1,7 +1,7 @@
 /** Of the documents of a partner, those that a receipt or payment can still settle. */
 
-import { getStillOwed, hasUnsettledBalance } from '@corvane/shared/ledger'
-import type { GoodsBackByBillNo } from '../../../queries/documents/goodsBack'
+import { getOrderUnpaid, isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import type { OpenAmounts } from '../../../queries/documents/openAmounts'
 
 export interface UnsettledAmounts {
   readonly finalAmount: number
@@ -21,10 +21,10 @@ export function projectUnsettledOrderListItems<
   Row,
 >(
   orders: readonly Order[],
-  goodsBack: GoodsBackByBillNo | undefined,
+  openAmounts: OpenAmounts | undefined,
   toRow: (order: Order, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
-  return projectUnsettled(orders, goodsBack, ({ finalAmount }) => finalAmount ?? 0, toRow)
+  return projectUnsettled(orders, openAmounts, ({ finalAmount }) => finalAmount ?? 0, toRow)
 }
 
 /** An exchange after which the customer has nothing to pay is settled by giving money back, not by a receipt. */
@@ -33,23 +33,23 @@ export function projectUnsettledExchangeListItems<
   Row,
 >(
   exchanges: readonly Exchange[],
+  openAmounts: OpenAmounts | undefined,
   toRow: (exchange: Exchange, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   const owed = exchanges.filter(({ netAmount }) => (netAmount ?? 0) > 0)
-  return projectUnsettled(owed, undefined, ({ netAmount }) => netAmount ?? 0, toRow)
+  return projectUnsettled(owed, openAmounts, ({ netAmount }) => netAmount ?? 0, toRow)
 }
 
 function projectUnsettled<Document extends Settled, Row>(
   documents: readonly Document[],
-  goodsBack: GoodsBackByBillNo | undefined,
+  openAmounts: OpenAmounts | undefined,
   totalOf: (document: Document) => number,
   toRow: (document: Document, amounts: UnsettledAmounts) => Row,
 ): readonly Row[] {
   return documents.flatMap((document) => {
-    const { billNo, status, cancelledAt } = document
-    const back = goodsBack?.get(billNo)
     const paid = { finalAmount: totalOf(document), paidAmount: document.paidAmount ?? 0 }
-    if (!hasUnsettledBalance({ ...paid, status, cancelledAt }, back)) return []
-    return [toRow(document, { ...paid, unpaidAmount: getStillOwed(paid, back) })]
+    const unpaidAmount = openAmounts?.get(document.billNo) ?? getOrderUnpaid(paid)
+    if (unpaidAmount <= 0 || isDocumentTerminalCancelled(document)) return []
+    return [toRow(document, { ...paid, unpaidAmount })]
   })
 }

@@ -1,13 +1,8 @@
-import { generateId } from '@corvane/shared/catalog'
-import { getStillOwed } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
-import { storeRows } from '../../../database/testDatabase'
-import { readGoodsBack, readSettledByGoods } from '../../../queries/documents/goodsBack'
 import { createEventStore } from '../../write/eventStore'
 import { createReceipt } from '../../write/services/partnerMoney'
 import { reverseReceipt } from '../../write/services/reverseMoney'
-import { createSalesExchangeService } from '../../write/services/salesExchange'
 import { createSalesOrderService } from '../../write/services/salesOrder'
 import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
 import {
@@ -50,12 +45,7 @@ async function sellAndSettle() {
   await settle('REC-2', 60, ['SO-1', 50], ['SO-2', 10])
   const context = () =>
     loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo: 'SO-1' })
-  const openOf = async (billNo: string) => {
-    const sale = await store.getLatestState('sales_orders', billNo, SHOP.tenantId)
-    const goodsBack = await readGoodsBack(database, 'sales_orders', SHOP.tenantId, [billNo])
-    return sale && getStillOwed(sale, goodsBack.get(billNo))
-  }
-  return { store, sales, context, openOf }
+  return { store, sales, context }
 }
 
 it('voids the receipt of a voided sale, and leaves the one that settles another sale too', async () => {
@@ -105,52 +95,6 @@ it('leaves a receipt in force that has paid for anything else, and asks for no m
   await sales.create({ ...sale, billNo: 'SO-4', items: shirt, originalOrderId: orderId })
   const { customer, cash } = await figuresOf(database)
   expect([customer - before.customer, cash - before.cash]).toEqual([0, 599])
-})
-
-it('counts what was paid for a voided sale towards the one in its place, as far as it reaches', async () => {
-  const { store, sales, openOf } = await sellAndSettle()
-  const reopen = async (voided: string, billNo: string, price: number, customerId: string) => {
-    const { order } = await sales.getPrefillData(
-      (await store.getLatestState('sales_orders', voided, SHOP.tenantId))?.head.id ?? '',
-    )
-    await sales.cancel({ ...SHOP, billNo: voided })
-    const items = [shirtsOf('sales', { '红/M': 1 }, price)]
-    await sales.create({ ...SHOP, billNo, customerId, items, originalOrderId: order.id })
-  }
-  // Two receipts had settled 80 of it.
-  await reopen('SO-1', 'SO-3', 100, CUSTOMER.id)
-  expect(await openOf('SO-3')).toBe(20)
-  await reopen('SO-3', 'SO-4', 70, CUSTOMER.id)
-  expect(await openOf('SO-4')).toBe(0)
-  expect(await readSettledByGoods(database, 'sales_orders', SHOP.tenantId)).toEqual(
-    new Map([['SO-4', 'completed']]),
-  )
-  await reverseReceipt(store, { ...SHOP, billNo: 'REC-2' })
-  expect(await openOf('SO-4')).toBe(40)
-  const neighbour = generateId()
-  await storeRows(database, {
-    customers: [{ id: neighbour, tenant_id: SHOP.tenantId, name: '李姐' }],
-  })
-  await reopen('SO-4', 'SO-5', 70, neighbour)
-  expect(await openOf('SO-5')).toBe(70)
-})
-
-it('a sale is owed again, with what was handed out of its money, once its receipts are voided', async () => {
-  const { store, openOf } = await sellAndSettle()
-  const sale = await store.getLatestState('sales_orders', 'SO-1', SHOP.tenantId)
-  await createSalesExchangeService(store).create({
-    ...SHOP,
-    billNo: 'EX-1',
-    customerId: CUSTOMER.id,
-    originalOrderId: sale?.head.id,
-    returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
-    exchangeItems: [],
-    paidAmount: -50,
-  })
-  expect(await openOf('SO-1')).toBe(0)
-  for (const billNo of ['REC-1', 'REC-2']) await reverseReceipt(store, { ...SHOP, billNo })
-  expect([await openOf('SO-1'), await openOf('SO-2')]).toEqual([80, 100])
-  expect(await figuresOf(database)).toMatchObject({ customer: 180 })
 })
 
 it('goes on after a receipt that can’t be voided, and says which one that was', async () => {

@@ -1,15 +1,16 @@
 /**
  * A customer buys, pays more or less than a sale comes to, brings goods back, and sales are voided and written anew:
- * her account, the drawer and the shelf agree with what has happened, and nobody gets back more than was paid.
+ * her account, the drawer and the shelf agree with what has happened, her documents leave open what she owes, and nobody
+ * gets back more than was paid.
  */
 
-import { getOrderUnpaid, getStillOwed } from '@corvane/shared/ledger'
+import { getOrderUnpaid } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import { latest } from '../../../database/queries/versionedRows'
-import { readGoodsBack } from '../../../queries/documents/goodsBack'
+import { readOpenAmounts } from '../../../queries/documents/openAmounts'
 import { createEventStore } from '../../write/eventStore'
 import { createReceipt } from '../../write/services/partnerMoney'
 import { reverseReceipt } from '../../write/services/reverseMoney'
@@ -76,6 +77,8 @@ async function expectSoundBooks({ database, trade, drawer }: Shop): Promise<void
   const owed = safeSubtract(safeAdd(...all.map(({ amount }) => amount)), drawer.cash)
   const red = 10 - all.reduce((sum, { pieces }) => sum + pieces, 0)
   expect(await figuresOf(database)).toMatchObject({ red, customer: owed, cash: drawer.cash })
+  const open = await readOpenAmounts(database, { ...SHOP, partnerType: 'customer' })
+  expect(safeAdd(...[...open.values()].filter((amount) => amount > 0))).toBe(Math.max(0, owed))
   expect(drawer.cash).toBeGreaterThanOrEqual(0)
   for (const [billNo, { amount, sale }] of trade) {
     if (sale) continue
@@ -103,12 +106,6 @@ function openShop(database: Database) {
     return orders[place % orders.length]
   }
   const isReturned = (billNo: string) => [...trade.values()].some(({ sale }) => sale === billNo)
-
-  const readOpen = async (billNo: string) => {
-    const sale = (await salesInForce()).find((one) => one.billNo === billNo)
-    const goodsBack = await readGoodsBack(database, 'sales_orders', SHOP.tenantId, [billNo])
-    return sale && getStillOwed(sale, goodsBack.get(billNo))
-  }
 
   async function voidSale(billNo: string): Promise<number> {
     const context = await loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo })
@@ -207,7 +204,7 @@ function openShop(database: Database) {
       const { billNo: voided, discountAmount, finalAmount: amount, totalQuantity: pieces } = sale
       const price = safeAdd(amount, discountAmount) / pieces
       const { order } = await sales.getPrefillData(sale.id)
-      const before = [drawer.cash, await readOpen(voided)]
+      const before = drawer.cash
       const kept = await voidSale(voided)
       const { paidAmount = 0 } = moneyToNameAgain(sale, { kept, paidWord: '实收' }) ?? {}
       const billNo = `SO-${index}`
@@ -216,7 +213,7 @@ function openShop(database: Database) {
       await sales.create({ ...SHOP, billNo, customerId, items, ...money })
       trade.set(billNo, { amount, pieces })
       drawer.cash = safeAdd(drawer.cash, paidAmount)
-      expect([drawer.cash, await readOpen(billNo)]).toEqual(before)
+      expect(drawer.cash).toBe(before)
     },
   }
 }

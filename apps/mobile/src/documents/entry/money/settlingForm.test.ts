@@ -37,31 +37,9 @@ it('takes the amount from the chosen orders until the user types one', async () 
   await screen.until(({ values }) => values.orders.length === 0)
 })
 
-it('asks for no more than is owed after goods came back, and stays with what it asked for', async () => {
-  const screen = openTestScreen(() =>
-    useDocumentForm({
-      initial: emptySettling<OpenOrder>(),
-      onCascade: settlingCascades<OpenOrder>(),
-    }),
-  )
-  const { setField } = await screen.until(() => true)
-  setField('orders', [order('SO-1', 500)])
-  await screen.until(({ values }) => values.amount === '500')
-  setField('owed', 300)
-  await screen.until(({ values }) => values.amount === '300')
-  // Somebody else sells on account or collects meanwhile.
-  setField('owed', 400)
-  const later = await screen.until(({ values }) => values.owed === 400)
-  expect(later.values.amount).toBe('300')
-  setField('orders', [order('SO-2', 450)])
-  await screen.until(({ values }) => values.amount === '400')
-})
-
 it.each([
   ['500', 300, { surplus: '比欠款多 ¥200，多出的记为预收' }],
   ['10', -20, { surplus: '比欠款多 ¥10，多出的记为预收' }],
-  ['300', 300, { note: '所选单据未收 ¥500，扣除退货和预收后只欠 ¥300' }],
-  ['', 0, { note: '所选单据未收 ¥500，扣除退货和预收后已无欠款' }],
   ['600', 900, { note: '超出所选单据 ¥100，冲抵其他欠款' }],
   ['600', undefined, { note: '超出所选单据 ¥100，冲抵其他欠款或记为预收' }],
   ['500', 500, {}],

@@ -61,9 +61,6 @@ export function settlingCascades<Order extends OpenOrder>(): Cascades<SettlingVa
     partner: (next, previous, values) =>
       next?.id === previous?.id ? {} : { orders: [], ...followOrders([], values) },
     orders: (next, _, values) => followOrders(next, values),
-    // Later changes must not alter an amount that the clerk has named already.
-    owed: (_, previous, values) =>
-      previous === undefined ? followOrders(values.orders, values) : {},
   }
 }
 
@@ -89,18 +86,13 @@ export function settlingNotes(
   readonly surplus?: string
   readonly note?: string
 } {
-  const { unpaid, prepaid } = SETTLING_WORDS[partnerType]
+  const { prepaid } = SETTLING_WORDS[partnerType]
   const paid = readTypedNumber(amount) ?? 0
   const open = totalUnpaid(orders)
   const debt = Math.max(0, owed ?? Number.POSITIVE_INFINITY)
   if (paid > debt) {
     const more = formatCurrencyCompact(safeSubtract(paid, debt))
     return { surplus: `比欠款多 ${more}，多出的记为${prepaid}` }
-  }
-  if (open > debt) {
-    const rest = debt === 0 ? '已无欠款' : `只欠 ${formatCurrencyCompact(debt)}`
-    const total = formatCurrencyCompact(open)
-    return { note: `所选单据${unpaid} ${total}，扣除退货和${prepaid}后${rest}` }
   }
   if (orders.length === 0 || paid <= open) return {}
   const beyond = formatCurrencyCompact(safeSubtract(paid, open))
@@ -133,14 +125,13 @@ export function checkAmount(amount: string) {
 
 function followOrders(
   orders: readonly OpenOrder[],
-  { isAmountTyped, owed }: Pick<SettlingValues<OpenOrder>, 'isAmountTyped' | 'owed'>,
+  { isAmountTyped }: Pick<SettlingValues<OpenOrder>, 'isAmountTyped'>,
 ): { readonly amount?: string } {
-  return isAmountTyped ? {} : { amount: totalText(orders, owed) }
+  return isAmountTyped ? {} : { amount: totalText(orders) }
 }
 
-/** Goods brought back lower what a partner owes, but leave the orders as they are: never more than the debt. */
-function totalText(orders: readonly OpenOrder[], owed = Number.POSITIVE_INFINITY): string {
-  const total = Math.min(totalUnpaid(orders), owed)
+function totalText(orders: readonly OpenOrder[]): string {
+  const total = totalUnpaid(orders)
   return total > 0 ? formatAmountCompact(total) : ''
 }
 

@@ -4,7 +4,7 @@ import type { Model } from '@nozbe/watermelondb'
 import type { RecordOf } from '../../../database/recordClass'
 
 /** What the partner has to pay for the document. */
-const TOTAL_COLUMNS = {
+export const TOTAL_COLUMNS = {
   sales_orders: 'final_amount',
   purchase_orders: 'final_amount',
   sales_exchanges: 'net_amount',
