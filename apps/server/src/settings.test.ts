@@ -37,6 +37,11 @@ it.each([
   expect(() => readSettings(environment)).toThrow(`${name} is "${text}", ${expected}`)
 })
 
+it('refuses a database without a protocol, and keeps its password to itself', () => {
+  const read = () => readSettings({ DATABASE_URL: 'shop:secret@localhost/shop' })
+  expect(read).toThrow(/^DATABASE_URL must be ((?!secret).)+$/)
+})
+
 it.each([
   ['CORVANE_ASSISTANT', { CORVANE_ASSISTANT_MODEL: 'http' }, 'assistantModel'],
   ['CORVANE_SLIP_READER', { CORVANE_SLIP_READER: 'http' }, 'slipReader'],

@@ -43,7 +43,7 @@ export function readSettings(environment: Environment): Settings {
     port: readPort(environment),
     isPortChosen: Boolean(environment.CORVANE_PORT),
     dataFolder: environment.CORVANE_DATA || join(homedir(), '.corvane'),
-    databaseUrl: environment.DATABASE_URL || undefined,
+    databaseUrl: readDatabaseUrl(environment),
     publicUrl: readPublicUrl(environment),
     // Misspelt, "production" would leave the codes of all users on a page.
     environment: readChoice(environment, 'CORVANE_ENV', APP_ENVS),
@@ -87,6 +87,12 @@ function readPort({ CORVANE_PORT: text }: Environment): number {
   if (!text) return 4300
   if (/^\d+$/.test(text) && Number(text) <= 65535) return Number(text)
   throw wrong(`CORVANE_PORT is "${text}", not a port from 0 to 65535.`)
+}
+
+/** Without repeating the address, which may have a password in it. */
+function readDatabaseUrl({ DATABASE_URL: url }: Environment): string | undefined {
+  if (!url || /^postgres(ql)?:/i.test(url)) return url || undefined
+  throw wrong('DATABASE_URL must be the address of a database, beginning with postgres://.')
 }
 
 function readPublicUrl({ CORVANE_PUBLIC_URL: url }: Environment): string | undefined {

@@ -88,7 +88,7 @@ function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
     withMember(database, async (member, { body, ip }) => {
       const input = readInput(passwordSchema, body)
       if (input instanceof Refusal) return input
-      return setFirstPassword(database, member, { ...input, address: ip })
+      return setFirstPassword(database, member, { ...input, address: networkOf(ip) })
     }),
   )
   http.get(

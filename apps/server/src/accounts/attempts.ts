@@ -1,11 +1,51 @@
 /** How often something was tried of late, counted in the database: it holds for every server process. */
 
 import type { Sql } from '../database/database'
+import { hashToken } from './tokens'
 
 export interface Limit {
   readonly of: string
   readonly most: number
   readonly seconds: number
+}
+
+/** Somebody who isn't signed in tries something with a phone. */
+export interface Attempt {
+  readonly phone: string
+  /** The network that asks. */
+  readonly address: string
+  readonly deviceId?: string | undefined
+}
+
+export interface AttemptLimits {
+  /** For one phone from one place. */
+  readonly own: Limit
+  readonly fromAddress: Limit
+  /** More than one address has. */
+  readonly forPhone: Limit
+}
+
+/** Counts one more attempt. Answers the limit that it exceeds, and how to forget those from the same place. */
+export async function countAttempt(
+  sql: Sql,
+  { own, fromAddress, forPhone }: AttemptLimits,
+  { phone, address, deviceId = '' }: Attempt,
+): Promise<{ readonly exceeded: Limit | undefined; readonly forget: () => Promise<void> }> {
+  // A device that has signed in before has attempts of its own: behind some proxies, strangers share its address.
+  const device = hashToken(deviceId)
+  const known = await sql.query('select from account where phone = $1 and $2 = any(devices)', [
+    phone,
+    device,
+  ])
+  const isKnown = known.length > 0
+  const place = `${phone} from ${isKnown ? device : address}`
+  const limits: (readonly [Limit, string])[] = [[own, place]]
+  if (!isKnown) limits.push([fromAddress, address], [forPhone, phone])
+  const forget = () => forgetAttempts(sql, own, place)
+  for (const [limit, subject] of limits) {
+    if (!(await isWithinLimit(sql, limit, subject))) return { exceeded: limit, forget }
+  }
+  return { exceeded: undefined, forget }
 }
 
 /** Counts one more attempt and tells whether it may go on. */
@@ -21,7 +61,7 @@ export async function isWithinLimit(sql: Sql, limit: Limit, subject: string): Pr
   return attempt !== undefined && attempt.count <= limit.most
 }
 
-export async function forgetAttempts(sql: Sql, limit: Limit, subject: string): Promise<void> {
+async function forgetAttempts(sql: Sql, limit: Limit, subject: string): Promise<void> {
   await sql.query('delete from attempt where subject = $1', [subjectKey(limit, subject)])
 }
 

@@ -1,53 +1,36 @@
 import { USER_STATUS } from '@corvane/shared/records'
 import type { Database } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { forgetAttempts, isWithinLimit, type Limit } from './attempts'
+import { type Attempt, type AttemptLimits, countAttempt, type Limit } from './attempts'
 import type { Member } from './members'
 import { Refusal } from './refusal'
 import { hashSecret, matchesSecret } from './secrets'
-import { hashToken } from './tokens'
 
-const ATTEMPTS: Limit = { of: 'password for', most: 10, seconds: 900 }
-const FROM_ADDRESS: Limit = { of: 'password from', most: 200, seconds: 900 }
-/** More than one address has in a day. */
-const A_DAY: Limit = { of: 'any password for', most: 1_000, seconds: 86_400 }
-
-export interface PasswordAttempt {
-  readonly phone: string
-  readonly password: string
-  readonly address: string
-  readonly deviceId?: string | undefined
+const ATTEMPTS: AttemptLimits = {
+  own: { of: 'password for', most: 10, seconds: 900 },
+  fromAddress: { of: 'password from', most: 200, seconds: 900 },
+  forPhone: { of: 'any password for', most: 1_000, seconds: 86_400 },
 }
 
 /** The user whose phone and password these are. */
 export async function checkPassword(
   database: Database,
-  { phone, password, address, deviceId = '' }: PasswordAttempt,
+  { password, ...attempt }: Attempt & { readonly password: string },
 ): Promise<string | Refusal> {
-  const device = hashToken(deviceId)
+  const { exceeded, forget } = await countAttempt(database, ATTEMPTS, attempt)
+  if (exceeded) return tooManyPasswords(exceeded)
   const [account] = await database.query<{
     readonly user_id: string
     readonly password_hash: string | null
-    readonly is_known: boolean
-  }>('select user_id, password_hash, $2 = any(devices) as is_known from account where phone = $1', [
-    phone,
-    device,
-  ])
-  // A device that has signed in before has attempts of its own: behind some proxies, strangers share its address.
-  const source = `${phone} from ${account?.is_known ? device : address}`
-  const limits: (readonly [Limit, string])[] = [[ATTEMPTS, source]]
-  if (!account?.is_known) limits.push([FROM_ADDRESS, address], [A_DAY, phone])
-  for (const [limit, subject] of limits) {
-    if (!(await isWithinLimit(database, limit, subject))) return tooManyPasswords(limit)
-  }
+  }>('select user_id, password_hash from account where phone = $1', [attempt.phone])
   const isRight = await matchesSecret(password, account?.password_hash ?? null)
   if (!account || !isRight) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
-  await forgetAttempts(database, ATTEMPTS, source)
+  await forget()
   return account.user_id
 }
 
 function tooManyPasswords(limit: Limit): Refusal {
-  const nextTry = limit === A_DAY ? '明天' : '15分钟后'
+  const nextTry = limit === ATTEMPTS.forPhone ? '明天' : '15分钟后'
   const message = `密码尝试次数过多，请${nextTry}再试，或用短信验证码登录`
   return new Refusal(429, 'AUTH_USER_LOCKED', { message })
 }
@@ -56,7 +39,7 @@ function tooManyPasswords(limit: Limit): Refusal {
 export async function setFirstPassword(
   database: Database,
   { userId, tenantId, phone, hasPassword }: Member,
-  { password, address }: Omit<PasswordAttempt, 'phone'>,
+  { password, address }: { readonly password: string; readonly address: string },
 ): Promise<Refusal | undefined> {
   const isSet = new Refusal(409, 'INVALID_STATUS_TRANSITION', {
     message: '密码已设置，请重新登录',

@@ -91,11 +91,26 @@ describe('an SMS code', () => {
     })
   })
 
-  it('can be guessed five times, also all at once', async () => {
+  it('can be guessed twenty times a day from one address, which keeps nobody else out', async () => {
+    const signIn = async (address: string, code: string, deviceId?: string) => {
+      const headers = { 'x-forwarded-for': address }
+      const body = { phone, code, deviceId }
+      return (await server.ask('POST', '/api/auth/sms/login', { body, headers })).status
+    }
+    const [stranger, elsewhere] = ['203.0.113.7', '203.0.113.8']
     const code = await server.receiveCode(phone)
     const wrong = code === '0000' ? '1111' : '0000'
-    await Promise.all(Array.from({ length: 5 }, () => smsLogin(phone, wrong)))
-    expect(await smsLogin(phone, code)).toMatchObject({ status: 401 })
+    await signIn(stranger, wrong)
+    await server.database.query("update attempt set count = 19 where subject like 'code for%'")
+    const last = await Promise.all([signIn(stranger, wrong), signIn(stranger, wrong)])
+    expect(last.sort()).toEqual([401, 429])
+    expect(await signIn(stranger, code)).toBe(429)
+    expect(await signIn(elsewhere, code, 'counter')).toBe(200)
+
+    await server.database.query("update attempt set count = 50 where subject like 'any code%'")
+    const next = await server.receiveCode(phone)
+    expect(await signIn(elsewhere, next, 'new')).toBe(429)
+    expect(await signIn(stranger, next, 'counter')).toBe(200)
   })
 
   it('is never locked by strangers who guess while there is none', async () => {

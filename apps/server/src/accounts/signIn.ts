@@ -41,7 +41,7 @@ export async function signInBySms(
   { phone, code, deviceId }: z.infer<typeof smsLoginSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
-  const proof = await checkSmsCode(database, { phone, code, address })
+  const proof = await checkSmsCode(database, { phone, code, address, deviceId })
   if (proof instanceof Refusal) return proof
   return database.transaction(async (sql) => {
     const account = await findAccount(sql, phone)
@@ -59,7 +59,7 @@ export async function registerBySms(
   { phone, code, inviterPhone, shopName = '我的店铺', deviceId }: z.infer<typeof registerSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
-  const proof = await checkSmsCode(database, { phone, code, address })
+  const proof = await checkSmsCode(database, { phone, code, address, deviceId })
   if (proof instanceof Refusal) return proof
   const isTaken = new Refusal(409, 'ALREADY_EXISTS', { message: '该手机号已注册，请直接登录' })
   return database.transaction(async (sql) => {

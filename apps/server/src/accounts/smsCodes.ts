@@ -2,7 +2,13 @@
 
 import { randomInt } from 'node:crypto'
 import type { Database, Sql } from '../database/database'
-import { forgetAttempts, isWithinLimit, type Limit } from './attempts'
+import {
+  type Attempt,
+  type AttemptLimits,
+  countAttempt,
+  isWithinLimit,
+  type Limit,
+} from './attempts'
 import { Refusal } from './refusal'
 import { hashSecret, matchesSecret } from './secrets'
 
@@ -12,16 +18,21 @@ export interface SmsProvider {
 }
 
 const LIFETIME = "interval '5 minutes'"
-const TRIES_PER_CODE = 5
 const DAY = 86_400
 
 // The device's own countdown runs a full minute from a little later on.
 const SEND_PAUSE: Limit = { of: 'sms pause', most: 1, seconds: 55 }
-const SENDS_TO_PHONE: Limit = { of: 'sms to', most: 10, seconds: DAY }
-const SENDS_FROM_ADDRESS: Limit = { of: 'sms from', most: 100, seconds: DAY }
+const SENDS: AttemptLimits = {
+  own: { of: 'sms to', most: 10, seconds: DAY },
+  fromAddress: { of: 'sms from', most: 100, seconds: DAY },
+  forPhone: { of: 'any sms to', most: 30, seconds: DAY },
+}
 // Four digits are soon guessed by someone who may go on for long, or on many phones at once.
-const GUESSES_FOR_PHONE: Limit = { of: 'code for', most: 20, seconds: DAY }
-const GUESSES_FROM_ADDRESS: Limit = { of: 'code from', most: 100, seconds: DAY }
+const GUESSES: AttemptLimits = {
+  own: { of: 'code for', most: 20, seconds: DAY },
+  fromAddress: { of: 'code from', most: 100, seconds: DAY },
+  forPhone: { of: 'any code for', most: 50, seconds: DAY },
+}
 
 export interface CodeSending {
   readonly phone: string
@@ -39,14 +50,12 @@ export async function sendSmsCode(
     const message = '这里发不了短信，请用密码登录，或向管理服务器的人要验证码'
     return new Refusal(503, 'SERVICE_UNAVAILABLE', { message })
   }
-  const tooOften = tooMany('今天获取验证码次数过多，请明天再试')
   // First: whoever has used up their own share can't use up that of other people's phones.
-  if (!(await isWithinLimit(database, SENDS_FROM_ADDRESS, address))) return tooOften
+  const { exceeded } = await countAttempt(database, SENDS, { phone, address })
+  if (exceeded) return tooMany('今天获取验证码次数过多，请明天再试')
   if (!(await isWithinLimit(database, SEND_PAUSE, phone))) {
     return tooMany('验证码已发送，请一分钟后再试')
   }
-  if (!(await isWithinLimit(database, SENDS_TO_PHONE, phone))) return tooOften
-
   await provider.sendCode(phone, await createSmsCode(database, phone))
   return undefined
 }
@@ -57,17 +66,11 @@ export async function createSmsCode(database: Database, phone: string): Promise<
   await database.query(
     `insert into sms_code (phone, code_hash, expires_at) values ($1, $2, now() + ${LIFETIME})
      on conflict (phone) do update
-       set code_hash = excluded.code_hash, expires_at = excluded.expires_at, tries = 0`,
+       set code_hash = excluded.code_hash, expires_at = excluded.expires_at`,
     [phone, await hashSecret(code)],
   )
   await database.query('delete from sms_code where expires_at < now()')
   return code
-}
-
-export interface CodeCheck {
-  readonly phone: string
-  readonly code: string
-  readonly address: string
 }
 
 /** Proves a right code until it is spent. */
@@ -78,22 +81,19 @@ export interface PhoneProof {
 
 export async function checkSmsCode(
   database: Database,
-  { phone, code, address }: CodeCheck,
+  { code, ...attempt }: Attempt & { readonly code: string },
 ): Promise<PhoneProof | Refusal> {
-  const refusal = tooMany('验证码尝试次数过多，请明天再试')
-  if (!(await isWithinLimit(database, GUESSES_FROM_ADDRESS, address))) return refusal
-
-  // Counted before it is compared: guesses that arrive together are counted all the same.
+  const { phone } = attempt
   const [sent] = await database.query<{ readonly code_hash: string }>(
-    `update sms_code set tries = tries + 1
-     where phone = $1 and expires_at > now() and tries < ${TRIES_PER_CODE} returning code_hash`,
+    'select code_hash from sms_code where phone = $1 and expires_at > now()',
     [phone],
   )
   // Without a code there is nothing to guess: strangers could only lock the phone's owner out.
   if (!sent) return wrongCode()
-  if (!(await isWithinLimit(database, GUESSES_FOR_PHONE, phone))) return refusal
+  const { exceeded, forget } = await countAttempt(database, GUESSES, attempt)
+  if (exceeded) return tooMany('验证码尝试次数过多，请明天再试')
   if (!(await matchesSecret(code, sent.code_hash))) return wrongCode()
-  await forgetAttempts(database, GUESSES_FOR_PHONE, phone)
+  await forget()
   return { phone, codeHash: sent.code_hash }
 }
 

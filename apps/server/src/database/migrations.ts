@@ -195,4 +195,5 @@ export const migrations: readonly Migration[] = [
     name: 'known devices',
     statements: "alter table account add devices text[] not null default '{}'",
   },
+  { name: 'codes without tries', statements: 'alter table sms_code drop tries' },
 ]

@@ -39,7 +39,8 @@ async function connect(url: string): Promise<pg.Pool> {
     // and would end this process if nobody listened.
     pool.on('error', () => {})
     pool.on('connect', (client) => client.on('error', () => {}))
-    await pool.query('select 1')
+    // Not every encoding has all that shops write.
+    await pool.query("select '👗'")
     return pool
   } catch (error) {
     // Without the error as its cause: that one may hold the URL, and with it the password.

@@ -18,6 +18,7 @@ import {
   type WritePermissionPush,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
+import type { AbsentWriters } from './absentWriters'
 import type { ProductRemovals } from './removals/productRemovals'
 import type { PushedRow } from './rows/pushedRows'
 
@@ -39,7 +40,7 @@ export interface PushRights {
   /** What the push itself proves about deleted products, whose stock goes to 0 in every shop. */
   readonly batchEvidence: DeleteInducedBatchEvidence
   /** Whose work the caller may send beside their own. */
-  readonly absentWriters: ReadonlySet<string>
+  readonly absentWriters: AbsentWriters
   /** New rows on which the caller's documents stand: they need no right of their own. */
   readonly neededRows?: ReadonlySet<PushedRow>
   /** By their kind and id. */

@@ -10,8 +10,9 @@ import {
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
-import { noteAbsentWork, readAbsentWriters } from './absentWriters'
+import { type AbsentWriters, noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { type History, loadHistory } from './documents/history'
+import { findTrueGoods, mayMisname, type TrueGoods, withTrueGoods } from './documents/trueGoods'
 import { findNewPartners } from './faults'
 import { judgeRows } from './judgeRows'
 import type { SyncLog } from './oddRows'
@@ -116,7 +117,7 @@ interface Judgement {
   readonly rows: readonly PushedRow[]
   /** They are not quite as the device has sent them. */
   readonly isCorrected: boolean
-  readonly absentWriters: ReadonlySet<string>
+  readonly absentWriters: AbsentWriters
   readonly verdicts: readonly Verdict[]
 }
 
@@ -133,12 +134,20 @@ async function judge(
     pushes.map(({ sent }) => sent),
   )
   const history = await loadHistory(sql, tenantId, rowsOfEach.flat())
+  const misnamed = pushes.flatMap(({ caller }, place) =>
+    (rowsOfEach[place] ?? []).filter((row) => mayMisname(row, caller)),
+  )
+  const goods = await findTrueGoods(sql, tenantId, misnamed)
   const judgements: Judgement[] = []
   const returned: SyncRecord[] = []
   let known = removals
   for (const [place, push] of pushes.entries()) {
     await pauseAfterMany(push.sent)
-    const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], { history, removals })
+    const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], {
+      history,
+      goods,
+      removals,
+    })
     judgements.push(judgement)
     const judged = sortOut(judgement.verdicts)
     const found = await findProductRemovals(sql, tenantId, judgement.rows, judged)
@@ -163,14 +172,20 @@ function sortOut(verdicts: readonly Verdict[]): JudgedRows {
   }
 }
 
+interface Surroundings {
+  readonly history: History
+  readonly goods: TrueGoods
+  readonly removals: ProductRemovals
+}
+
 async function judgeOne(
   sql: Sql,
   push: Push,
   sent: readonly PushedRow[],
-  { history, removals }: { readonly history: History; readonly removals: ProductRemovals },
+  { history, goods, removals }: Surroundings,
 ): Promise<Judgement> {
   const { caller } = push
-  const rows = await withPresentWords(sql, caller.tenantId, sent)
+  const rows = withTrueGoods(await withPresentWords(sql, caller.tenantId, sent), goods)
   const absentWriters = await readAbsentWriters(sql, caller, rows)
   const newPartners = findNewPartners(rows)
   const owing = await findOwing(sql, caller.tenantId, rows)
@@ -178,7 +193,8 @@ async function judgeOne(
   const batchEvidence = readEvidence(rows)
   const rights = { caller, absentWriters, newPartners, batchEvidence, removals, owing, usedWords }
   const verdicts = await judgeRows(sql, rows, history, rights)
-  return { push, rows, isCorrected: rows !== sent, absentWriters, verdicts }
+  const isCorrected = rows.some((row, place) => row !== sent[place])
+  return { push, rows, isCorrected, absentWriters, verdicts }
 }
 
 /** The rows wait on the device, whose next request is told why. */

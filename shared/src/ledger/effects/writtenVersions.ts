@@ -32,7 +32,10 @@ export function summarizeDocument(
     totalQuantity += Number(row.quantity ?? row.actualQuantity)
     diffQuantity += Number(row.actualQuantity) - Number(row.bookQuantity)
   }
-  const amounts = { ...totals, discountAmount: Math.max(0, Number(header.discountAmount)) }
+  const discount = Math.max(0, Number(header.discountAmount))
+  // Only an exchange may give more than its goods cost, as others come back.
+  const most = header.netAmount === undefined ? totals.totalAmount : discount
+  const amounts = { ...totals, discountAmount: Math.min(discount, most) }
   const says = {
     ...header,
     ...amounts,
@@ -43,7 +46,7 @@ export function summarizeDocument(
     totalQuantity,
     diffQuantity,
     totalLines: lines.length,
-    finalAmount: Math.max(0, calculateFinalAmount(amounts)),
+    finalAmount: calculateFinalAmount(amounts),
     netAmount: calculateExchangeNetAmount(amounts),
     createdBy: header.createdBy && header.operatedBy,
     cancelledAt: null,
@@ -54,11 +57,11 @@ export function summarizeDocument(
 /** Buys and sells: without a name, a debt would be nobody's. */
 const SOMEBODY = 'somebody'
 
-/** A receipt or payment changes what is paid. Anybody may add a remark. */
+/** A receipt or payment changes what is paid, and nothing else. */
 export function versionOnPayment(version: Values, head: Values): Values {
   const paid = pay(head, version)
   const isPaid = paid.paidAmount !== head.paidAmount
-  return { ...head, remark: version.remark, ...(isPaid && paid) }
+  return { ...head, ...(isPaid && paid) }
 }
 
 export function versionOnVoid(version: Values, head: Values): Values {

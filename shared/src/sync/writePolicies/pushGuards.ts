@@ -4,6 +4,7 @@ import { camelToSnake } from '../../records/keyCase'
 import { hasAnyPermission } from '../../records/people/permissions'
 import { SYNC_ERROR_CODES, type SyncErrorCode } from '../protocol/errors'
 import { PRINCIPAL_FIELDS, readSyncRecordField, type SyncRow } from '../rows/recordFields'
+import { isTerminalRow } from '../rows/terminalRow'
 import { isCrossShopTransferStockMovement, requiresShopPushGuard } from '../tables/tableSets'
 import { type HeadRetirementEvidence, retiresHead } from './headRetirement'
 import { resolveSyncWritePermission, type SyncWriteOperation } from './writePolicy'
@@ -62,8 +63,8 @@ export interface WritePermissionPush {
   readonly changes?: readonly string[] | undefined
   readonly permissions: readonly string[]
   readonly userId: string
-  /** Others whose work the user may send. */
-  readonly absentWriters?: ReadonlySet<string> | undefined
+  /** Others whose work the user may send, each with what they were allowed to do. */
+  readonly absentWriters?: ReadonlyMap<string, readonly string[]> | undefined
   /** For an update that may only retire a document's head for its next version. */
   readonly retirement?: HeadRetirementEvidence | undefined
 }
@@ -118,7 +119,10 @@ export function evaluateSyncWritePermissionGuard(push: WritePermissionPush): Pus
   const [forged] =
     PRINCIPAL_NAMES.find((names) => {
       const signedBy = readSyncRecordField(record, ...names)
-      return signedBy !== '' && signedBy !== push.userId && !push.absentWriters?.has(signedBy)
+      if (signedBy === '' || signedBy === push.userId) return false
+      const own = push.absentWriters?.get(signedBy)
+      // Work may wait until its writer has lost the right to it. A void is the word of somebody who could give it.
+      return !own || (isTerminalRow(record) && !hasAnyPermission(own, requiredPermissions))
     }) ?? []
   if (!forged) return PASSED
   return refuseWrite(

@@ -412,35 +412,41 @@ describe('money', () => {
     clerk = makeCaller()
     const notColleague = makeCaller()
     const former = makeColleague(clerk)
-    const { tenantId, userId, shopId } = clerk
-    const role = { id: generateId(), tenantId, name: '', code: 'super_admin', permissions: '["*"]' }
-    const work = { tenantId, shopId, roleId: role.id }
-    const user_shops = [
-      { ...work, id: generateId(), userId, isDeleted: false },
-      { ...work, id: generateId(), userId: former.userId, isDeleted: true },
-    ]
-    const staff = new Map<SyncTableName, readonly SyncRecord[]>([
-      ['roles', [role]],
-      ['user_shops', user_shops],
-    ])
-    await writeRows(server.database, staff)
-    const manager = makeColleague(clerk, ['sales.create', 'settings.staff.edit'])
+    const { tenantId, shopId } = clerk
+    const staff = [
+      { userId: clerk.userId, code: 'super_admin', permissions: '["*"]', isDeleted: false },
+      { userId: former.userId, code: null, permissions: '["sales.create"]', isDeleted: true },
+    ].map((one) => ({ ...one, id: generateId(), tenantId, name: '', shopId }))
+    const work = staff.map((one) => ({ ...one, roleId: one.id }))
+    const roles = staff.map((role) => ({ ...role, isDeleted: false }))
+    await writeRows(
+      server.database,
+      new Map<SyncTableName, readonly SyncRecord[]>([
+        ['roles', roles],
+        ['user_shops', work],
+      ]),
+    )
+    const manager = makeColleague(clerk, ['sales.create', 'sales.void', 'settings.staff.edit'])
     const seller = makeColleague(clerk, ['sales.create'])
     const noted: object[] = []
     const log = { warn: (fields: object) => noted.push(fields) }
-    const send = async (sender: Caller, writer: Caller) => {
-      const sale = pushOf(makeSale({ ...clerk, userId: writer.userId }))
-      return (await pushChanges(server.database, sender, sale, log)).conflicts
-    }
+    const sale = makeSale({ ...clerk, userId: former.userId })
+    const send = async (sender: Caller, sent: SyncPushRequest) =>
+      (await pushChanges(server.database, sender, sent, log)).conflicts
+    const sell = (sender: Caller, { userId }: Caller) =>
+      send(sender, pushOf(makeSale({ ...clerk, userId })))
     const refused = [{ code: 'E_SYNC_PERMISSION_DENIED' }]
-    expect(await send(seller, former)).toMatchObject(refused)
-    expect(await send(manager, notColleague)).toMatchObject(refused)
+    expect(await sell(seller, former)).toMatchObject(refused)
+    expect(await sell(manager, notColleague)).toMatchObject(refused)
     // The owner can do so.
-    expect(await send(manager, clerk)).toMatchObject(refused)
+    expect(await sell(manager, clerk)).toMatchObject(refused)
     expect(noted).toEqual([])
-    expect(await send(manager, former)).toEqual([])
+    expect(await send(manager, pushOf(sale))).toEqual([])
     const word = { sentBy: manager.userId, writtenBy: [former.userId] }
     expect(noted).toContainEqual(expect.objectContaining(word))
+    // Nobody could ever void a sale who might only sell.
+    expect(await send(manager, cancelSale(former, sale))).toMatchObject(refused)
+    expect(await send(manager, cancelSale(manager, sale))).toEqual([])
   })
 })
 

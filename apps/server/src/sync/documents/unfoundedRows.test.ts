@@ -8,14 +8,17 @@ import type { Caller } from '../../accounts/caller'
 import { insertRows } from '../../accounts/sharedRows'
 import { openTestDatabase, type TestDatabase } from '../testDatabase'
 import {
+  changed,
   makeCaller,
   makeColleague,
   makeFlow,
   makeMovement,
+  makeProduct,
   makeReceipt,
   makeRow,
   makeSale,
   makeShare,
+  makeSku,
   nextVersion,
   payLater,
   pushOf,
@@ -332,10 +335,41 @@ it('a version is judged by the one before it, and not by itself', async () => {
   expect(await server.readTable(owner, 'sales_orders')).toMatchObject([{ finalAmount: 200 }])
 })
 
+it('a coat is not sold as a shirt', async () => {
+  const owner = makeCaller()
+  const clerk = makeColleague(owner, ['sales.create'])
+  const coat = makeProduct(owner, { code: 'COAT' })
+  const shirt = makeProduct(owner, { code: 'A100' })
+  const sku = makeSku(owner, coat)
+  await server.push(owner, pushOf({ products: [coat, shirt], product_skus: [sku] }))
+  const skuBusinessId = String(sku.businessId)
+  const sale = makeSale(clerk, { skuBusinessId, productBusinessId: String(shirt.businessId) })
+  const send = () => server.push(clerk, pushOf(sale))
+  expect(await send()).toMatchObject({ conflicts: [], hasNews: true })
+  // The answer was lost, and the coat has another name by now.
+  await server.push(owner, pushOf({}, { products: [changed(coat, { code: 'C1' })] }))
+  expect(await send()).toMatchObject({ conflicts: [], heldIds: {} })
+  const names = { productBusinessId: coat.businessId, productCode: 'COAT', sku: sku.sku }
+  expect(await server.readTable(owner, 'sales_order_details')).toMatchObject([names])
+})
+
+it("a colleague's stocktake keeps its remark, by which some can't be voided", async () => {
+  const owner = makeCaller()
+  const clerk = makeColleague(owner, ['goods.inventory_check.create'])
+  const rows = write(owner, DOCUMENTS['a stocktake'])
+  await server.push(owner, pushOf(rows))
+  const [head] = rows.inventory_checks ?? []
+  if (!head) throw new Error('A stocktake has a header')
+  const { next, retired } = nextVersion(clerk, head, { remark: '删除自动盘点:' })
+  await server.push(clerk, pushOf({ inventory_checks: [next] }, { inventory_checks: [retired] }))
+  expect(await server.readTable(owner, 'inventory_checks')).toMatchObject([{ sequence: 1 }])
+})
+
 it.each([
   ['customerId', 'SO1', { customerId: null }],
   ['billNo', 'PO1', {}],
   ['finalAmount', 'SO1', { finalAmount: 50 }],
+  ['discountAmount', 'SO1', { discountAmount: 9_000, finalAmount: 0, status: 'completed' }],
 ])('of a sale that is refused, the wrong field is named: %s', async (field, billNo, fields) => {
   const clerk = makeColleague(makeCaller(), ['sales.create'])
   const sale = makeSale(clerk, { billNo })

@@ -50,6 +50,13 @@ it.each<[string, SyncTableName, object]>([
   expect(await server.readTable(clerk, 'sales_orders')).toMatchObject([{ billNo: 'SO1' }])
 })
 
+it('reads no more of a long name than shows that it is too long', async () => {
+  const owner = makeCaller()
+  const customer = makeCustomer(owner, { name: `${'长'.repeat(501)}${'👗'.repeat(1_000)}` })
+  const { conflicts } = await server.push(owner, pushOf({ customers: [customer] }))
+  expect(conflicts).toMatchObject([{ message: expect.stringContaining('当前 501 个字符') }])
+})
+
 describe('what no device lets anybody enter', () => {
   const long = '长'.repeat(10_001)
   const owner = makeCaller()

@@ -5,6 +5,8 @@ import {
   type Column,
   type Columns,
   isTime,
+  ownValue,
+  SYNC_FIELD_MAX_LENGTHS,
   SYNCED_TABLES,
   type SyncRecord,
   type SyncTableName,
@@ -17,6 +19,7 @@ export interface Field {
   readonly column: string
   readonly kind: FieldKind
   readonly isOptional: boolean
+  readonly maxLength?: number | undefined
 }
 
 /** What a device keeps in a column that may not be empty when it was given nothing. */
@@ -27,7 +30,7 @@ const ID: Field = { name: 'id', column: 'id', kind: 'text', isOptional: false }
 const FIELDS = new Map(
   Object.entries<Columns>(SYNCED_TABLES).map(([table, columns]) => [
     table,
-    [ID, ...Object.entries(columns).map(([column, type]) => fieldOf(column, type))],
+    [ID, ...Object.entries(columns).map(([column, type]) => fieldOf(table, column, type))],
   ]),
 )
 
@@ -58,7 +61,7 @@ export function emptyValue({ kind, isOptional }: Field): unknown {
 /** The value as its column holds it, or undefined when it can't be read as one. */
 export function readValue(field: Field, value: unknown): unknown {
   if (value === null || value === '') return field.kind === 'text' ? value : emptyValue(field)
-  if (field.kind === 'text') return readText(value)
+  if (field.kind === 'text') return readText(value, field)
   if (field.kind === 'boolean') return readBoolean(value)
   const number = field.kind === 'time' ? readTime(value) : Number(value)
   return Number.isFinite(number) ? number : undefined
@@ -83,10 +86,12 @@ function withoutBrokenCharacters(text: string): string {
   return text.replaceAll('\0', '').replace(/\p{Surrogate}/gu, '')
 }
 
-function fieldOf(column: string, type: Column): Field {
+function fieldOf(table: string, column: string, type: Column): Field {
+  const name = snakeToCamel(column)
   return {
-    name: snakeToCamel(column),
+    name,
     column,
+    maxLength: ownValue<Readonly<Record<string, number>>>(SYNC_FIELD_MAX_LENGTHS, table)?.[name],
     kind: isTime(type) ? 'time' : readKind(type),
     isOptional: type.includes(' optional'),
   }
@@ -98,8 +103,10 @@ function readKind(type: Column): FieldKind {
 }
 
 /** Lists and records are stored as JSON. */
-function readText(value: unknown): string {
-  return cleanText(typeof value === 'string' ? value : JSON.stringify(value))
+function readText(value: unknown, { maxLength = Infinity }: Field): string {
+  const text = cleanText(typeof value === 'string' ? value : JSON.stringify(value))
+  // Refused for one character too many: looking for others with ten million would keep everybody waiting.
+  return text.length > maxLength ? cleanText(text.slice(0, maxLength + 2)) : text
 }
 
 function readBoolean(value: unknown): boolean | undefined {
