@@ -3,8 +3,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createVisionReader } from './visionModel'
 
 const answers = [
-  '这是表格：\n| 编码 | 品名 | 规格型号 | 实数 | 含税价 |\n|:--|---|---|---|---|\n| K100 | 卫衣 | 加绒 | 3 | 58 |',
-  '{"styleColumn":"编码","quantityColumn":"实数","priceColumn":"含税价","nameColumns":["品名","规格型号"]}',
+  '这是表格：\n| 编码 | 品名 | 规格型号 | 入仓 | 含税价 |\n|:--|---|---|---|---|\n| K100 | 卫衣 | 加绒 | 3 | 58 |',
+  '{"styleColumn":"编码","quantityColumn":"入仓","priceColumn":"含税价","nameColumns":["品名","规格型号"]}',
 ]
 const asked: string[] = []
 

@@ -124,7 +124,10 @@ export function hasNextPage({ cells }: OcrTableData, pages: number): boolean {
   const text = cells.map((cell) => (cell.startRow === 0 ? '' : cell.text)).join(' ')
   const inAll = /共\s*(\d+)\s*页/.exec(text)?.[1]
   if (inAll !== undefined) return Number(inAll) > pages
-  return /本页.?[小合]计/.test(text) && !/[总合]计/.test(text.replace(/本页.?[小合]计/g, ''))
+  return (
+    /[过转接][次下]页/.test(text) ||
+    (/本页.?[小合]计/.test(text) && !/[总合]计/.test(text.replace(/本页.?[小合]计/g, '')))
+  )
 }
 
 const OF_STYLE: readonly string[] = ['款号', '名称']

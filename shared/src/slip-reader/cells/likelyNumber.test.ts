@@ -27,6 +27,22 @@ test('what was crossed out is no digit', () => {
 })
 
 test.each([
+  ['a number that was struck out is gone', write('6', 1, true), { text: '2', isDoubtful: true }],
+  ['a 4 is not struck out by its bar', write('4', 1), { text: '42' }],
+  ['a minus counts', write('-', 1), { text: '-2' }],
+])('of a 2 that was found without what stands before it, %s', async (_name, before, read) => {
+  const found = write('2', 1).map((own) => ({ ...own, left: own.left + 30, right: own.right + 30 }))
+  const likelihoodOf = (text: string) => (text === read.text ? 0 : -20)
+  const reader = {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({ text: read.text, confidence: 1, places: [], likelihoodOf }),
+  }
+  const cell = { ...around(found), text: '2', confidence: 1 }
+  expect(await readNumber(cell, [...before, ...found], '数量', reader)).toMatchObject(read)
+})
+
+test.each([
   ['a cross means none', write('X', 1), 'X'],
   ['a number that was crossed out is asked about', write('26', 0.55, true), '?'],
   ['so is one with another beside it', write('X1', 0.9), '?'],
@@ -52,6 +68,7 @@ test.each<[name: string, known: string, told: Readonly<Record<string, number>>, 
   ['the ink tells of two that are as likely', '26', { 26: -0.7, 28: -0.7 }, '26'],
   ['the ink speaks for another', '28', { 28: -0.1, 26: -6 }],
   ['it was found as another', '28', { 26: -0.1, 28: -5 }, '26'],
+  ['it went back', '-26', { '-26': -0.1, 126: -3 }, '-26'],
 ])('the number that ink most likely is: %s', async (_name, known, told, read) => {
   const likelihoodOf = (text: string) => told[text] ?? -20
   const [text = ''] = Object.keys(told).sort((a, b) => likelihoodOf(b) - likelihoodOf(a))

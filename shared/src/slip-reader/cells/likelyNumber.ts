@@ -7,8 +7,8 @@ import type { LineReading } from '../page/readings'
 
 /** The signs that it is written with. */
 const KINDS = {
-  pieces: { signs: /\d/, written: /^[1-9]\d*$/ },
-  money: { signs: /[\d.]/, written: /^[1-9]\d*(\.\d\d?)?$/ },
+  pieces: { signs: /[\d-]/, written: /^-?[1-9]\d*$/ },
+  money: { signs: /[\d.-]/, written: /^-?[1-9]\d*(\.\d\d?)?$/ },
   code: {
     signs: /[\dA-HJ-NP-Z-]/,
     written: /^[A-Z\d][A-Z\d-]*\d/,

@@ -4,8 +4,9 @@ import { isOfCounts } from '../../recognition/slips/slipFields'
 import { mayBeDitto } from '../../recognition/slips/slipLines'
 import { around, type InkReader, type Mark, widen } from '../ink/ink'
 import { MARGIN, mayBe } from '../ink/inkLetters'
-import { putDecimalPoint } from '../ink/raisedDigits'
+import { joinStacked, putDecimalPoint } from '../ink/raisedDigits'
 import { isStroke, readPair, readShape } from '../ink/strokes'
+import { isStruckOut } from '../ink/struckOut'
 import type { SlipCell } from '../table/slipGrid'
 import { toAscii } from '../table/spelling'
 import { isSure } from './decide'
@@ -25,15 +26,22 @@ export async function readNumber(
 ): Promise<SlipCell> {
   const { letterHeight } = reader
   const box = around(marks)
+  const [first, ...behind] = marks
+  if (first && behind.length > 0 && isStruckOut(first)) {
+    const right = around(behind)
+    const { text, confidence } = await reader.read(widen(right, letterHeight * MARGIN))
+    const own = await readNumber({ ...right, text, confidence }, behind, name, reader)
+    return { ...own, isDoubtful: isSure(own) }
+  }
   const known = toAscii(cell?.text ?? '')
   const read = isOfCounts(name)
     ? readShape(marks, letterHeight)
     : readPair(cell?.text ?? '', marks, letterHeight)
   if (read) return { ...box, text: read, confidence: 1 }
   if (cell && !isOfCounts(name) && mayBeDitto(known)) return cell
-  // A digit that stands alone has little for several readings to agree on.
-  const isDigit = /^\d$/.test(known) && mayBe(known, marks, letterHeight)
-  if (cell && isDigit && isSure(cell)) return cell
+  // A digit that stands alone has little for several readings to agree on. Beside other ink it may lack its minus.
+  const isDigit = /^\d$/.test(known) && joinStacked(marks).length === 1
+  if (cell && isDigit && mayBe(known, marks, letterHeight) && isSure(cell)) return cell
   const kind = isOfCounts(name) ? 'pieces' : 'money'
   const [, digits] = WITH_UNIT.exec(known) ?? []
   const ink = digits ? await withoutUnit(marks, reader) : marks

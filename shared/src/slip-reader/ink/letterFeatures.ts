@@ -129,7 +129,7 @@ export function cutInk<Own extends Inked>(
 }
 
 /** Between which columns it lies. */
-function edgesOf(rows: Inked['rows']): { readonly left: number; readonly right: number } {
+export function edgesOf(rows: Inked['rows']): { readonly left: number; readonly right: number } {
   let [left, right] = [Number.POSITIVE_INFINITY, 0]
   for (const row of rows) {
     left = Math.min(left, row[0] ?? left)

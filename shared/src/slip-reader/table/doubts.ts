@@ -46,11 +46,12 @@ export function findDoubts(
     return headers.flatMap((header, column): readonly Doubt[] => {
       const text = line[column] ?? ''
       if (text === '' || header === '序') return []
-      if (rows[row]?.[column]?.isDoubtful) return [unclear(header, text)]
+      const isProven = isRight && isOfNumbers(header)
+      if (rows[row]?.[column]?.isDoubtful && !isProven) return [unclear(header, text)]
       if (oddSizes.has(header)) return [{ header: '尺码', text: header, reason: 'unusual' }]
       // What belongs to two columns was found as one text.
       const isJoined = hasBoth && CODE_AND_NAME.includes(names[column] ?? '') && isCodeAndName(text)
-      const isOdd = isJoined || (odd[column]?.has(text) && !(isRight && isOfNumbers(header)))
+      const isOdd = isJoined || (odd[column]?.has(text) && !isProven)
       return isOdd ? [{ header, text, reason: 'unusual' }] : []
     })
   })

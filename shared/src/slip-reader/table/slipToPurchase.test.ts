@@ -295,6 +295,20 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 8×10 红3 黑5', 'K2 5×10 白2 黑2 蓝1', 'K3 2×10 红2'],
   ],
   [
+    'a code that goes on in the next line, with its pieces between the two',
+    [
+      '款号|数量|单价',
+      'YL26C-||',
+      '|8|46',
+      '80312||',
+      'YL26C-|5|67',
+      '80345||',
+      'K1-|1|10',
+      'K2|2|10',
+    ],
+    ['YL26C-80312 8×46', 'YL26C-80345 5×67', 'K1- 1×10', 'K2 2×10'],
+  ],
+  [
     'tables side by side that count and name otherwise',
     ['编号|件数|拿货价|编号|颜色|S|M|拿货价', 'K11|1|10|K31|红|1|2|30', 'K12|2|20||黑|3||30'],
     ['K11 1×10', 'K12 2×20', 'K31 6×30 红S1 红M2 黑S3'],
@@ -454,6 +468,14 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ],
 ])('%s are read or told', (_name, slip, read) => {
   expect(readSlip(...slip)).toEqual(read)
+})
+
+test.each([
+  '订货数|本次发货|欠货|单价',
+  '拿货|实销|退货数|批发价(元)',
+  '手数|总件数|每手件数|单价/件',
+])('of the columns %s the second counts what came', (headers) => {
+  expect(readSlip(`款号|${headers}`, 'K1|9|7|2|10')).toContain('K1 7×10')
 })
 
 test('a doubt stands beside its goods on whatever page', () => {

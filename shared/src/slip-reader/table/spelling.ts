@@ -41,19 +41,32 @@ const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[
   ['款号', CODE_HEADERS],
   ['颜色', ['花色', '色号', '色']],
   ['尺码', ['码数', '码', '号型']],
-  ['数量', ['拿货', '实发数量', '基本数量', '总数', '件数']],
   ['单价', PRICE_HEADERS],
   ['金额', ['总价', '总额']],
 ]
 
+/** 单价/件 and 数量(件) say what is counted. */
+const UNIT = /[/(][元件条套双]\)?$/
+/** What came is meant before all that was taken at first, and that before any other pieces. */
+const PIECES = [
+  /^(?:实|本次).*(?:数量?|[发到拿配]货?|销)$/,
+  /^[总合].*数量?$/,
+  /数量?$|^件$|[发出拿]货$/,
+]
+/** They count packs, what didn't come or stay, or no goods. */
+const OTHER_COUNTS = /[每包箱手打扎袋捆订欠缺退余存折码款]/
+
 /** Headers in the words that the device knows, and sizes as they are usually written. */
 export function spellHeaders(written: readonly string[]): readonly string[] {
   const headers = written.map(
-    (header) => nameOfCounted(header) ?? toAscii(header).replace(COLOURS_BELOW, ''),
+    (header) =>
+      nameOfCounted(header) ?? toAscii(header).replace(COLOURS_BELOW, '').replace(UNIT, ''),
   )
   const isOfSizes = headers.some(isUnambiguousPurchaseOcrLetterSizeHeader)
   const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
-  for (const [column, words] of OTHER_HEADERS) {
+  const counts = spelled.filter((header) => !OTHER_COUNTS.test(header))
+  const pieces = PIECES.flatMap((words) => counts.filter((header) => words.test(header)))
+  for (const [column, words] of [...OTHER_HEADERS, ['数量', pieces] as const]) {
     if (spelled.some((header) => normalizePurchaseOcrTableHeader(header) === column)) continue
     const word = words.find((own) => spelled.includes(own))
     // Tables that stand side by side have it once each.

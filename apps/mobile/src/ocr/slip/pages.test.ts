@@ -43,6 +43,7 @@ test.each<[says: string, last: string, asked: number]>([
   ['共3页', '共3页', 2],
   ['本页小计', '合计', 1],
   ['本页小计', '本页小计', 2],
+  ['过次页', '总计', 1],
   ['合计', '', 0],
 ])(
   'after a page that says %s, and one that says %s, another is asked for %i times',
