@@ -80,11 +80,14 @@ export const returnedGoods: Topic = {
   permission: 'reports.sales.view',
   usualDays: 30,
   async answer({ about, period, tools, rows }) {
-    const goods = await rows<Goods & { readonly amount: number }>(
+    const goods = await rows<Goods & { readonly amount: number; readonly total: number }>(
       'sold_goods',
-      (where) => `select product, -sum(pieces) as pieces, -sum(amount) as amount from sold_goods
-        where ${where} and pieces < 0 group by product order by sum(pieces), product limit 10`,
+      (where) => `select product, -sum(pieces) as pieces, -sum(amount) as amount,
+          -sum(sum(pieces)) over () as total
+        from sold_goods where ${where} and pieces < 0
+        group by product order by sum(pieces), product limit 10`,
     )
+    const [first] = goods
     showTable(
       tools,
       `${about}${period.name}退回的商品`,
@@ -94,6 +97,7 @@ export const returnedGoods: Topic = {
         退款: yuan(row.amount),
       })),
     )
+    if (first) tools.say(`共 ${pieces(first.total)} 件。`)
   },
 }
 

@@ -43,6 +43,6 @@ function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): Word
   return readPattern(
     new RegExp(`(?:${names})(?:写上?|一下[，,]?|是|改成|改为)?((?:(?!然后)[^，。,；;])+)`),
     KNOWN,
-    ([, value = '']) => ({ kind: 'text', targetRef, value: value.trim() }),
+    ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
   )
 }

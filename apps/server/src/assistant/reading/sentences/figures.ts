@@ -63,11 +63,20 @@ const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.�
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
+  // "M不拿了", "L没数": 没收 may be about money.
+  readPattern(/(?:不用?|没)[来要拿买卖选开配批退调盘数点]/, KNOWN + 1, () => {
+    return { kind: 'deed', deed: 'remove' }
+  }),
   readPattern(
-    /打?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折/,
+    /打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|[，。,；;]))?/,
     KNOWN - 1,
     ([, said = '']) => readDiscount(said),
   ),
+  // "收一百，找她十一": what was given back wasn't received.
+  readPattern(new RegExp(`，?找[她他]?(${NUMBER})(?:块钱?|元)?`), KNOWN, ([, said]) => {
+    return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
+  }),
+  readPattern(/不打折|原价|不动/, KNOWN, () => ({ kind: 'percent', value: 0 })),
   readPattern(/半价|打?个?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: DOZEN / 2, unit: '件' })),
   readPattern(
@@ -79,7 +88,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     },
   ),
   // "来条26105"
-  readPattern(new RegExp(`(?<=[来拿要买换加退送调])[${PIECES}]`), KNOWN, ([unit]) => {
+  readPattern(new RegExp(`(?<=[来拿要买换加退送调配])[${PIECES}]`), KNOWN, ([unit]) => {
     return { kind: 'count', quantity: 1, unit }
   }),
   readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {

@@ -27,7 +27,8 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
   ]
   const screen = { screenId, page, shop: { ...shop, products }, text }
   const answer = planText(screen)
-  return isDoubt(answer) ? ask(answer, screen) : write(answer, text)
+  if (isDoubt(answer)) return ask(answer, screen)
+  return write(answer, text, ...(answer.length > 0 ? [] : ['已经是这样了']))
 }
 
 /** Nothing is sold because somebody was misheard. */
@@ -60,12 +61,12 @@ function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: 
   return { result: 'intent', intents, clarifications }
 }
 
-/** Offers nothing that would be asked about again. */
+/** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, choices = [] }: Doubt, screen: Screen) {
   const isClear = (text: string) => !isDoubt(planText({ ...screen, text }))
   // Whoever chooses says what is right, and no longer what was wrong.
   const clear = choices.flatMap((text) => [text.replace(DENIAL, ''), text].find(isClear) ?? [])
-  if (clear.length === 0) return write([], screen.text, question)
+  if (clear.length < Math.max(choices.length, 1)) return write([], screen.text, question)
   const items = [...clear, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title: question, items } }
 }

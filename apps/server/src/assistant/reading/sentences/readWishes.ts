@@ -6,7 +6,7 @@ import { Cursor } from './cursor'
 import { cutSentence } from './cut'
 import { readChange } from './forms/changes'
 import { readGoods, type SizesOf } from './forms/goods'
-import { readOwedRest, readPartner, readSetting, readText, readTotal } from './forms/settings'
+import { readOwedRest, readPartner, readSetting } from './forms/settings'
 import { findControl, type Screen } from './plan/screen'
 import { tellUnread, type Unread } from './unread'
 import type { Wish } from './wishes'
@@ -19,12 +19,15 @@ export function readWishes(screen: Screen): readonly Wish[] | Unread {
   if (unknown.length > 0) return tellUnread(unknown, heard, text)
   const c = new Cursor(joinNames(correct(heard.filter((word) => word.kind !== 'unknown'))))
   const sizesOf = sizesIn(shop)
+  const [paidAmount, total] = ['/paidAmount', '/total'].map(
+    (end) => findControl(screen, end)?.targetRef,
+  )
+  const fields = { paidAmount, total }
   const wishes: Wish[] = []
   const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
-    () => readText(c),
+    () => c.take('value'),
     () => readOwedRest(c, wishes),
-    () => readSetting(c, findControl(screen, '/paidAmount')?.targetRef),
-    () => readTotal(c, findControl(screen, '/total')?.targetRef),
+    () => readSetting(c, fields),
     () => readPartner(c, wishes),
     () => readChange(c, sizesOf),
     () => readGoods(c, sizesOf),

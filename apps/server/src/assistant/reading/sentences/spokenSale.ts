@@ -3,6 +3,7 @@
 import {
   addSalesProductParamsSchema,
   resolveSalesCustomerParamsSchema,
+  SALES_PAYMENT_METHODS,
   type SalesResolveToolInput,
   SCREEN_TARGETS,
   type ScreenAgentOperable,
@@ -21,14 +22,13 @@ function control(targetRef: string, type: ScreenAgentOperable['type'], ...names:
   return { targetRef, type, label, aliases }
 }
 
-const METHODS = ['wechat', 'alipay', 'cash'] as const
 const EMPTY_SALE: ScreenAgentPageSnapshot = {
   context: { productLines: [] },
   operables: [
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
     control('discount', 'input', '优惠', '抹零', '减免', '少收'),
     control('/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
-    ...METHODS.map((method) =>
+    ...SALES_PAYMENT_METHODS.map((method) =>
       control(`/paymentMethod/${method}`, 'button', PAYMENT_METHOD_LABELS[method]),
     ),
   ],
@@ -55,7 +55,9 @@ export async function readSpokenSale({
 /** Nothing for what a sale can't be opened with. */
 function tellStep(step: ScreenAgentStep): Omit<SalesResolveToolInput, 'followUp'> | undefined {
   if (step.op === 'tap') {
-    const paymentMethod = METHODS.find((method) => step.targetRef.endsWith(`/${method}`))
+    const paymentMethod = SALES_PAYMENT_METHODS.find((method) =>
+      step.targetRef.endsWith(`/${method}`),
+    )
     return paymentMethod && { settlement: { paymentMethod } }
   }
   if (step.op === 'setValue') {

@@ -10,19 +10,16 @@ export type Wish =
       readonly kind: 'value'
       readonly targetRef: string
       readonly value: string | number
+      /** "再付五十", after a hundred */
+      readonly isMore?: boolean
       /** "库存各五件" */
       readonly isEach?: boolean
       /** "收一百六" of goods for 178: a part of the money, or the price? */
-      readonly received?: Received | undefined
+      readonly received?: readonly [word: Spoken, money: Spoken] | undefined
     })
   /** What is left of the money. */
   | (Placed & { readonly kind: 'owed' })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
-
-interface Received {
-  readonly word: Placed & { readonly to: number }
-  readonly money: Placed & { readonly to: number }
-}
 
 interface Placed {
   /** Where it begins in the sentence. */
@@ -32,7 +29,8 @@ interface Placed {
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
 export interface GoodsWish extends Placed {
   readonly kind: 'goods'
-  /** Behind its verb. */
+  /** Its verb, and what stands behind it. */
+  readonly verbFrom?: number
   readonly saidFrom?: number
   readonly to: number
   readonly deed?: 'add' | 'more' | 'back' | 'out' | undefined
@@ -108,7 +106,7 @@ export interface ChangeWish extends Placed {
 
 export type Change =
   | { readonly kind: 'remove' | 'restore' | 'fill' }
-  | { readonly kind: 'set' | 'less'; readonly count: CountWord; readonly isEach: boolean }
+  | { readonly kind: 'set' | 'more' | 'less'; readonly count: CountWord; readonly isEach: boolean }
   | {
       readonly kind: 'price'
       readonly how: 'set' | 'delta' | 'percent'

@@ -41,7 +41,7 @@ export type Word =
       readonly button?: string | undefined
     }
   /** "备注周五来取", whatever it says. */
-  | { readonly kind: 'text'; readonly targetRef: string; readonly value: string }
+  | { readonly kind: 'value'; readonly targetRef: string; readonly value: string }
 
 /** Says all by itself. */
 type Mark = { [Kind in MarkKind]: { readonly kind: Kind } }[MarkKind]
@@ -57,6 +57,7 @@ type MarkKind =
   | 'credit'
   | 'cue'
   | 'new'
+  | 'gift'
 
 export interface GoodsWord {
   readonly kind: 'goods'

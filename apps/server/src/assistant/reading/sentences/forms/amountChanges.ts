@@ -45,7 +45,8 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   const unitAhead = readUnit(c, isAlone)
   const percent = c.take('percent')?.value
   const role = ahead ?? 'price'
-  if (percent) return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
+  if (percent !== undefined)
+    return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
   const isOther = c.next?.kind === 'count' || (isNamed && !deed)

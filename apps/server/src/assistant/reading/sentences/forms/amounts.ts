@@ -5,7 +5,7 @@ import type { Price } from '../wishes'
 import type { PriceRole, Spoken } from '../word'
 
 export function readMoney(c: Cursor) {
-  return c.take('yuan') ?? c.take('number')
+  return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number')
 }
 
 /** "两件", and where nothing else can follow "各二" and "数量二", too */

@@ -46,8 +46,8 @@ const READERS: readonly Reader[] = [...OF_LISTED, readSharedSpecs, readPriceOfSu
 
 function readNextGroup(said: Said, c: Cursor, isSize: IsSize): Said | undefined {
   const group = readGroup(c, isSize)
-  // "26014两个，黑色26011M码一件"
-  const isOfNext = c.next?.kind === 'goods' && !group?.count
+  // "26014两个，黑色26011M码一件", "M多一件，L少一件"
+  const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
   if (!group || isOfNext) return undefined
   const groups = [...said.groups.slice(0, -1), ...crossAxes(said.groups.at(-1), group)]
   return { ...said, groups }

@@ -41,7 +41,7 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
       c.attempt(() => c.takeDeed('remove') && readInstead(c, isSize)) ??
       readDeed(c) ??
       readMatch(c) ??
-      readSwap(c, isSize))
+      readSwap(c, isSize, isAll && !isNamed))
   return change && { kind: 'change', from, of, isAll, isOne, specs, change }
 }
 

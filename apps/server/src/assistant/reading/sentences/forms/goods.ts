@@ -16,8 +16,10 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
   const verb = readVerb(c)
-  const saidFrom = c.next?.from ?? from
+  let verbAt = { verbFrom: from, saidFrom: c.next?.from ?? from }
   const isNew = c.take('new') !== undefined
+  // "送一双袜子"
+  const isGift = c.take('gift') !== undefined
   // "两件M一件L"
   const counted = c.attempt(() => {
     const group = readCountAhead(c, sizesOf(undefined))
@@ -28,10 +30,12 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const of = readProduct(c)
   // "黑色M的26011换L" brings them back.
   const isSwapped = specs.length > 0 && c.next?.kind === 'deed' && c.next.deed === 'out'
+  const verbFrom = c.next?.from ?? from
   const deed = verb ?? (isSwapped ? undefined : readVerb(c))
+  if (!verb && deed) verbAt = { verbFrom, saidFrom: c.next?.from ?? verbFrom }
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
-  if (!of && deed !== 'out' && !isClear) return undefined
+  if (!of && (isGift || (deed !== 'out' && !isClear))) return undefined
   // "一条要29的" may be one of those that stand there.
   if (!of && ahead && !verb && deed === 'add') return undefined
   const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
@@ -55,12 +59,13 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   return {
     kind: 'goods',
     from,
-    saidFrom,
+    ...verbAt,
     to: c.end,
     deed: deed ?? late ?? ofGroup,
     of,
     isNew,
     ...body,
+    percent: isGift ? -100 : body.percent,
     prices: price ? [...prices, price] : prices,
   }
 }

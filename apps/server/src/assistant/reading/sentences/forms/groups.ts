@@ -30,6 +30,8 @@ type Named = Omit<Group, 'count' | 'prices'>
 export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
   const isBack = c.attempt(() => c.takeDeed('back') && c.next?.kind === 'count')
   const isMore = c.takeDeed('add', 'more') === 'more'
+  // "M多拿一件"
+  if (isMore) c.takeDeed('add')
   const deed = isBack ? 'back' : isMore ? 'more' : undefined
   const again = readEach(c)
   // "黑白两色" says what was said.

@@ -43,7 +43,7 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
     return new Set(written).size < written.length
   })
   if (isTwice) return { question: '价格请只说一个' }
-  if (all.length > 0 && percent !== undefined) return { question: '请直接说打折后的价格' }
+  if (all.length > 0 && percent) return { question: '请直接说打折后的价格' }
   const write = (named: Prices) =>
     Object.fromEntries(listPrices(named).map(({ role, value }) => [fields[role], value]))
   // More of a product that is new to the shop goes by its number.
@@ -64,8 +64,13 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
     ...(cells.length === 0 ? { quantity } : { matrixQuantities }),
     ...(cells.length > 0 && tool === 'addProduct' && { specMode: 'multi' }),
   })
-  if (percent === undefined) return [step]
+  if (!percent) return [step]
+  // "26128袜子三双，送一双26128": one line has one price.
+  const isOwn = wish.of?.kind === 'goods' && wish.of.number && wish.of.from >= wish.from
+  if (cells.length === 0 && number && screen.text.split(number).length > (isOwn ? 2 : 1)) {
+    return { question: '同款的价格不同，请分几句说' }
+  }
   const target = { targetIdentity: number || name, collectionRef }
-  const discount = configurePrice(target, [], percentOff(percent), screen)
+  const discount = configurePrice(target, cells, percentOff(percent), screen)
   return isDoubt(discount) ? discount : [step, ...discount]
 }

@@ -3,11 +3,9 @@
 import type { ChangeWish, GoodsWish } from '../wishes'
 import { askWhich } from './askWhich'
 import { changeLine } from './changeLine'
-import { ALREADY_LOWERED, isLowered } from './changePrice'
-import { configurePrice, nameUnit } from './configure'
+import { configurePrice } from './configure'
 import { countAll, findLines, narrow } from './lines'
-import { packRatioOf } from './packs'
-import { lowerTo, objectToTotal } from './received'
+import { lowerTo, setField } from './received'
 import {
   type Answer,
   activeList,
@@ -15,7 +13,6 @@ import {
   findControl,
   hasTool,
   invoke,
-  isBought,
   planEach,
   type Screen,
   say,
@@ -35,8 +32,7 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (!isNamed && isOfPrice && added.length === 0) return changeAll(wish, added, screen)
   // Of an exchange 不要了 is why it is made.
   const isReason = change.kind === 'remove' && screen.screenId === 'salesReturnExchange'
-  if (!isNamed && isReason)
-    return askWhich(findLines(undefined, screen.page, undefined), { from }, screen)
+  if (!isNamed && isReason) return { question: '说的是哪款商品？' }
   const [only] = added
   if (!isNamed && only) return changeAdded(wish, only, screen)
   if (of.length > 1 && change.kind === 'price' && change.how === 'delta' && !change.isEach) {
@@ -71,8 +67,6 @@ function changeAdded({ change, from }: ChangeWish, { of }: GoodsWish, screen: Sc
     : configurePrice(target, [], change, screen)
 }
 
-const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices'] as const
-
 /** "都打九折", "全部删掉" */
 function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, from } = wish
@@ -83,39 +77,34 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   }
   if (lines.length === 0 && added.length === 0) return { question: '列表中还没有商品' }
   const target = { scope: 'all' }
-  if (change.kind === 'price') {
-    const { how, value, role, unit, said } = change
-    const isOfMany = value < 0 || countAll(lines) > 1
-    if (how === 'delta' && !change.isEach && isOfMany) {
-      // "全部便宜五块" may be five for each.
-      return isAll ? askOfEach(from, screen) : lowerTotal(value, from, screen)
-    }
-    // "全部算两百"
-    const lowered = said && !said.of && lowerTo(value, lines, screen)
-    if (lowered) return lowered
-    const tool = PRICE_TOOLS.find((each) => hasTool(screen, each))
-    const isHere = tool && (role === 'price' || (role === 'cost') === isBought(screen))
-    if (!isHere) return { question: '这里不改这个价格' }
-    if (lines.some((line) => isLowered(line, change, screen))) return ALREADY_LOWERED
-    const isOfBoxes = lines.some((line) => packRatioOf(line, screen))
-    if (lines.length === 0 || how === 'percent' || (how === 'delta' && !isOfBoxes)) {
-      return [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
-    }
-    const ofEach = { ...change, said: said && { ...said, of: 'each' as const } }
-    return planEach(lines, (line) => changeLine(line, { change: ofEach, specs: [], from }, screen))
+  switch (change.kind) {
+    case 'remove':
+      return collectionRef
+        ? [invoke('clearCollection', { collectionRef })]
+        : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
+    case 'restore':
+      return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
+    case 'fill':
+      return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
   }
-  if (change.kind === 'remove') {
-    return collectionRef
-      ? [invoke('clearCollection', { collectionRef })]
-      : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
+  if (change.kind !== 'price') {
+    return lines.length > 0
+      ? planEach(lines, (line) => changeLine(line, { ...wish, of: undefined }, screen))
+      : { question: '请一样一样地说' }
   }
-  if (change.kind === 'restore')
-    return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
-  if (change.kind === 'fill')
-    return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
+  const { how, value, said } = change
+  const isOfMany = value < 0 || countAll(lines) > 1
+  if (how === 'delta' && !change.isEach && isOfMany) {
+    // "全部便宜五块" may be five for each.
+    return isAll ? askOfEach(from, screen) : lowerTotal(value, from, screen)
+  }
+  // "全部算两百"
+  const lowered = said && !said.of && lowerTo(value, lines, screen)
+  if (lowered) return lowered
+  const each = { ...wish, change: { ...change, said: said && { ...said, of: 'each' as const } } }
   return lines.length > 0
-    ? planEach(lines, (line) => changeLine(line, { ...wish, of: undefined }, screen))
-    : { question: '请一样一样地说' }
+    ? planEach(lines, (line) => changeLine(line, { ...each, of: undefined }, screen))
+    : planEach(added, (goods) => changeAdded(each, goods, screen))
 }
 
 function askOfEach(from: number, screen: Screen): Doubt {
@@ -130,9 +119,8 @@ const FEW = 3
 function lowerTotal(yuan: number, from: number, screen: Screen): Answer {
   const lines = findLines(undefined, screen.page, undefined)
   const field = findControl(screen, '/discount')
-  return field && yuan < 0 && !field.value && countAll(lines) <= FEW
-    ? (objectToTotal(field.targetRef, -yuan, screen) ?? [
-        { op: 'setValue', targetRef: field.targetRef, value: -yuan },
-      ])
+  const isMore = screen.text.startsWith('再', from)
+  return field && yuan < 0 && (!field.value || isMore) && countAll(lines) <= FEW
+    ? setField(field.targetRef, -yuan, isMore, screen)
     : askOfEach(from, screen)
 }

@@ -35,7 +35,7 @@ export function removeFrom(line: Line, specs: readonly Specs[], screen: Screen):
     : [invoke('removeLines', { collectionRef, lineRefs: [lineRef] })]
 }
 
-type CountChange = Extract<Change, { readonly kind: 'set' | 'less' }>
+type CountChange = Extract<Change, { readonly kind: 'set' | 'more' | 'less' }>
 
 /** Nothing where it may be about several colours and sizes. */
 export function changeCount(
@@ -49,8 +49,10 @@ export function changeCount(
   if (typeof pieces !== 'number') return pieces
   const held = heldCells(line, specs)
   const [cell, another] = held
-  const before = cell ? (another ? undefined : cell.quantity) : line.quantity
-  const quantity = kind === 'set' ? pieces : (before ?? 0) - pieces
+  const isOfLine = !cell && specs.length === 0
+  const before = isOfLine ? line.quantity : another ? undefined : cell?.quantity
+  const change = kind === 'more' ? pieces : -pieces
+  const quantity = kind === 'set' ? pieces : (before ?? 0) + change
   const isKnown = kind === 'set' || before !== undefined
   const field = findField(line, 'qty', screen.page)
   if (field && isKnown && quantity >= 0 && specs.length === 0) {

@@ -29,6 +29,8 @@ export function changePrice(
     return { question: `每件${Math.abs(change.value)}元，还是一共？请说“每件”或“一共”` }
   }
   if (isLowered(line, change, screen)) return ALREADY_LOWERED
+  // "裙子不打折"
+  if (change.how === 'percent' && change.value === 0) return []
   if (specs.length > 0 && heldCells(line, specs).length === 0) {
     return { question: `${nameLine(line)}没有这个颜色尺码` }
   }

@@ -44,14 +44,17 @@ export function countGoods(
   const ofAll = only && !another ? [...wish.prices, ...only.prices] : wish.prices
   const prices = priced(ofAll, spoken)
   if (isDoubt(prices)) return prices
+  // Of goods that stand there only what was named changes its price.
+  const isOfCells = line !== undefined && spoken.length > 0
   const cells: PricedCell[] = []
   for (const { group, ...cell } of spoken) {
     const same = spoken.filter((other) => other.group === group)
     const own = priced(another ? group.prices : [], same)
     if (isDoubt(own)) return own
-    cells.push({ ...cell, prices: own })
+    cells.push({ ...cell, prices: isOfCells ? { ...prices, ...own } : own })
   }
-  return { quantity: cells.length === 0 ? sum?.quantity : undefined, unit, cells, prices }
+  const quantity = cells.length === 0 ? sum?.quantity : undefined
+  return { quantity, unit, cells, prices: isOfCells ? {} : prices }
 }
 
 /** Of all its colours and sizes, or of the goods where they have none. */

@@ -11,6 +11,7 @@ import { type CountedGoods, countGoods, hasPrices, isUncounted } from './countGo
 import { fillForm } from './form'
 import { identify } from './identify'
 import {
+  cellsOf,
   countAll,
   findLines,
   heldCells,
@@ -34,7 +35,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (another) return lowerTo(priceOf(wish, lines), lines, screen) ?? askWhich(lines, wish, screen)
   // Who names more goods, or those that came back already, may bring or take them.
   const isOfReturn = activeList(screen) === 'salesExchangeReturn'
-  const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0
+  const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0 && wish.of
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     const choices = ['退', '换'].map((way) => say(screen, way, wish.from))
     return { question: '是退回来的，还是换出去的？', choices }
@@ -43,10 +44,19 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
   const identity = identify(goods, wish, screen)
   if (isDoubt(identity)) return identity
-  const before =
-    wish.before ?? (line && (!wish.of || wish.deed === 'more') ? specsInCommon(line) : undefined)
+  // "M、L各两件" are no more than two.
+  const isOfEach = wish.groups.every(({ each, specs: own }) => each && cellsOf(own).length === 1)
+  const isOfLine = line && (!wish.of || wish.deed === 'more')
+  const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
-  if (isDoubt(said)) return said
+  if (isDoubt(said)) return lowerTo(priceOf(wish, lines), lines, screen) ?? said
+  // "还有两件", "又找到两件", where four were counted
+  const found = wish.sum ?? wish.groups[0]?.count
+  const isHeld = line && (specs.length === 0 || heldCells(line, specs).length > 0)
+  if (screen.screenId === 'inventoryCheck' && wish.deed === 'more' && isHeld && found) {
+    const change = { kind: 'more', count: found, isEach: false } as const
+    return changeLine(line, { specs, change, from: wish.from }, screen)
+  }
   const isSlip = screen.screenId === 'purchaseOcr'
   if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said))) {
     return changeOnly(line, isSlip ? said : { ...said, quantity: undefined }, wish, screen)

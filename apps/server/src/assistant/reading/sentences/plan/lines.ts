@@ -131,11 +131,11 @@ export function specsOf({ axis1Value, axis2Value }: Cell): readonly Specs[] {
   return colors.length + sizes.length > 0 ? [{ colors, sizes }] : []
 }
 
-/** The only colour and the only size that stand there: "再来一件L" is of the same colour. */
-export function specsInCommon({ cells = [] }: Line): Specs {
-  const onlyOf = (axis: keyof Cell) => {
-    const [value, another] = new Set(cells.flatMap((cell) => cell[axis] ?? []))
-    return value && !another ? [value] : []
+/** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
+export function specsInCommon({ cells = [] }: Line, isOfEach: boolean): Specs {
+  const valuesOf = (axis: keyof Cell) => {
+    const values = new Set(cells.flatMap((cell) => cell[axis] ?? []))
+    return isOfEach || values.size === 1 ? [...values] : []
   }
-  return { colors: onlyOf('axis1Value'), sizes: onlyOf('axis2Value') }
+  return { colors: valuesOf('axis1Value'), sizes: valuesOf('axis2Value') }
 }

@@ -5,7 +5,6 @@ import { isCounted } from '../wishes'
 import type { Addition } from './add'
 import { countsOf, hasPrices, isUncounted } from './countGoods'
 import { heldCells, type Line, nameLine } from './lines'
-import { packRatioOf, piecesIn } from './packs'
 import { listPrices } from './prices'
 import { type Doubt, type Screen, say } from './screen'
 
@@ -31,7 +30,10 @@ function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefine
   const { wish, goods, line } = addition
   const { of, deed, from, groups } = wish
   if (countsOf(goods).includes(undefined)) return { question: '每样有几件？请再说一次' }
-  if (deed === 'more') return askForAll(addition, screen)
+  // "还有L两件" is all there is of those that nobody has counted yet.
+  const isNamed = groups.length > 0 || (of !== undefined && of.from >= from)
+  const isAll = isNamed && screen.text.includes('还有')
+  if (deed === 'more' && !isAll) return { question: '盘点请直接说一共有几件' }
   // "黑色没有", where only some sizes were counted
   const isSizeOpen = groups.some(
     ({ count, specs }) => count?.quantity === 0 && specs.some(({ sizes }) => sizes.length === 0),
@@ -44,25 +46,17 @@ function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefine
   return { question: '哪个颜色？', choices: [...colors].map((color) => say(screen, color, from)) }
 }
 
-/** "又找到两件", where four were counted: six? */
-function askForAll({ wish, goods, line }: Addition, screen: Screen): Doubt {
-  const [said = 0] = countsOf(goods)
-  const more = said * piecesIn(goods.unit, line && packRatioOf(line, screen))
-  const [cell, another] = line?.cells ?? []
-  const held = cell ? cell.quantity : line?.quantity
-  const isClear = !wish.of && !another && wish.groups.length === 0
-  const choices = isClear && more && held ? [`改成${held + more}件`] : []
-  return { question: '盘点请直接说一共有几件', choices }
-}
-
 /** Of goods that stand there already: three more of them, or three in all? */
 function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): Doubt | undefined {
-  const { of, deed, sum, groups, from, saidFrom, percent } = wish
+  const { of, deed, sum, groups, verbFrom, saidFrom, percent } = wish
   const sayInstead = (verb: string) =>
-    screen.text.slice(0, from) + verb + screen.text.slice(saidFrom)
-  // "要L的": one more, or in the place of the M that stands there?
-  if (!of && deed !== 'more' && !isCounted(wish)) {
-    return { question: '再加一件，还是换成这个？', choices: ['再来一件', '改成'].map(sayInstead) }
+    screen.text.slice(0, verbFrom) + verb + screen.text.slice(saidFrom)
+  // "要L的", "裙子要L的": one more, or in the place of the M that stands there?
+  const isNumbered = of?.kind === 'goods' && of.number
+  if (!isNumbered && deed !== 'more' && !isCounted(wish)) {
+    // "改成29" may be money, but 换成 takes goods out of the shop.
+    const other = screen.screenId === 'sales' ? '换成' : '改成'
+    return { question: '再加一件，还是换成这个？', choices: ['再来一件', other].map(sayInstead) }
   }
   if (line.specMode === 'single' && goods.cells.length > 0) {
     return { question: `${nameLine(line)}不分颜色尺码` }

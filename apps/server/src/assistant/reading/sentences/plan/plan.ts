@@ -9,7 +9,7 @@ import { completeGoods } from './complete'
 import { findConflict } from './conflicts'
 import { stockEach } from './form'
 import { planGoods } from './goods'
-import { objectToTotal } from './received'
+import { setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, say } from './screen'
 import { countEvery, payInFull, priceEvery, totalTogether } from './together'
 
@@ -37,19 +37,14 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
       of && sum && sum.quantity > 1 && /[，,：:]/.test(screen.text.slice(of.from, of.to)),
   )
   if (isSumOpen && added.length > 1) return { question: '每样要几件？请都说上件数' }
-  if (isForNothing(wishes, screen)) return { question: '还没有商品，请先说商品，再说金额' }
+  // Of a sale without goods nothing can be paid.
+  const isEmpty = screen.page.context.productLines?.length === 0 && added.length === 0
+  if (isEmpty && wishes.some((wish) => wish.kind === 'value' && Number(wish.value) > 0)) {
+    return { question: '还没有商品，请先说商品，再说金额' }
+  }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const steps = planEach(inOrder, (wish) => planWish(wish, added, screen))
   return isDoubt(steps) ? steps : (findConflict(steps) ?? steps)
-}
-
-/** Of a sale without goods nothing can be paid. */
-function isForNothing(wishes: readonly Wish[], { page }: Screen): boolean {
-  const isEmpty = page.context.productLines?.length === 0
-  const isOfMoney = wishes.some(
-    (wish) => wish.kind === 'value' && typeof wish.value === 'number' && wish.value > 0,
-  )
-  return isEmpty && isOfMoney && !wishes.some(({ kind }) => kind === 'goods')
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */
@@ -76,15 +71,13 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     case 'tap':
       return [{ op: 'tap', targetRef: wish.targetRef }]
     case 'value': {
-      const { targetRef, value, isEach, from } = wish
+      const { targetRef, value, isEach, isMore = false, from } = wish
       if (targetRef === 'form/openingStock' && added.some(({ groups }) => groups.length > 0)) {
         const choices = [say(screen, '每样', from)]
         return isEach ? stockEach(value) : { question: `每样库存${value}件？`, choices }
       }
       if (!targetRef) return { question: `${value}元是哪几样的？请说每样多少钱` }
-      return (
-        objectToTotal(targetRef, Number(value), screen) ?? [{ op: 'setValue', targetRef, value }]
-      )
+      return setField(targetRef, value, isMore, screen)
     }
   }
 }
