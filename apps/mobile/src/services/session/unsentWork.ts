@@ -6,8 +6,8 @@ import { describeWithdrawal } from '../sync/describeWithdrawal'
 import {
   fetchPendingSyncRecordsForPurge,
   purgeAllUnsyncedLocalChanges,
-} from '../sync/intents/purge'
-import { buildPurgeMutationPlan } from '../sync/intents/purgePlan'
+} from '../sync/intents/giveUp/purge'
+import { buildPurgeMutationPlan } from '../sync/intents/giveUp/purgePlan'
 import { listWorks } from '../sync/notices/workNames'
 import { localizeSyncErrorMessage } from '../sync/requests/syncErrorMessage'
 import type { SessionNeeds } from './sessionNeeds'

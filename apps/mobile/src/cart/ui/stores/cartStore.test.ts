@@ -1,7 +1,7 @@
 import { allCells } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { beforeEach, describe, expect, it, test } from 'vitest'
-import { announceMergedRow } from '../../../services/sync/intents/mergedRows'
+import { announceMergedRow } from '../../../services/sync/intents/repair/mergedRows'
 import { rewireCartBusinessIds } from '../../../services/sync/products/openCarts'
 import { createEmptyCartsRecord } from '../../carts'
 import type { CartItem } from '../../line'

@@ -1,8 +1,8 @@
 /** Tells the rooms that stand below the carts how to reach them. */
 
 import { registerUserScopedStore } from '../../../services/session/userScopedStores'
-import { followIds } from '../../../services/sync/intents/followIds'
-import { onMergedRow } from '../../../services/sync/intents/mergedRows'
+import { followIds } from '../../../services/sync/intents/repair/followIds'
+import { onMergedRow } from '../../../services/sync/intents/repair/mergedRows'
 import { registerOpenCarts } from '../../../services/sync/products/openCarts'
 import { registerPurchaseDraftCart } from '../../purchaseDraft/cartPort'
 import { ALL_CART_SCENES } from '../../scenes'

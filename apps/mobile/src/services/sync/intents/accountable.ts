@@ -11,8 +11,8 @@ import { describeThings } from '../describeThings'
 import { getActiveSyncMutationRun } from '../mutations/writer'
 import { readColumn } from '../orders/keys'
 import { reasonOfConflict } from '../withdrawal'
+import { type ConflictIntent, readRecordId } from './group/records'
 import type { IntentOutcome } from './outcome'
-import { type ConflictIntent, readRecordId } from './records'
 
 const log = createLogger('ConflictSettlement')
 

@@ -2,7 +2,7 @@
 
 import { readSyncRecordField, type SyncConflict } from '@corvane/shared/sync'
 import { readLocalSnapshot } from '../orders/conflictRows'
-import { buildConflictKey, type ConflictIntent } from './records'
+import { buildConflictKey, type ConflictIntent } from './group/records'
 
 export type IntentCoverage =
   { readonly ok: true } | { readonly ok: false; readonly unhandledKeys: readonly string[] }

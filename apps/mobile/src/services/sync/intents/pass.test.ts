@@ -7,6 +7,7 @@ import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { TableName } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
 import { readDiscardedWork } from '../discardedWork'
+import { readRefetchList } from '../mutations/refetchList'
 import {
   openTestShop,
   sell,
@@ -16,10 +17,9 @@ import {
   voidOrder,
 } from '../orders/testOrders'
 import { addVersion, versionsOf } from '../orders/testVersions'
-import { onMergedRow } from './mergedRows'
+import { buildConflictKey } from './group/records'
 import { settleConflicts } from './pass'
-import { buildConflictKey } from './records'
-import { readRefetchList } from './refetchList'
+import { onMergedRow } from './repair/mergedRows'
 
 const ofTenant = { tenant_id: TENANT, shop_id: 'shop' }
 const samePhone = {

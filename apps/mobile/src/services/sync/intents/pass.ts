@@ -8,21 +8,21 @@ import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { runSyncMutationRun } from '../mutations/writer'
 import { repairAccountably, repairFor } from './accountable'
-import { buildPendingIntentsAsync } from './build'
-import { applyScopedServerWinsForIntents, BLOCKING_SCOPED_SERVER_WINS } from './cleanup'
-import { decideIntent } from './decide'
-import { executeIntentAction } from './execute'
-import type { IntentOutcome } from './outcome'
+import { decideIntent } from './decide/decide'
+import { allowsCleanupAtRung, allowsIntentCleanup } from './decide/rungs'
+import { applyScopedServerWinsForIntents, BLOCKING_SCOPED_SERVER_WINS } from './giveUp/cleanup'
 import {
   type ConflictPhase,
   nextStepAfter,
   type PurgeAudit,
   runScopedPurgeConvergence,
-} from './purge'
-import { resolveConflictPurgeScope } from './purgeScope'
-import { buildConflictKey, type ConflictIntent } from './records'
+} from './giveUp/purge'
+import { resolveConflictPurgeScope } from './giveUp/purgeScope'
+import { buildPendingIntentsAsync } from './group/build'
+import { buildConflictKey, type ConflictIntent } from './group/records'
+import type { IntentOutcome } from './outcome'
+import { executeIntentAction } from './repair/execute'
 import { buildResolveResult, type ResolveResult } from './resolveResult'
-import { allowsCleanupAtRung, allowsIntentCleanup } from './rungs'
 
 export interface ConflictPass {
   readonly conflicts: readonly SyncConflict[]

@@ -2,9 +2,9 @@
 
 import type { SyncConflict } from '@corvane/shared/sync'
 import { uniqueStrings } from '../../../database/projections/unique'
+import type { PurgeAudit, ResolveNextStep } from './giveUp/purge'
+import { buildConflictKey } from './group/records'
 import type { IntentOutcome } from './outcome'
-import type { PurgeAudit, ResolveNextStep } from './purge'
-import { buildConflictKey } from './records'
 
 export interface ResolveResult {
   readonly resolved: number

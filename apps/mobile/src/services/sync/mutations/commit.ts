@@ -2,8 +2,8 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { requireProjectionWriteContext } from '../../../database/projections/engine/writeContext'
-import { rememberRefetches } from '../intents/refetchList'
 import { type DbMutationPlan, prepareDbMutationPlanOps, rollbackPlanHasWork } from './plan'
+import { rememberRefetches } from './refetchList'
 import { getActiveSyncMutationRun } from './writer'
 
 export async function commitPreparedMutationBatch(

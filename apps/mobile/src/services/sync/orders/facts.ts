@@ -9,7 +9,7 @@ import {
 } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { BillKey } from '../../../database/queries/versionedRows'
-import type { OrderIntentKind } from '../intents/records'
+import type { OrderIntentKind } from '../intents/group/records'
 import {
   type ConflictRow,
   isTerminalCancelServerHead,

@@ -1,5 +1,6 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
+import { buildConflictKey } from '../intents/group/records'
 import { classifyOrderIntentKind } from './facts'
 import { resolveLinkedSettlementConflicts } from './linkedSettlement'
 import { openTestShop, sell, settleOrders, unsentRows, voidOrder } from './testOrders'
@@ -20,9 +21,7 @@ describe('when two devices take money for one sale', () => {
     expect(await classifyOrderIntentKind(database, conflict)).toBe('linkedSettlement')
     const result = await resolveLinkedSettlementConflicts(database, [conflict, conflict])
     expect(result).toMatchObject({
-      resolved: 2,
-      failed: 0,
-      handledRecordIds: [conflict.recordId],
+      handledConflictKeys: [conflict, conflict].map(buildConflictKey),
     })
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced *'])
     expect(await unsentRows(database)).toEqual(money)

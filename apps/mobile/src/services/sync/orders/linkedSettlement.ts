@@ -8,6 +8,7 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { describeWithdrawal } from '../describeWithdrawal'
 import { rememberDiscardedWork } from '../discardedWork'
+import type { IntentOutcome } from '../intents/outcome'
 import { applyDbMutationPlan } from '../mutations/commit'
 import {
   groupRowsByChainKey,
@@ -21,7 +22,7 @@ import { planDestroyCreatedCancelSideEffects } from './cancelSideEffects'
 import { readLocalEventType } from './conflictRows'
 import { detectLinkedSettlementConflictCase, type OrderConflictCase } from './facts'
 import { readColumn } from './keys'
-import { type ResolverResult, resolveConflicts } from './resolverResult'
+import { resolveConflicts } from './resolveConflicts'
 import { fetchActiveUnsyncedLedgerRows } from './unsyncedLedger'
 import { fetchUnsyncedVersions } from './unsyncedRows'
 
@@ -31,7 +32,7 @@ const log = createLogger('LinkedSettlement')
 export function resolveLinkedSettlementConflicts(
   database: Database,
   conflicts: readonly SyncConflict[],
-): Promise<ResolverResult> {
+): Promise<IntentOutcome> {
   return resolveConflicts(conflicts, {
     findCase: (conflict) => detectLinkedSettlementConflictCase(database, conflict),
     settle: (found) =>
@@ -41,6 +42,7 @@ export function resolveLinkedSettlementConflicts(
       }),
     log,
     subject: 'linked settlement',
+    failureReason: 'linked_settlement_resolve_failed',
   })
 }
 

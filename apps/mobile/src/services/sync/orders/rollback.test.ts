@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
-import { rollBackWithoutDraft } from '../intents/rollBack'
+import { rollBackWithoutDraft } from '../intents/giveUp/rollBack'
 import { openTestShop, sell, settleOrders, TENANT, unsentRows, voidOrder } from './testOrders'
 import { receiveVersion, versionsOf } from './testVersions'
 

@@ -1,5 +1,6 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
+import { buildConflictKey } from '../intents/group/records'
 import { classifyOrderIntentKind } from './facts'
 import { resolveDocumentTerminalCancelConflicts } from './terminalCancel'
 import { openTestShop, sell, unsentRows, voidOrder } from './testOrders'
@@ -18,11 +19,7 @@ describe('a sale that two devices have voided', () => {
     const conflict = conflictOn(await voidOrder(database, 'SO1'), VOIDED)
     expect(await classifyOrderIntentKind(database, conflict)).toBe('terminalCancel')
     const result = await resolveDocumentTerminalCancelConflicts(database, [conflict])
-    expect(result).toMatchObject({
-      resolved: 1,
-      failed: 0,
-      handledRecordIds: [conflict.recordId],
-    })
+    expect(result).toMatchObject({ handledConflictKeys: [buildConflictKey(conflict)] })
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced'])
     expect(await unsentRows(database)).toEqual([])
   })
@@ -41,9 +38,9 @@ describe('a sale that two devices have voided', () => {
     const alive = conflictOn(await addVersion(database, 'SO2'), VOIDED)
     const voided = conflictOn(await voidOrder(database, 'SO1'), VOIDED)
     expect(await resolveDocumentTerminalCancelConflicts(database, [alive, voided])).toMatchObject({
-      resolved: 1,
+      status: 'retryableFailure',
       errors: ['terminal cancel conflict could not be normalized'],
-      handledRecordIds: [voided.recordId],
     })
+    expect(await versionsOf(database, 'SO1')).toEqual(['1 synced'])
   })
 })

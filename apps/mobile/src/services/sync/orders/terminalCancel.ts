@@ -6,6 +6,7 @@
 import { isTerminalRow, type SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
+import type { IntentOutcome } from '../intents/outcome'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { isDemotedPredecessor, mergePartialIntentRollbackPartitions } from '../mutations/eventChain'
 import { type DbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
@@ -17,7 +18,7 @@ import {
   type OrderConflictCase,
 } from './facts'
 import { isOrderTable } from './keys'
-import { type ResolverResult, resolveConflicts } from './resolverResult'
+import { resolveConflicts } from './resolveConflicts'
 import { fetchUnsyncedVersions } from './unsyncedRows'
 
 const TAG = '[TerminalCancelAccept]'
@@ -27,7 +28,7 @@ const log = createLogger('DocumentTerminalCancel')
 export function resolveDocumentTerminalCancelConflicts(
   database: Database,
   conflicts: readonly SyncConflict[],
-): Promise<ResolverResult> {
+): Promise<IntentOutcome> {
   return resolveConflicts(conflicts.filter(isDocumentTerminalCancelCandidate), {
     findCase: (conflict) => normalizeDocumentTerminalCancelConflict(database, conflict),
     settle: (found) =>
@@ -37,6 +38,7 @@ export function resolveDocumentTerminalCancelConflicts(
       }),
     log,
     subject: 'terminal cancel',
+    failureReason: 'terminal_cancel_resolve_failed',
   })
 }
 

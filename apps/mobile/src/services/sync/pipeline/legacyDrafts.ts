@@ -3,7 +3,7 @@
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type Draft, recordsOf } from '../../../database/models'
 import { createLogger } from '../../../log/logger'
-import { buildPurgeMutationPlan } from '../intents/purgePlan'
+import { buildPurgeMutationPlan } from '../intents/giveUp/purgePlan'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'

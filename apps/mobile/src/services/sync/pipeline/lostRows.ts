@@ -23,7 +23,7 @@ import {
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { isApiClientError } from '../../network/apiError'
-import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
+import { addToRefetchList, refetchNameOf } from '../mutations/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
 import { IS_FOR_OTHERS } from './forbiddenRows'

@@ -18,7 +18,7 @@ import {
   syncErrorCodeSchema,
 } from '@corvane/shared/sync'
 import { uniqueBy } from '../../../database/projections/unique'
-import { buildConflictKey } from '../intents/records'
+import { buildConflictKey } from '../intents/group/records'
 
 export interface PushOutcome {
   readonly conflicts: readonly SyncConflict[]

@@ -8,13 +8,13 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { requireProjectionWriteContext } from '../../../database/projections/engine/writeContext'
 import { uniqueStrings } from '../../../database/projections/unique'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
-import { forgetRefetched, type RefetchList } from '../intents/refetchList'
 import {
   type DbMutationPlan,
   emptyDbMutationPlan,
   mergeDbMutationPlans,
   prepareDbMutationPlanOps,
 } from '../mutations/plan'
+import { forgetRefetched, type RefetchList } from '../mutations/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { readColumn } from '../orders/keys'
 import { collectLocalProductHeads } from '../products/heads'

@@ -19,7 +19,7 @@ import {
   listByTable,
   type NamedRow,
   refetchNameOf,
-} from '../intents/refetchList'
+} from '../mutations/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { headerEventExistsByAnchor } from '../settlement/ledger'
 import { rememberSeenStamp } from './seenStamp'

@@ -2,7 +2,7 @@
 
 import { joinRowIds, listRowIds, type RowIdsByTable, type SyncConflict } from '@corvane/shared/sync'
 import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
-import { readRecordId } from '../intents/records'
+import { readRecordId } from '../intents/group/records'
 import { type SyncRun, settleInRun } from '../syncRun'
 import { leaveForbiddenWork } from './forbiddenWork'
 import { buildPushHardFailureError, normalizePushOutcome } from './outcome'

@@ -7,7 +7,7 @@ import {
   readSyncRecordField,
   type SyncConflict,
 } from '@corvane/shared/sync'
-import { readTenantId } from '../intents/records'
+import { readTenantId } from '../intents/group/records'
 import type { ConflictRow } from '../orders/conflictRows'
 
 /** Two devices have entered the same thing, each under a business id of its own. */

@@ -7,11 +7,11 @@ import {
 } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { latestByTenant } from '../../../database/queries/versionedRows'
-import type { ProductAggregateBinding } from '../intents/productBindings'
 import type { ConflictRow } from '../orders/conflictRows'
 import { readColumn } from '../orders/keys'
 import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 import { type IdentityMerge, readBusinessId } from './cases'
+import type { ProductAggregateBinding } from './productBindings'
 import type { ReplacedIds } from './rewire'
 import { readServerHeads } from './upsert'
 

@@ -6,7 +6,8 @@ import { createProjectionService } from '../../../database/projections/engine/se
 import type { StoredRow, TableName } from '../../../database/schema/tables'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import { readDiscardedWork } from '../discardedWork'
-import type { ResolverResult } from '../orders/resolverResult'
+import { buildConflictKey } from '../intents/group/records'
+import type { IntentOutcome } from '../intents/outcome'
 import { type CartLineIds, registerOpenCarts } from './openCarts'
 import { resolveProductConflicts } from './resolveProducts'
 
@@ -20,7 +21,7 @@ beforeEach(async () => {
 })
 afterEach(() => registerOpenCarts(undefined))
 
-function settle(...conflicts: readonly SyncConflict[]): Promise<ResolverResult> {
+function settle(...conflicts: readonly SyncConflict[]): Promise<IntentOutcome> {
   return resolveProductConflicts(database, conflicts)
 }
 
@@ -100,7 +101,9 @@ describe('a product entered on two devices', () => {
 
   it("is one, with this device's sale, stock and whatever only this device had of it", async () => {
     await createProjectionService(database, 'inventory').ensureProjectionReadyForTenant('t')
-    expect(await settle(sameCode)).toMatchObject({ failed: 0, handledRecordIds: ['b-row'] })
+    expect(await settle(sameCode)).toMatchObject({
+      handledConflictKeys: [buildConflictKey(sameCode)],
+    })
 
     expect(await rowsOf('products', 'id', 'retail_price', '_status')).toEqual(['a-row 99 synced'])
     const sku = ['business_id', 'product_business_id', 'product_id', '_status'] as const
@@ -158,7 +161,7 @@ describe('a product entered on two devices', () => {
     // The second SKU of the same id makes the batch fail.
     const skuHeads = [...serverRecord.skuHeads, { ...skuHead('a-red', ''), businessId: 'again' }]
     const refused = await settle({ ...sameCode, serverRecord: { ...serverRecord, skuHeads } })
-    expect(refused).toMatchObject({ resolved: 0, failed: 1, handledRecordIds: [] })
+    expect(refused).toMatchObject({ status: 'retryableFailure', handledConflictKeys: [] })
     expect(lines).toBe(before)
     expect(await rowsOf('products', 'id')).toEqual(['b-row'])
     expect(await rowsOf('sales_order_details', 'sku_business_id')).toEqual(['b-red'])
@@ -196,7 +199,7 @@ it('a product that merely took a code in use stays a product of its own and lose
   })
   const serverRecord = { id: 'a-row', tenant_id: 't', business_id: 'a-shirt', code: 'X1' }
   const report = await settle(twins('products', { localBusinessId: 'b-shirt', serverRecord }))
-  expect(report).toMatchObject({ resolved: 1, failed: 0 })
+  expect(report.status).toBe('handled')
   expect(await rowsOf('products', 'id', '_status')).toEqual(['b-row synced'])
   expect(await rowsOf('product_skus', 'id', '_status')).toEqual([
     'renamed synced',
@@ -295,10 +298,10 @@ it('a conflict that is none of these counts as open, and the others are settled 
     },
     samePrice,
   )
-  expect(report).toMatchObject({ resolved: 1, failed: 2, handledRecordIds: ['b-row'] })
-  expect(report.errors).toContain(
+  expect(report.errors).toEqual([
+    'No repair of products settles orphan_conflict on products',
     '[SkuSupplierIdentityMerge] Missing canonical mapping: local=a canonical=a',
-  )
+  ])
   expect(await rowsOf('product_sku_suppliers', 'business_id')).toEqual(['a'])
 })
 

@@ -3,11 +3,6 @@
 import { readSyncRecordField } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import {
-  codeMergeChildRewireTargets,
-  PRODUCT_AGGREGATE_CODE_MERGE_BINDINGS,
-  PRODUCT_SKU_CODE_MERGE_BINDING,
-} from '../intents/productBindings'
-import {
   type Assignments,
   type DbMutationPlan,
   emptyDbMutationPlan,
@@ -16,6 +11,11 @@ import {
 import { readColumn } from '../orders/keys'
 import type { IdentityMerge } from './cases'
 import { matchLocalAggregateChildren, type Twins } from './children'
+import {
+  codeMergeChildRewireTargets,
+  PRODUCT_AGGREGATE_CODE_MERGE_BINDINGS,
+  PRODUCT_SKU_CODE_MERGE_BINDING,
+} from './productBindings'
 import {
   type MergedBusinessIds,
   PRODUCT_BUSINESS_ID_REWIRE_TARGETS,

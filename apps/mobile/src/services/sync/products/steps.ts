@@ -3,8 +3,8 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { rememberDiscardedWork, withdrawWork } from '../discardedWork'
-import { planParkedSales } from '../intents/followIds'
-import { hasGivenUpValue } from '../intents/givenUpValue'
+import { planParkedSales } from '../intents/repair/followIds'
+import { hasGivenUpValue } from '../intents/repair/givenUpValue'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
 import {

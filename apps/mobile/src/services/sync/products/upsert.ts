@@ -4,11 +4,11 @@ import { keysToSnakePlain, snakeToCamel } from '@corvane/shared/records'
 import { readSyncRecordField } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { findOptionalById } from '../../../database/queries/versionedRows'
-import type { ProductAggregateBinding } from '../intents/productBindings'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import type { StorableValue } from '../mutations/rawFields'
 import type { ConflictRow } from '../orders/conflictRows'
 import { readIncomingHeadKey, resolveLocalProductHead } from './heads'
+import type { ProductAggregateBinding } from './productBindings'
 
 /** The rows of a product's SKUs and supplier prices, as the server sent them. */
 export type ServerHeads = Readonly<Record<ProductAggregateBinding['table'], readonly ConflictRow[]>>

@@ -1,7 +1,7 @@
 /** Lets the server's version of a product, SKU or supplier price take the place of this device's. */
 
 import type { Database, Model } from '@nozbe/watermelondb'
-import { fetchUnsyncedProductRows } from '../intents/purgePlan'
+import { fetchUnsyncedProductRows } from '../intents/giveUp/purgePlan'
 import {
   type DbMutationPlan,
   mergeDbMutationPlans,

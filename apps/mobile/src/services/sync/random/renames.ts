@@ -12,8 +12,8 @@ import type { CartScene } from '../../../cart/scenes'
 import { recordsOf } from '../../../database/models'
 import { latest } from '../../../database/queries/versionedRows'
 import { masterDataQuery } from '../../../screens/settings/masterData'
-import { followIds } from '../intents/followIds'
-import { onMergedRow } from '../intents/mergedRows'
+import { followIds } from '../intents/repair/followIds'
+import { onMergedRow } from '../intents/repair/mergedRows'
 import {
   changeGoods,
   createGoods,

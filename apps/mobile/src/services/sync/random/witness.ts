@@ -5,7 +5,7 @@ import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { readWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { readDiscardedWork } from '../discardedWork'
-import { onMergedRow } from '../intents/mergedRows'
+import { onMergedRow } from '../intents/repair/mergedRows'
 import { readColumn } from '../orders/keys'
 import type { Books } from './books'
 

@@ -7,18 +7,18 @@ import { keysToSnakePlain } from '@corvane/shared/records'
 import { isLWWTable, type UniqueConstraintMerge } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import type { DirtyRaw } from '@nozbe/watermelondb/RawRecord'
-import { normalizeError } from '../../../database/normalizeError'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import { rememberDiscardedWork, withdrawWork } from '../discardedWork'
-import { applyDbMutationPlan } from '../mutations/commit'
+import { normalizeError } from '../../../../database/normalizeError'
+import { findOptionalById } from '../../../../database/queries/versionedRows'
+import { rememberDiscardedWork, withdrawWork } from '../../discardedWork'
+import { applyDbMutationPlan } from '../../mutations/commit'
 import {
   type DbMutationPlan,
   emptyDbMutationPlan,
   mergeDbMutationPlans,
   planTakingBack,
-} from '../mutations/plan'
-import { runSyncMutationWrite } from '../mutations/writer'
-import { describeMerge } from '../replacedValues'
+} from '../../mutations/plan'
+import { runSyncMutationWrite } from '../../mutations/writer'
+import { describeMerge } from '../../replacedValues'
 import { planParkedSales } from './followIds'
 import { hasGivenUpValue } from './givenUpValue'
 import { announceMergedRow } from './mergedRows'

@@ -2,21 +2,18 @@
 
 import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { readConflictDocument } from '../orders/conflictRows'
-import { resolveLinkedSettlementConflicts } from '../orders/linkedSettlement'
-import { normalizeOrderRenumberCase, partitionOrderConflictsByResolver } from '../orders/partition'
-import { renumberUnsyncedOrderAggregate } from '../orders/renumber'
-import { resolveDocumentTerminalCancelConflicts } from '../orders/terminalCancel'
+import { readConflictDocument } from '../../orders/conflictRows'
+import { resolveLinkedSettlementConflicts } from '../../orders/linkedSettlement'
 import {
-  type ActionResult,
-  acceptResolver,
-  failed,
-  handled,
-  requireFullCoverage,
-} from './actionResult'
-import { findOrderRenumberConflict } from './decide'
-import { buildConflictKey, type ConflictIntent } from './records'
-import { rollBackWithoutDraft } from './rollBack'
+  normalizeOrderRenumberCase,
+  partitionOrderConflictsByResolver,
+} from '../../orders/partition'
+import { renumberUnsyncedOrderAggregate } from '../../orders/renumber'
+import { resolveDocumentTerminalCancelConflicts } from '../../orders/terminalCancel'
+import { findOrderRenumberConflict } from '../decide/decide'
+import { rollBackWithoutDraft } from '../giveUp/rollBack'
+import { buildConflictKey, type ConflictIntent } from '../group/records'
+import { failed, handled, type IntentOutcome, requireFullCoverage } from '../outcome'
 
 /**
  * Cancellations first, then payments, then what is left of this device's changes. A change of a document that
@@ -25,22 +22,22 @@ import { rollBackWithoutDraft } from './rollBack'
 export async function settleDocument(
   database: Database,
   intent: ConflictIntent,
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   const { ok, partition } = await partitionOrderConflictsByResolver(database, intent.conflicts)
   if (!ok) {
     const error = 'composite order resolution could not partition conflicts'
     return failed('composite_partition_incomplete', error)
   }
   const steps: readonly DocumentStep[] = [
-    { conflicts: partition.terminalCancel, settle: acceptTerminalCancels },
-    { conflicts: partition.linkedSettlement, settle: rollBackLinkedSettlements },
+    { conflicts: partition.terminalCancel, settle: resolveDocumentTerminalCancelConflicts },
+    { conflicts: partition.linkedSettlement, settle: resolveLinkedSettlementConflicts },
     { conflicts: partition.order, settle: discardOrders },
   ]
   const handledKeys: string[] = []
   for (const { conflicts, settle } of steps.filter((step) => step.conflicts.length > 0)) {
-    const result = await settle(database, conflicts)
-    if (result.kind !== 'handled') return result
-    handledKeys.push(...result.conflictKeys)
+    const outcome = await settle(database, conflicts)
+    if (outcome.status !== 'handled') return outcome
+    handledKeys.push(...outcome.handledConflictKeys)
   }
   const complaint = 'composite order resolution left unhandled conflicts'
   return requireFullCoverage(intent, handled(handledKeys), complaint)
@@ -50,7 +47,7 @@ export async function settleDocument(
 export async function renumberOrder(
   database: Database,
   intent: ConflictIntent,
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   const conflict = findOrderRenumberConflict(intent)
   const order = conflict && (await normalizeOrderRenumberCase(database, conflict))
   if (!order) {
@@ -64,35 +61,16 @@ export async function renumberOrder(
 
 interface DocumentStep {
   readonly conflicts: readonly SyncConflict[]
-  readonly settle: (database: Database, conflicts: readonly SyncConflict[]) => Promise<ActionResult>
-}
-
-async function acceptTerminalCancels(
-  database: Database,
-  conflicts: readonly SyncConflict[],
-): Promise<ActionResult> {
-  const report = await resolveDocumentTerminalCancelConflicts(database, conflicts)
-  return acceptResolver(conflicts, report, {
-    reason: 'terminal_cancel_resolve_failed',
-    fallback: 'terminal cancel resolver did not handle conflict',
-  })
-}
-
-async function rollBackLinkedSettlements(
-  database: Database,
-  conflicts: readonly SyncConflict[],
-): Promise<ActionResult> {
-  const report = await resolveLinkedSettlementConflicts(database, conflicts)
-  return acceptResolver(conflicts, report, {
-    reason: 'linked_settlement_resolve_failed',
-    fallback: 'linked settlement resolver did not handle conflict',
-  })
+  readonly settle: (
+    database: Database,
+    conflicts: readonly SyncConflict[],
+  ) => Promise<IntentOutcome>
 }
 
 async function discardOrders(
   database: Database,
   conflicts: readonly SyncConflict[],
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   for (const conflict of conflicts) {
     const document = await readConflictDocument(database, conflict)
     if (!document) {

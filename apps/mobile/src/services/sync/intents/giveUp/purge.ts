@@ -4,17 +4,17 @@
  */
 
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { normalizeError } from '../../../database/normalizeError'
-import { pushedTables } from '../../../database/objectLayer/unsentChanges'
-import { createLogger } from '../../../log/logger'
-import { withdrawWork } from '../discardedWork'
-import { applyDbMutationPlan } from '../mutations/commit'
-import { emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
-import { runSyncMutationWrite } from '../mutations/writer'
-import { LINKED_SETTLEMENT_INTENT_DRAFT_TYPE } from '../orders/facts'
-import { IS_UNSYNCED } from '../orders/unsyncedRows'
+import { normalizeError } from '../../../../database/normalizeError'
+import { pushedTables } from '../../../../database/objectLayer/unsentChanges'
+import { createLogger } from '../../../../log/logger'
+import { withdrawWork } from '../../discardedWork'
+import { applyDbMutationPlan } from '../../mutations/commit'
+import { emptyDbMutationPlan, mergeDbMutationPlans } from '../../mutations/plan'
+import { runSyncMutationWrite } from '../../mutations/writer'
+import { LINKED_SETTLEMENT_INTENT_DRAFT_TYPE } from '../../orders/facts'
+import { IS_UNSYNCED } from '../../orders/unsyncedRows'
+import { takeBackDeletions } from '../repair/restoreRejected'
 import { buildPurgeMutationPlan } from './purgePlan'
-import { takeBackDeletions } from './restoreRejected'
 
 export type PurgeScope =
   | { readonly kind: 'global' }

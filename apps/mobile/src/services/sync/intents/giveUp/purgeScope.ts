@@ -2,11 +2,15 @@
 
 import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import { collectLinkedOrderAggregates, unsyncedRecordsOf } from '../orders/aggregate'
-import { addOrderAggregateKey, mergeOrderKeysFromRecords, type OrderKeyMap } from '../orders/keys'
+import { findOptionalById } from '../../../../database/queries/versionedRows'
+import { collectLinkedOrderAggregates, unsyncedRecordsOf } from '../../orders/aggregate'
+import {
+  addOrderAggregateKey,
+  mergeOrderKeysFromRecords,
+  type OrderKeyMap,
+} from '../../orders/keys'
+import { buildConflictKey, type ConflictIntent, readRecordId } from '../group/records'
 import { fetchUnsyncedProductRows, uniqueRecords } from './purgePlan'
-import { buildConflictKey, type ConflictIntent, readRecordId } from './records'
 
 /** The conflicting rows are always among them: one that was left out would be refused for ever. */
 export async function resolveConflictPurgeScope(

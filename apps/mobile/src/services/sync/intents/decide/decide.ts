@@ -7,9 +7,13 @@ import {
   resolveRejectedUpdateRecoveryStrategy,
   type SyncConflict,
 } from '@corvane/shared/sync'
-import { isOrderEntityConflict } from '../orders/facts'
-import { countMergedOrderKinds, isRejectedMutationIntent, readRejectedOperation } from './facts'
-import type { ConflictIntent } from './records'
+import { isOrderEntityConflict } from '../../orders/facts'
+import {
+  countMergedOrderKinds,
+  isRejectedMutationIntent,
+  readRejectedOperation,
+} from '../group/facts'
+import type { ConflictIntent } from '../group/records'
 import type { CleanupRung } from './rungs'
 
 export type IntentFate =

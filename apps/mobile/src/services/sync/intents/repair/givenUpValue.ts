@@ -2,7 +2,7 @@ import { cleanAttributeName } from '@corvane/shared/catalog'
 import { camelToSnake } from '@corvane/shared/records'
 import { comparableText } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
-import { readColumn } from '../orders/keys'
+import { readColumn } from '../../orders/keys'
 
 /** The phone, name or code that two rows had in common. */
 export interface SharedValue {

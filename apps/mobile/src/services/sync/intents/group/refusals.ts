@@ -10,9 +10,9 @@ import {
   resolveRejectedMutationIntentScope,
 } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import type { ConflictRow } from '../orders/conflictRows'
-import { isOrderTable } from '../orders/keys'
+import { findOptionalById } from '../../../../database/queries/versionedRows'
+import type { ConflictRow } from '../../orders/conflictRows'
+import { isOrderTable } from '../../orders/keys'
 import { buildConflictKey, buildSingleConflictIntent, type ConflictIntent } from './records'
 
 export async function buildRejectedMutationIntent(

@@ -9,7 +9,7 @@ import { isProductAggregateTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/
 import type { Database, Model } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
 import { uniqueStrings } from '../../../database/projections/unique'
-import { type DbMutationPlan, rewrittenRecords } from '../mutations/plan'
+import { type DbMutationPlan, rewrittenRecords } from './plan'
 
 /** Row ids by table; products, SKUs and supplier prices by their business id. */
 export type RefetchList = Readonly<Record<string, readonly string[]>>

@@ -2,7 +2,7 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import type { TableName } from '../../../database/schema/tables'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
+import { type DbMutationPlan, emptyDbMutationPlan } from './plan'
 import {
   addToRefetchList,
   forgetRefetched,

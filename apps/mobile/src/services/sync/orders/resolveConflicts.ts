@@ -3,16 +3,9 @@
 import type { SyncConflict } from '@corvane/shared/sync'
 import { normalizeError } from '../../../database/normalizeError'
 import type { Logger } from '../../../log/logger'
-import { readRecordId } from '../intents/records'
+import { readRecordId } from '../intents/group/records'
+import { concludeRepairs, type IntentOutcome } from '../intents/outcome'
 import type { OrderConflictCase } from './facts'
-
-export interface ResolverResult {
-  readonly resolved: number
-  readonly failed: number
-  readonly errors: readonly string[]
-  /** The local rows, and those that the conflicts name. */
-  readonly handledRecordIds: readonly string[]
-}
 
 interface ConflictResolver {
   /** What the conflict is about, or null when it isn't what it seemed. */
@@ -21,16 +14,17 @@ interface ConflictResolver {
   readonly log: Logger
   /** For people who read the log. */
   readonly subject: string
+  readonly failureReason: string
 }
 
 export async function resolveConflicts(
   conflicts: readonly SyncConflict[],
-  { findCase, settle, log, subject }: ConflictResolver,
-): Promise<ResolverResult> {
+  { findCase, settle, log, subject, failureReason }: ConflictResolver,
+): Promise<IntentOutcome> {
   // All are looked up first: settling one may remove the row by which another is known.
   const searches = await Promise.allSettled(conflicts.map(findCase))
   const errors: string[] = []
-  const settled: OrderConflictCase[] = []
+  const recordIds: string[] = []
   for (const search of searches) {
     try {
       if (search.status === 'rejected') throw search.reason
@@ -39,18 +33,13 @@ export async function resolveConflicts(
         continue
       }
       await settle(search.value)
-      settled.push(search.value)
+      recordIds.push(search.value.recordId, readRecordId(search.value.rawConflict))
     } catch (error) {
       const { message } = normalizeError(error)
       errors.push(message)
       log.error(`[AUTO-RESOLVE] Document ${subject} auto-resolve failed`, { message })
     }
   }
-  const ids = settled.flatMap(({ recordId, rawConflict }) => [recordId, readRecordId(rawConflict)])
-  return {
-    resolved: settled.length,
-    failed: errors.length,
-    errors,
-    handledRecordIds: [...new Set(ids)].filter((id) => id !== ''),
-  }
+  const complaint = `${subject} resolver did not handle conflict`
+  return concludeRepairs(conflicts, { recordIds, errors, failureReason, complaint })
 }

@@ -1,16 +1,16 @@
 /** Puts rows back that the server refused to change or to delete. */
 
 import type { Database } from '@nozbe/watermelondb'
-import { fetchStoredRows } from '../../../database/objectLayer/storedRows'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import { createLogger } from '../../../log/logger'
-import { describeWithdrawal } from '../describeWithdrawal'
-import { rememberDiscardedWork } from '../discardedWork'
-import { commitPreparedMutationBatch } from '../mutations/commit'
-import { emptyDbMutationPlan } from '../mutations/plan'
-import { applyServerRecordToRaw } from '../mutations/rawFields'
-import { runSyncMutationWrite } from '../mutations/writer'
-import { addToRefetchList, refetchNameOf } from './refetchList'
+import { fetchStoredRows } from '../../../../database/objectLayer/storedRows'
+import { findOptionalById } from '../../../../database/queries/versionedRows'
+import { createLogger } from '../../../../log/logger'
+import { describeWithdrawal } from '../../describeWithdrawal'
+import { rememberDiscardedWork } from '../../discardedWork'
+import { commitPreparedMutationBatch } from '../../mutations/commit'
+import { emptyDbMutationPlan } from '../../mutations/plan'
+import { applyServerRecordToRaw } from '../../mutations/rawFields'
+import { addToRefetchList, refetchNameOf } from '../../mutations/refetchList'
+import { runSyncMutationWrite } from '../../mutations/writer'
 
 export interface RowName {
   readonly tableName: string

@@ -1,6 +1,6 @@
 /** Open carts and forms hold ids in memory; they register here to follow a row that became another. */
 
-import { createListeners } from '../../../platform/listeners'
+import { createListeners } from '../../../../platform/listeners'
 
 export interface MergedRow {
   readonly table: string

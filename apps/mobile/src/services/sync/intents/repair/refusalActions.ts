@@ -8,30 +8,26 @@ import {
   type SyncErrorCode,
 } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { resolveRejectedOpeningBalanceAdjustment } from '../settlement/openingBalance'
-import { isSecondOpening, withdrawSecondOpening } from '../settlement/secondOpening'
-import { type ActionResult, failed, handled } from './actionResult'
-import { applyScopedServerWins, FATAL_SCOPED_SERVER_WINS } from './cleanup'
-import { buildConflictKey, type ConflictIntent } from './records'
+import { resolveRejectedOpeningBalanceAdjustment } from '../../settlement/openingBalance'
+import { isSecondOpening, withdrawSecondOpening } from '../../settlement/secondOpening'
+import { applyScopedServerWins, FATAL_SCOPED_SERVER_WINS } from '../giveUp/cleanup'
+import { rollBackProductEdits, rollBackRefusedProduct } from '../giveUp/rollBack'
+import { buildConflictKey, type ConflictIntent } from '../group/records'
+import { failed, handled, type IntentOutcome } from '../outcome'
 import {
   type RowName,
   restoreRejectedDeletes,
   restoreRejectedUpdatesFromServer,
 } from './restoreRejected'
-import { rollBackProductEdits, rollBackRefusedProduct } from './rollBack'
 
-export async function cleanUpIntent(
-  database: Database,
-  intent: ConflictIntent,
-): Promise<ActionResult> {
-  const outcome = await applyScopedServerWins(database, intent, FATAL_SCOPED_SERVER_WINS)
-  return { kind: 'cleaned', outcome }
+export function cleanUpIntent(database: Database, intent: ConflictIntent): Promise<IntentOutcome> {
+  return applyScopedServerWins(database, intent, FATAL_SCOPED_SERVER_WINS)
 }
 
 export async function discardRejectedCreate(
   database: Database,
   intent: ConflictIntent,
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   const openings = refusalsOf(intent).filter(isSecondOpening)
   for (const opening of openings) await withdrawSecondOpening(database, opening)
   if (openings.length > 0) return handled(intent.conflictKeys)
@@ -51,7 +47,7 @@ export async function discardRejectedCreate(
 export async function restoreRejectedUpdate(
   database: Database,
   intent: ConflictIntent,
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   const refused = refusalsOf(intent).filter(({ operation }) => operation === 'update')
   const updates = refused.flatMap(({ table, recordId, serverRecord }) =>
     serverRecord ? { tableName: table, id: recordId, serverRecord } : [],
@@ -70,7 +66,7 @@ export async function restoreRejectedUpdate(
 export async function rollBackRejectedProductUpdate(
   database: Database,
   { dirtyScope, conflictKeys }: ConflictIntent,
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   const reason = 'rejected_product_rollback_failed'
   if (dirtyScope.kind !== 'product') {
     return failed(reason, 'product rejected update intent missing product dirty scope')
@@ -84,7 +80,7 @@ export async function rollBackRejectedProductUpdate(
 export async function restoreRejectedDelete(
   database: Database,
   intent: ConflictIntent,
-): Promise<ActionResult> {
+): Promise<IntentOutcome> {
   const refused = refusalsOf(intent).filter(({ operation }) => operation === 'delete')
   if (refused.length === 0) {
     const error = 'rejected delete intent did not include delete mutations'

@@ -1,11 +1,11 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
-import { hasUnsentChanges } from '../../../database/objectLayer/unsentChanges'
-import { storeRows } from '../../../database/testDatabase'
-import { CUSTOMER_ID, openTestShop, sell, TENANT } from '../orders/testOrders'
-import { addVersion, versionsOf } from '../orders/testVersions'
+import { hasUnsentChanges } from '../../../../database/objectLayer/unsentChanges'
+import { storeRows } from '../../../../database/testDatabase'
+import { readRefetchList } from '../../mutations/refetchList'
+import { CUSTOMER_ID, openTestShop, sell, TENANT } from '../../orders/testOrders'
+import { addVersion, versionsOf } from '../../orders/testVersions'
 import { purgeAllUnsyncedLocalChanges } from './purge'
-import { readRefetchList } from './refetchList'
 
 let database: Database
 beforeEach(async () => {

@@ -3,10 +3,14 @@
 import { CODE_SEPARATOR, generateId } from '@corvane/shared/catalog'
 import { isPlainRecord, parseStoredJson } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../../database/models'
-import type { RecordOf } from '../../../database/recordClass'
-import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
-import type { ReplacedIds } from '../products/rewire'
+import { recordsOf } from '../../../../database/models'
+import type { RecordOf } from '../../../../database/recordClass'
+import {
+  type DbMutationPlan,
+  emptyDbMutationPlan,
+  mergeDbMutationPlans,
+} from '../../mutations/plan'
+import type { ReplacedIds } from '../../products/rewire'
 
 /** The sale is still there when the customer comes back, on this device and all others. */
 export async function planParkedSales(

@@ -1,7 +1,7 @@
 import { buildRejectedMutationConflict, type SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { openTestDatabase, storeRows } from '../../../database/testDatabase'
+import { openTestDatabase, storeRows } from '../../../../database/testDatabase'
 import { buildPendingIntentsAsync } from './build'
 
 const ofTenant = { tenant_id: 't', shop_id: 's' }

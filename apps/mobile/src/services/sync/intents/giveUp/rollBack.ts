@@ -4,11 +4,11 @@ import {
   normalizeDocumentHeaderTable,
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { createLogger } from '../../../log/logger'
-import { withdrawWork } from '../discardedWork'
-import { runSyncMutationWrite } from '../mutations/writer'
-import { isOrderTable, type OrderAggregateKey, readColumn } from '../orders/keys'
-import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
+import { createLogger } from '../../../../log/logger'
+import { withdrawWork } from '../../discardedWork'
+import { runSyncMutationWrite } from '../../mutations/writer'
+import { isOrderTable, type OrderAggregateKey, readColumn } from '../../orders/keys'
+import { fetchUnsyncedRecords } from '../../orders/unsyncedRows'
 import { buildPurgeMutationPlan, fetchUnsyncedProductRows } from './purgePlan'
 
 export interface RollbackRequest {

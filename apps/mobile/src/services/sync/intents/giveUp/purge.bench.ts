@@ -1,5 +1,5 @@
-import type { Measurement } from '../../../../../../tools/bench'
-import { openTestShop, sell } from '../orders/testOrders'
+import type { Measurement } from '../../../../../../../tools/bench'
+import { openTestShop, sell } from '../../orders/testOrders'
 import { purgeAllUnsyncedLocalChanges } from './purge'
 
 /** What a clerk sells in some weeks without a network. */

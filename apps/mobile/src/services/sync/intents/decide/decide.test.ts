@@ -4,8 +4,8 @@ import {
   type SyncConflict,
 } from '@corvane/shared/sync'
 import { describe, expect, it } from 'vitest'
+import { buildSingleConflictIntent, type ConflictIntent, type LocalFacts } from '../group/records'
 import { decideIntent, findOrderRenumberConflict } from './decide'
-import { buildSingleConflictIntent, type ConflictIntent, type LocalFacts } from './records'
 
 const order = {
   table: 'sales_orders',

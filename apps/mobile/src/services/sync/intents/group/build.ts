@@ -2,7 +2,7 @@
 
 import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { buildOrderConflictFacts, classifyOrderIntentKind } from '../orders/facts'
+import { buildOrderConflictFacts, classifyOrderIntentKind } from '../../orders/facts'
 import { markMergedOrderKindPresence, mergeLocalFacts } from './facts'
 import {
   buildSingleConflictIntent,

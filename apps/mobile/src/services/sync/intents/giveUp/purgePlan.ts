@@ -1,20 +1,20 @@
 /** Takes local changes back: what the server never had goes, what it has becomes its version again. */
 
 import type { Database, Model } from '@nozbe/watermelondb'
-import { uniqueBy } from '../../../database/projections/unique'
-import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
+import { uniqueBy } from '../../../../database/projections/unique'
+import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../../mutations/plan'
 import {
   collectFinanceKeyedSideEffectsForRecords,
   collectLinkedOrderAggregates,
   unsyncedRecordsOf,
-} from '../orders/aggregate'
+} from '../../orders/aggregate'
 import {
   collectOrderAggregateKeysFromRecords,
   type OrderAggregateKey,
   orderKeysToMap,
-} from '../orders/keys'
-import { planServerWinsRollback } from '../orders/rollback'
-import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
+} from '../../orders/keys'
+import { planServerWinsRollback } from '../../orders/rollback'
+import { fetchUnsyncedRecords } from '../../orders/unsyncedRows'
 
 /**
  * Never half a document: with one of its rows go all others, and the documents that a receipt or payment ties

@@ -1,14 +1,14 @@
 /** Gives up the local rows of one intent for the server's, where its ordinary repair can't settle it. */
 
 import type { Database } from '@nozbe/watermelondb'
-import { normalizeError } from '../../../database/normalizeError'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import { withdrawWork } from '../discardedWork'
-import { runSyncMutationWrite } from '../mutations/writer'
-import { repairAccountably } from './accountable'
-import type { CleanupStatus, IntentOutcome } from './outcome'
+import { normalizeError } from '../../../../database/normalizeError'
+import { findOptionalById } from '../../../../database/queries/versionedRows'
+import { withdrawWork } from '../../discardedWork'
+import { runSyncMutationWrite } from '../../mutations/writer'
+import { repairAccountably } from '../accountable'
+import type { ConflictIntent, DirtyScope } from '../group/records'
+import type { CleanupStatus, IntentOutcome } from '../outcome'
 import { buildPurgeMutationPlan } from './purgePlan'
-import type { ConflictIntent, DirtyScope } from './records'
 import { rollBackWithoutDraft } from './rollBack'
 
 export interface CleanupVariant {
