@@ -1,32 +1,31 @@
-import jsQR from 'jsqr'
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import type { PrintedImage, PrintedItem } from './paper'
 
 /** What a phone reads from the codes on the paper: from left to right, then down. */
-export function readCodes(items: readonly PrintedItem[]): readonly string[] {
-  return items.flatMap((item) => {
-    if (item.kind === 'qr') return item.payload
+export async function readCodes(items: readonly PrintedItem[]): Promise<readonly string[]> {
+  const read = items.map((item) => {
+    if (item.kind === 'qr') return [item.payload]
     return item.kind === 'image' ? readImage(item) : []
   })
+  return (await Promise.all(read)).flat()
 }
 
-/** One code, or one in each half. */
-function readImage(image: PrintedImage): readonly string[] {
-  const { widthDots } = image
-  const half = Math.floor(widthDots / 2)
-  const halves = [read(image, 0, half), read(image, half, widthDots)].flatMap((text) => text ?? [])
-  return halves.length > 0 ? halves : [read(image, 0, widthDots) ?? '(unreadable)']
-}
-
-function read({ rows }: PrintedImage, from: number, to: number): string | undefined {
-  const width = to - from
-  const pixels = new Uint8ClampedArray(width * rows.length * 4)
+async function readImage({ widthDots, rows }: PrintedImage): Promise<readonly string[]> {
+  const wasmFile = createRequire(__filename).resolve('zxing-wasm/reader/zxing_reader.wasm')
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasmFile)).buffer } })
+  const data = new Uint8ClampedArray(widthDots * rows.length * 4).fill(255)
   rows.forEach((row, y) => {
-    for (let x = 0; x < width; x += 1) {
-      const dot = from + x
-      const isBlack = ((row[dot >> 3] ?? 0) >> (7 - (dot & 7))) & 1
-      pixels.fill(isBlack ? 0 : 255, (y * width + x) * 4, (y * width + x) * 4 + 3)
-      pixels[(y * width + x) * 4 + 3] = 255
+    for (let x = 0; x < widthDots; x += 1) {
+      const isBlack = ((row[x >> 3] ?? 0) >> (7 - (x & 7))) & 1
+      const pixel = (y * widthDots + x) * 4
+      if (isBlack) data.fill(0, pixel, pixel + 3)
     }
   })
-  return jsQR(pixels, width, rows.length)?.data
+  const picture = { data, width: widthDots, height: rows.length, colorSpace: 'srgb' } as const
+  const codes = await readBarcodes(picture, { formats: ['QRCode'] })
+  if (codes.length === 0) return ['(unreadable)']
+  const leftOf = ({ position }: (typeof codes)[number]) => position.topLeft.x
+  return [...codes].sort((one, other) => leftOf(one) - leftOf(other)).map(({ text }) => text)
 }

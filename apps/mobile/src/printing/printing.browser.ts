@@ -32,7 +32,10 @@ test('a sale comes out of the chosen printer, with the codes of the business', a
   expect(lines.map(({ text }) => text)).toEqual(
     expect.arrayContaining(['单号：XS1', '北门 128 号']),
   )
-  expect(readCodes(receipt?.items ?? [])).toEqual(['https://u.wechat.com/abc', 'wxp://f2f0abc'])
+  expect(await readCodes(receipt?.items ?? [])).toEqual([
+    'https://u.wechat.com/abc',
+    'wxp://f2f0abc',
+  ])
   await printer.close()
 })
 

@@ -73,7 +73,7 @@ const linesOf = (receipt: PrintedReceipt | undefined) =>
 
 it.each(Object.keys(PRINTER_MODELS) as PrinterModelName[])(
   'a sale stands whole on paper of %s, whatever its texts hold',
-  (model) => {
+  async (model) => {
     const receipt = print(model, (context) => salesOrderFormatter(context, sale))
     expect(receipt?.errors).toEqual([])
     const lines = linesOf(receipt)
@@ -84,7 +84,9 @@ it.each(Object.keys(PRINTER_MODELS) as PrinterModelName[])(
     const { columns } = PRINTER_MODELS[model]
     expect(amounts.map((line) => line.columns)).toEqual(amounts.map(() => columns))
     expect(lines.map(({ text }) => text).join('\n')).toContain('条码：690?V?')
-    expect(readCodes(receipt?.items ?? [])).toEqual(model === 'dot-matrix' ? [] : [WECHAT, PAYMENT])
+    expect(await readCodes(receipt?.items ?? [])).toEqual(
+      model === 'dot-matrix' ? [] : [WECHAT, PAYMENT],
+    )
   },
 )
 
