@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Database, Q } from '@nozbe/watermelondb'
@@ -8,6 +8,7 @@ import { openNodeSqlite } from '../platform/sqlite/nodeSqlite'
 import { type BootstrapOptions, bootstrapDatabase, unsafeResetDatabaseFile } from './bootstrap'
 import { databaseSupportsUnsafeSqlQuery, getDatabase, setDatabaseInstance } from './instance'
 import { DatabaseVersionError } from './objectLayer/setUp'
+import { closeDatabase } from './openDatabase'
 import { describeOpenFailure } from './openFailure'
 import { storeRows } from './testDatabase'
 
@@ -76,6 +77,11 @@ test.each([
     })
     await expect(database.get('sales_orders').query().fetchIds()).resolves.toEqual(['unsent'])
 
+    // As after a crash: an application that ends well takes its log along.
+    const logFile = join(folder, 'corvane.db-wal')
+    const log = readFileSync(logFile)
+    await closeDatabase(database)
+    writeFileSync(logFile, log)
     await unsafeResetDatabaseFile(deleteSqlite)
     const { database: emptied } = await (await start()).starting
     await expect(emptied.get('sales_orders').query().fetchCount()).resolves.toBe(0)
