@@ -24,3 +24,21 @@ export const CANCELLATION = {
   cancelled_by: 'text optional',
   cancelled_reason: 'text optional',
 } as const satisfies Columns
+
+export const DOCUMENT_LINE = {
+  tenant_id: 'text indexed',
+  shop_id: 'text indexed',
+  bill_no: 'text indexed',
+  line_business_id: 'text indexed',
+  ...VERSION,
+  product_business_id: 'text indexed',
+  product_code: 'text',
+  sku: 'text',
+  color_name: 'text',
+  size_name: 'text',
+  ...PACK,
+  sort_order: 'number indexed',
+  created_at: 'time',
+  last_modified: 'time indexed',
+  is_deleted: 'boolean',
+} as const satisfies Columns
