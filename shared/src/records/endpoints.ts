@@ -33,6 +33,7 @@ export const ENDPOINTS = {
     smsLogin: `${AUTH}/sms/login`,
     smsRegister: `${AUTH}/sms/register`,
     setInitialPassword: `${AUTH}/set-password`,
+    resetPassword: `${AUTH}/reset-password`,
     sessionStatus: `${AUTH}/session/status`,
     logout: `${AUTH}/logout`,
     deleteAccount: `${AUTH}/account`,

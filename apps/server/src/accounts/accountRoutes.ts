@@ -3,6 +3,7 @@ import {
   loginSchema,
   passwordStrengthSchema,
   registerSchema,
+  resetPasswordSchema,
   sendSmsCodeSchema,
   smsLoginSchema,
 } from '@corvane/shared/records'
@@ -16,6 +17,7 @@ import type { Member } from './members'
 import { setFirstPassword } from './passwords'
 import { describeUser } from './profile'
 import { answer, idSchema, Refusal, readInput } from './refusal'
+import { resetPassword } from './resetPassword'
 import { readSessionStatus } from './sessionStatus'
 import { closeSession } from './sessions'
 import { registerBySms, signInByPassword, signInBySms } from './signIn'
@@ -48,13 +50,14 @@ function addSignInRoutes(
   /** A route for those who are not signed in yet. */
   const open = <Input>(
     schema: z.ZodType<Input>,
-    handler: (input: Input, address: string) => Promise<unknown>,
+    handler: (input: Input, address: string, token?: string) => Promise<unknown>,
   ) => {
-    return async ({ body, ip }: FastifyRequest, reply: FastifyReply) => {
-      const input = readInput(schema, body)
+    return async (request: FastifyRequest, reply: FastifyReply) => {
+      const input = readInput(schema, request.body)
       if (input instanceof Refusal) return answer(reply, input)
-      const network = networkOf(ip)
-      return answer(reply, await queue.join(network, () => handler(input, network)))
+      const network = networkOf(request.ip)
+      const work = () => handler(input, network, readToken(request))
+      return answer(reply, await queue.join(network, work))
     }
   }
   http.post(
@@ -74,6 +77,12 @@ function addSignInRoutes(
   http.post(
     auth.smsRegister,
     open(registerSchema, (input, address) => registerBySms(database, input, address)),
+  )
+  http.post(
+    auth.resetPassword,
+    open(resetPasswordSchema, (input, address, token) =>
+      resetPassword(database, { ...input, address, token }),
+    ),
   )
   http.post(auth.logout, async (request, reply) => {
     const token = readToken(request)

@@ -1,5 +1,5 @@
 import { USER_STATUS } from '@corvane/shared/records'
-import type { Database } from '../database/database'
+import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { type Attempt, type AttemptLimits, countAttempt, type Limit } from './attempts'
 import type { Member } from './members'
@@ -12,21 +12,27 @@ const ATTEMPTS: AttemptLimits = {
   forPhone: { of: 'any password for', most: 1_000, seconds: 86_400 },
 }
 
-/** The user whose phone and password these are. */
+/** Proves a right password until it is changed. */
+export interface PasswordProof {
+  readonly userId: string
+  readonly passwordHash: string
+}
+
 export async function checkPassword(
   database: Database,
   { password, ...attempt }: Attempt & { readonly password: string },
-): Promise<string | Refusal> {
+): Promise<PasswordProof | Refusal> {
   const { exceeded, forget } = await countAttempt(database, ATTEMPTS, attempt)
   if (exceeded) return tooManyPasswords(exceeded)
-  const [account] = await database.query<{
-    readonly user_id: string
-    readonly password_hash: string | null
-  }>('select user_id, password_hash from account where phone = $1', [attempt.phone])
-  const isRight = await matchesSecret(password, account?.password_hash ?? null)
-  if (!account || !isRight) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
+  const [proof] = await database.query<PasswordProof>(
+    `select user_id as "userId", password_hash as "passwordHash"
+     from account where phone = $1 and password_hash is not null`,
+    [attempt.phone],
+  )
+  const isRight = await matchesSecret(password, proof?.passwordHash ?? null)
+  if (!proof || !isRight) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
   await forget()
-  return account.user_id
+  return proof
 }
 
 function tooManyPasswords(limit: Limit): Refusal {
@@ -45,8 +51,8 @@ export async function setFirstPassword(
     message: '密码已设置，请重新登录',
   })
   if (hasPassword) {
-    const owner = await checkPassword(database, { phone, password, address })
-    return owner === userId ? undefined : isSet
+    const proof = await checkPassword(database, { phone, password, address })
+    return proof instanceof Refusal ? isSet : undefined
   }
   const hash = await hashSecret(password)
   return database.transaction(async (sql) => {
@@ -55,14 +61,16 @@ export async function setFirstPassword(
        returning user_id`,
       [hash, userId],
     )
-    if (!account) return isSet
-    const stamp = await takeStamps(sql, tenantId, 1)
-    // Somebody may have disabled the user a moment ago.
-    await sql.query(
-      `update users set status = $1, last_modified = $2
-       where id = $3 and tenant_id = $4 and status = $5`,
-      [USER_STATUS.ACTIVE, stamp, userId, tenantId, USER_STATUS.PENDING_PASSWORD],
-    )
-    return undefined
+    return account ? activateUser(sql, userId, tenantId) : isSet
   })
+}
+
+/** Whoever has a password has fully joined, unless somebody has disabled them a moment ago. */
+export async function activateUser(sql: Sql, userId: string, tenantId: string): Promise<undefined> {
+  const stamp = await takeStamps(sql, tenantId, 1)
+  await sql.query(
+    `update users set status = $1, last_modified = $2
+     where id = $3 and tenant_id = $4 and status = $5`,
+    [USER_STATUS.ACTIVE, stamp, userId, tenantId, USER_STATUS.PENDING_PASSWORD],
+  )
 }

@@ -53,7 +53,10 @@ export async function closeSession(sql: Sql, token: string): Promise<void> {
   await sql.query('delete from session where token_hash = $1', [hashToken(token)])
 }
 
-/** Signs the user out on every device. */
-export async function closeSessions(sql: Sql, userId: string): Promise<void> {
-  await sql.query('delete from session where user_id = $1', [userId])
+/** Signs the user out on every device, or on all but the one with this token. */
+export async function closeSessions(sql: Sql, userId: string, keptToken = ''): Promise<void> {
+  await sql.query('delete from session where user_id = $1 and token_hash <> $2', [
+    userId,
+    hashToken(keptToken),
+  ])
 }

@@ -17,7 +17,7 @@ import { checkPassword } from './passwords'
 import { describeUser } from './profile'
 import { Refusal } from './refusal'
 import { openSession } from './sessions'
-import { checkSmsCode, spendSmsCode } from './smsCodes'
+import { checkSmsCode, type PhoneProof, spendSmsCode } from './smsCodes'
 import { hashToken } from './tokens'
 import { inviteInstead } from './unconfirmedStaff'
 
@@ -31,9 +31,9 @@ export async function signInByPassword(
 ): Promise<SignedIn | Refusal> {
   const phone = canonicalPhoneNumber(username)
   if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
-  const userId = await checkPassword(database, { phone, password, address, deviceId })
-  if (userId instanceof Refusal) return userId
-  return database.transaction((sql) => signIn(sql, userId, deviceId))
+  const proof = await checkPassword(database, { phone, password, address, deviceId })
+  if (proof instanceof Refusal) return proof
+  return database.transaction((sql) => signIn(sql, { ...proof, deviceId }))
 }
 
 export async function signInBySms(
@@ -43,14 +43,20 @@ export async function signInBySms(
 ): Promise<SignedIn | Refusal> {
   const proof = await checkSmsCode(database, { phone, code, address, deviceId })
   if (proof instanceof Refusal) return proof
-  return database.transaction(async (sql) => {
-    const account = await findAccount(sql, phone)
-    // The code stays good for registering.
-    if (!account) {
-      return new Refusal(401, 'AUTH_USER_NOT_FOUND', { message: '该手机号尚未注册，请先注册' })
-    }
-    return (await spendSmsCode(sql, proof)) ?? signIn(sql, account.user_id, deviceId)
-  })
+  return database.transaction((sql) => signInByPhone(sql, proof, deviceId))
+}
+
+export async function signInByPhone(
+  sql: Sql,
+  proof: PhoneProof,
+  deviceId: string | undefined,
+): Promise<SignedIn | Refusal> {
+  const account = await findAccount(sql, proof.phone)
+  // The code stays good for registering.
+  if (!account) {
+    return new Refusal(401, 'AUTH_USER_NOT_FOUND', { message: '该手机号尚未注册，请先注册' })
+  }
+  return (await spendSmsCode(sql, proof)) ?? signIn(sql, { userId: account.user_id, deviceId })
 }
 
 /** Opens a business of its own for the new user. */
@@ -73,7 +79,7 @@ export async function registerBySms(
       shopName,
       owner: { name: ownerName, phone, inviterPhone },
     })
-    return business ? signIn(sql, business.ownerId, deviceId) : isTaken
+    return business ? signIn(sql, { userId: business.ownerId, deviceId }) : isTaken
   })
 }
 
@@ -91,14 +97,20 @@ async function findAccount(sql: Sql, phone: string): Promise<Account | undefined
   return account
 }
 
+interface Entrant {
+  readonly userId: string
+  readonly deviceId: string | undefined
+  /** Of the password that was right. */
+  readonly passwordHash?: string
+}
+
 /**
  * A disabled account is refused with 401: 403 would make the device wipe its data, which may be a
  * colleague's unsent work.
  */
 async function signIn(
   sql: Sql,
-  userId: string,
-  deviceId: string | undefined,
+  { userId, deviceId, passwordHash }: Entrant,
 ): Promise<SignedIn | Refusal> {
   // Whoever moves to another business at this moment must not get the token of one and the profile of the other.
   await sql.query('select from users where id = $1 for share', [userId])
@@ -107,11 +119,14 @@ async function signIn(
   if (member.status === USER_STATUS.DISABLED) return new Refusal(401, 'AUTH_USER_DISABLED')
   const user = describeUser(member)
   if (user instanceof Refusal) return user
-  await sql.query(
+  // The password may have been changed while it was checked.
+  const [account] = await sql.query(
     `update account set is_confirmed = true, devices = array_append(array_remove(devices, $2), $2)
-     where user_id = $1`,
-    [userId, deviceId ? hashToken(deviceId) : null],
+     where user_id = $1 and ($3::text is null or password_hash = $3)
+     returning user_id`,
+    [userId, deviceId ? hashToken(deviceId) : null, passwordHash ?? null],
   )
+  if (!account) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
   const token = await openSession(sql, userId)
   return { token, needsPasswordSetup: !member.hasPassword, user }
 }

@@ -127,6 +127,7 @@ export const resetPasswordSchema = z.object({
   phone: phoneSchema,
   code: z.string().min(4, '验证码至少4位'),
   newPassword: passwordStrengthSchema,
+  ...device,
 })
 
 export const setInitialPasswordSchema = z
