@@ -7,6 +7,7 @@ import { navigationRef } from '../ui/navigation/navigationRef'
 import { OverlayHost } from '../ui/services/OverlayHost'
 import { Colors } from '../ui/tokens'
 import { VoiceRecordingProvider } from '../voice/VoiceRecordingProvider'
+import { PasswordDialog } from './account/PasswordDialog'
 import { ClockWarning } from './ClockWarning'
 import { InvitationsDialog } from './invitations/InvitationsDialog'
 import { RootNavigator } from './navigation/RootNavigator'
@@ -51,6 +52,7 @@ export function SessionApplication() {
       <VoiceRecordingProvider />
       <GlobalTransientToast />
       {userId !== '' && <InvitationsDialog key={userId} />}
+      <PasswordDialog />
       <PostLoginSyncOverlay />
     </RightsProvider>
   )

@@ -10,13 +10,21 @@ interface AccountFormProps {
   readonly refusal: string
   readonly submitLabel: string
   readonly onSubmit: () => void
+  /** A dialog is a card already. */
+  readonly isInDialog?: boolean | undefined
 }
 
 /** The fields of one way in, and its one button. */
-export function AccountForm({ children, refusal, submitLabel, onSubmit }: AccountFormProps) {
+export function AccountForm({
+  children,
+  refusal,
+  submitLabel,
+  onSubmit,
+  isInDialog = false,
+}: AccountFormProps) {
   const { isLoading } = useAppSession()
   return (
-    <View style={styles.card}>
+    <View style={isInDialog ? styles.inDialog : styles.card}>
       {children}
       {refusal !== '' && (
         <AppText role="body" accessibilityRole="alert" style={styles.refusal}>
@@ -37,5 +45,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.surface.primary,
     ...Shadows.subtle,
   },
+  inDialog: { paddingBottom: Spacing.sm },
   refusal: { marginBottom: Spacing.md, color: Colors.danger },
 })

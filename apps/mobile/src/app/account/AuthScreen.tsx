@@ -6,7 +6,12 @@ import { TouchArea } from '../../ui/containers/TouchArea'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 import { fetchMainNavigator } from '../navigation/mainCode'
 import { AccountPage } from './AccountPage'
-import { PasswordSignInForm, RegistrationForm, SmsSignInForm } from './signInForms'
+import {
+  ForgottenPasswordForm,
+  PasswordSignInForm,
+  RegistrationForm,
+  SmsSignInForm,
+} from './signInForms'
 
 const SIGN_IN_WAYS = [
   { label: '密码登录', Form: PasswordSignInForm },
@@ -15,7 +20,7 @@ const SIGN_IN_WAYS = [
 
 /** The way into the application. Where it leads is decided by the session. */
 export function AuthScreen() {
-  const [isRegistering, setRegistering] = useState(false)
+  const [page, setPage] = useState<'signIn' | 'registration' | 'forgottenPassword'>('signIn')
   const [phone, setPhone] = useState('')
   const fields = { phone, onPhoneChange: setPhone }
   useEffect(() => {
@@ -23,17 +28,30 @@ export function AuthScreen() {
     const timer = setTimeout(fetchMainNavigator)
     return () => clearTimeout(timer)
   }, [])
-  return isRegistering ? (
-    <AccountPage title="注册新店" subtitle="用手机号开店，注册后设置密码">
-      <RegistrationForm {...fields} />
-      <Turn label="已有账号？去登录" onPress={() => setRegistering(false)} />
-    </AccountPage>
-  ) : (
-    <AccountPage title="澄序" subtitle="服装店的进销存">
-      <SignIn {...fields} />
-      <Turn label="没有账号？注册新店" onPress={() => setRegistering(true)} />
-    </AccountPage>
-  )
+  switch (page) {
+    case 'signIn':
+      return (
+        <AccountPage title="澄序" subtitle="服装店的进销存">
+          <SignIn {...fields} />
+          <Turn label="忘记密码？" onPress={() => setPage('forgottenPassword')} />
+          <Turn label="没有账号？注册新店" onPress={() => setPage('registration')} />
+        </AccountPage>
+      )
+    case 'registration':
+      return (
+        <AccountPage title="注册新店" subtitle="用手机号开店，注册后设置密码">
+          <RegistrationForm {...fields} />
+          <Turn label="已有账号？去登录" onPress={() => setPage('signIn')} />
+        </AccountPage>
+      )
+    case 'forgottenPassword':
+      return (
+        <AccountPage title="忘记密码" subtitle="设置新密码后，其他设备需重新登录">
+          <ForgottenPasswordForm {...fields} />
+          <Turn label="返回登录" onPress={() => setPage('signIn')} />
+        </AccountPage>
+      )
+  }
 }
 
 interface SignInProps {

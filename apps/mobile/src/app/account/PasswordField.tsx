@@ -1,11 +1,17 @@
 import { useState } from 'react'
 import type { DialogFieldProps } from '../../ui/dialogs/fields'
+import { PasswordStrengthIndicator } from '../forms/PasswordStrengthIndicator'
 import { AccountField } from './AccountField'
 
-type PasswordFieldProps = Pick<
-  DialogFieldProps,
-  'label' | 'value' | 'onChangeText' | 'error' | 'onSubmitEditing'
-> & { readonly autoComplete: 'current-password' | 'new-password' }
+interface NewPasswordFieldProps
+  extends Pick<DialogFieldProps, 'onChangeText' | 'error' | 'onSubmitEditing'> {
+  readonly value: string
+}
+
+interface PasswordFieldProps extends NewPasswordFieldProps {
+  readonly label: string
+  readonly autoComplete: 'current-password' | 'new-password'
+}
 
 /** Can be read by who types it: a counter is a bad place for typing blindly. */
 export function PasswordField(field: PasswordFieldProps) {
@@ -18,5 +24,14 @@ export function PasswordField(field: PasswordFieldProps) {
       selectTextOnFocus={false}
       action={{ label: isShown ? '隐藏' : '显示', onPress: () => setShown(!isShown) }}
     />
+  )
+}
+
+export function NewPasswordField(field: NewPasswordFieldProps) {
+  return (
+    <>
+      <PasswordField label="新密码" autoComplete="new-password" {...field} />
+      <PasswordStrengthIndicator password={field.value} />
+    </>
   )
 }

@@ -7,7 +7,8 @@ import { AccountField } from './AccountField'
 
 interface PhoneFieldProps {
   readonly phone: string
-  readonly onPhoneChange: (phone: string) => void
+  /** Without it the number is there to be read. */
+  readonly onPhoneChange: ((phone: string) => void) | undefined
   readonly error: string | undefined
   /** Says whose number it is, when it isn't the user's own. */
   readonly label?: string | undefined
@@ -25,7 +26,7 @@ export function PhoneField({
   const take = (text: string) => {
     // Address books and browsers fill it in with the country.
     const typed = unformatPhoneNumber(text).replace(/^\+86/, '')
-    if (isPartialPhoneNumber(typed)) onPhoneChange(typed)
+    if (isPartialPhoneNumber(typed)) onPhoneChange?.(typed)
   }
   return (
     <AccountField
@@ -33,6 +34,7 @@ export function PhoneField({
       value={formatPhoneNumber(phone)}
       onChangeText={take}
       error={error}
+      editable={onPhoneChange !== undefined}
       keyboardType="phone-pad"
       autoComplete={autoComplete}
     />

@@ -4,10 +4,9 @@ import { StyleSheet } from 'react-native'
 import { useAppSession } from '../../services/session/useAppSession'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { Colors, Spacing } from '../../ui/tokens'
-import { PasswordStrengthIndicator } from '../forms/PasswordStrengthIndicator'
 import { AccountForm } from './AccountForm'
 import { AccountPage } from './AccountPage'
-import { PasswordField } from './PasswordField'
+import { NewPasswordField, PasswordField } from './PasswordField'
 import { useAccountForm } from './useAccountForm'
 
 /** For who has signed up by SMS. */
@@ -23,14 +22,7 @@ export function SetInitialPasswordScreen() {
   return (
     <AccountPage title="设置密码" subtitle="至少 8 个字符，包含字母和数字">
       <AccountForm refusal={refusal} submitLabel="完成" onSubmit={submit}>
-        <PasswordField
-          label="新密码"
-          autoComplete="new-password"
-          value={password}
-          onChangeText={setPassword}
-          error={errors.password}
-        />
-        <PasswordStrengthIndicator password={password} />
+        <NewPasswordField value={password} onChangeText={setPassword} error={errors.password} />
         <PasswordField
           label="再输入一次"
           autoComplete="new-password"

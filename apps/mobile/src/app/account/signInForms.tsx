@@ -1,10 +1,17 @@
-import { loginSchema, phoneSchema, registerSchema, smsLoginSchema } from '@corvane/shared/records'
+import {
+  loginSchema,
+  phoneSchema,
+  registerSchema,
+  resetPasswordSchema,
+  smsLoginSchema,
+} from '@corvane/shared/records'
 import { useState } from 'react'
 import { z } from 'zod'
+import type { PasswordReset } from '../../services/session/authApi'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AccountField } from './AccountField'
 import { AccountForm } from './AccountForm'
-import { PasswordField } from './PasswordField'
+import { NewPasswordField, PasswordField } from './PasswordField'
 import { PhoneField } from './PhoneField'
 import { SmsCodeField, type SmsCodeFieldProps } from './SmsCodeField'
 import { useAccountForm } from './useAccountForm'
@@ -107,8 +114,53 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   )
 }
 
+export function ForgottenPasswordForm(fields: SignInFormProps) {
+  const { resetPassword } = useAppSession()
+  return <NewPasswordForm {...fields} send={resetPassword} />
+}
+
+interface NewPasswordFormProps extends Pick<SignInFormProps, 'phone'> {
+  /** Missing in the dialog of who is signed in: the phone is theirs. */
+  readonly onPhoneChange?: SignInFormProps['onPhoneChange'] | undefined
+  readonly send: (reset: PasswordReset) => Promise<void>
+}
+
+export function NewPasswordForm({ phone, onPhoneChange, send }: NewPasswordFormProps) {
+  const [code, setCode] = useState('')
+  const [newPassword, setNewPassword] = useState('')
+  const { errors, refusal, submit } = useAccountForm({
+    schema: resetPasswordSchema,
+    typed: { phone, code, newPassword },
+    send,
+  })
+  return (
+    <AccountForm
+      refusal={refusal}
+      submitLabel="完成"
+      onSubmit={submit}
+      isInDialog={onPhoneChange === undefined}
+    >
+      <ProvenPhoneFields
+        purpose="login"
+        phone={phone}
+        onPhoneChange={onPhoneChange}
+        code={code}
+        onCodeChange={setCode}
+        onSubmitEditing={submit}
+        errors={errors}
+      />
+      <NewPasswordField
+        value={newPassword}
+        onChangeText={setNewPassword}
+        onSubmitEditing={submit}
+        error={errors.newPassword}
+      />
+    </AccountForm>
+  )
+}
+
 interface ProvenPhoneFieldsProps
-  extends SignInFormProps,
+  extends Pick<NewPasswordFormProps, 'phone' | 'onPhoneChange'>,
     Pick<SmsCodeFieldProps, 'purpose' | 'code' | 'onCodeChange' | 'onSubmitEditing'> {
   readonly errors: { readonly phone?: string | undefined; readonly code?: string | undefined }
 }

@@ -46,6 +46,7 @@ const WRONG_PASSWORD = '手机号或密码错误'
 const REQUESTS: FieldErrors = {
   phone: '请输入手机号',
   password: '请输入密码',
+  newPassword: '请输入新密码',
   confirmPassword: '请再输入一次密码',
   code: '请输入验证码',
   shopName: '请输入店铺名称',

@@ -1,6 +1,7 @@
 import { formatPhoneNumber } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { getCurrentRole } from '../../services/rights/currentShop'
+import { openPasswordDialog } from '../../services/session/passwordDialog'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useShopDisplayName } from '../../services/shops/useShopDisplayName'
 import { useSwitchableShops } from '../../services/shops/useSwitchableShops'
@@ -9,6 +10,7 @@ import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
 import { SettingsCard } from './SettingsCard'
 import { SettingsLinkRow } from './SettingsLinkRow'
+import { useOnlineOnly } from './useOnlineOnly'
 
 /** Who is signed in, and where they work. */
 export function PersonCard() {
@@ -16,6 +18,7 @@ export function PersonCard() {
   const { user, shopId } = useAppSession()
   const shopName = useShopDisplayName(shopId)
   const { canSwitch } = useSwitchableShops()
+  const { whenOnline } = useOnlineOnly()
   if (!user) return null
   return (
     <SettingsCard>
@@ -47,6 +50,12 @@ export function PersonCard() {
           onPress={() => navigation.navigate('ShopSwitch')}
         />
       )}
+      <SettingsLinkRow
+        label="修改密码"
+        icon="Lock"
+        description="修改后，其他设备需重新登录"
+        onPress={() => whenOnline(openPasswordDialog)}
+      />
     </SettingsCard>
   )
 }

@@ -21,6 +21,10 @@ interface SmsProof {
   readonly code: string
 }
 
+export interface PasswordReset extends SmsProof {
+  readonly newPassword: string
+}
+
 interface Registration extends SmsProof {
   readonly inviterPhone?: string | undefined
   readonly shopName?: string | undefined
@@ -41,6 +45,10 @@ export const api = {
 
   smsRegister: (registration: Registration, signal: AbortSignal) =>
     signIn(ENDPOINTS.auth.smsRegister, registration, signal),
+
+  /** A device that is signed in keeps its session, any other gets one. */
+  resetPassword: (reset: PasswordReset, signal?: AbortSignal) =>
+    signIn(ENDPOINTS.auth.resetPassword, reset, signal),
 
   async sendSmsCode(phone: string, purpose: 'login' | 'register') {
     return sentCodeSchema.parse(await post(ENDPOINTS.auth.sendSmsCode, { phone, purpose }))
@@ -76,7 +84,7 @@ export const api = {
   },
 }
 
-async function signIn(url: string, body: object, signal: AbortSignal): Promise<SignInAnswer> {
+async function signIn(url: string, body: object, signal?: AbortSignal): Promise<SignInAnswer> {
   const device = { deviceId: await getDeviceId(), deviceType: 'mobile' }
   const answer = safeParseAuthLoginResponseData(await post(url, { ...body, ...device }, signal))
   if (answer.success) return answer.data.data

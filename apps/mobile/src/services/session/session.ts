@@ -10,7 +10,7 @@ import { useImagePreviewStore } from '../imagePreview/imagePreviewStore'
 import { clearSelectorResults } from '../selectorResults'
 import { enterTenantSettings, restoreTenantSettings } from '../settings/tenantSettings'
 import { useSyncStore, whenIdle } from '../sync/requests/syncStore'
-import { api } from './authApi'
+import { api, type PasswordReset } from './authApi'
 import { authEvents } from './authEvents'
 import { useAuthStore } from './authState'
 import { setInitialPassword } from './firstPassword'
@@ -20,7 +20,7 @@ import { restoreSession } from './restoreSession'
 import { registerSessionCache } from './sessionCaches'
 import type { SessionNeeds } from './sessionNeeds'
 import { refreshUserProfile, updateUserLocally } from './sessionUser'
-import { login, loginWithSms, registerWithSms } from './signIn'
+import { changePassword, login, loginWithSms, registerWithSms, resetPassword } from './signIn'
 import {
   deleteAccount,
   finishInterruptedWipe,
@@ -62,6 +62,8 @@ export const sessionActions = {
   registerWithSms: (phone: string, code: string, inviterPhone?: string, shopName?: string) =>
     registerWithSms(needs, { phone, code, inviterPhone, shopName }),
   sendSmsCode: (phone: string, purpose: 'login' | 'register') => sendSmsCode(needs, phone, purpose),
+  resetPassword: (reset: PasswordReset) => resetPassword(needs, reset),
+  changePassword: (reset: PasswordReset) => changePassword(needs, reset),
   setInitialPassword: (password: string) => setInitialPassword(needs, password),
   logout: (options?: LogoutOptions) => logout(needs, options),
   deleteAccount: () => deleteAccount(needs),

@@ -1,9 +1,9 @@
-/** The three ways into the application. They differ in the request and in words, so they share one road. */
+/** The ways into the application. They differ in the request and in words, so they share one road. */
 
 import { ERROR_CODES, ERROR_MESSAGES, USER_STATUS } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
 import { resetTenantFeatureFlags } from '../features/tenantFeatureFlags'
-import type { AuthApi, SignInAnswer } from './authApi'
+import type { AuthApi, PasswordReset, SignInAnswer } from './authApi'
 import { createAuthAbortController, releaseAuthAbortController } from './authRequests'
 import { setSessionUser, whileLoading } from './authState'
 import { type SessionUser, secureStorage } from './credentials'
@@ -61,6 +61,24 @@ export function registerWithSms(
 ): Promise<void> {
   const send = (signal: AbortSignal) => needs.api.smsRegister(registration, signal)
   return signIn(needs, { way: WAYS.registration, send })
+}
+
+/** For who has forgotten the password. */
+export function resetPassword(needs: SessionNeeds, reset: PasswordReset): Promise<void> {
+  const send = (signal: AbortSignal) => needs.api.resetPassword(reset, signal)
+  return signIn(needs, { way: WAYS.sms, send })
+}
+
+/** This device stays signed in, the user's others don't. */
+export function changePassword({ api }: SessionNeeds, reset: PasswordReset): Promise<void> {
+  return whileLoading(async () => {
+    try {
+      await api.resetPassword(reset)
+    } catch (error) {
+      logger.error('Changing the password failed', error)
+      throw failureOf(error, WAYS.sms)
+    }
+  })
 }
 
 /** Ends silently when another session began or the request was cancelled; fails with words for the user. */
