@@ -44,6 +44,8 @@ it('a new password signs in who has the phone, and out who knew the old one', as
   }
   expect(await login(OLD)).toMatchObject({ status: 401, code: 'AUTH_INVALID_CREDENTIALS' })
   expect(await login(NEW)).toMatchObject({ status: 200, data: { needsPasswordSetup: false } })
+  // Had none when this file began.
+  expect(await server.database.query('select status from users')).toEqual([{ status: 'active' }])
 })
 
 it('the device that changes the password keeps its session, and there is no other', async () => {
