@@ -1,17 +1,13 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { TouchArea } from '../../ui/containers/TouchArea'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 import { fetchMainNavigator } from '../navigation/mainCode'
 import { AccountPage } from './AccountPage'
-import {
-  ForgottenPasswordForm,
-  PasswordSignInForm,
-  RegistrationForm,
-  SmsSignInForm,
-} from './signInForms'
+import { NewPasswordForm, PasswordSignInForm, RegistrationForm, SmsSignInForm } from './signInForms'
 
 const SIGN_IN_WAYS = [
   { label: '密码登录', Form: PasswordSignInForm },
@@ -20,6 +16,7 @@ const SIGN_IN_WAYS = [
 
 /** The way into the application. Where it leads is decided by the session. */
 export function AuthScreen() {
+  const { resetPassword } = useAppSession()
   const [page, setPage] = useState<'signIn' | 'registration' | 'forgottenPassword'>('signIn')
   const [phone, setPhone] = useState('')
   const fields = { phone, onPhoneChange: setPhone }
@@ -47,7 +44,7 @@ export function AuthScreen() {
     case 'forgottenPassword':
       return (
         <AccountPage title="忘记密码" subtitle="设置新密码后，其他设备需重新登录">
-          <ForgottenPasswordForm {...fields} />
+          <NewPasswordForm {...fields} send={resetPassword} />
           <Turn label="返回登录" onPress={() => setPage('signIn')} />
         </AccountPage>
       )

@@ -114,11 +114,6 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   )
 }
 
-export function ForgottenPasswordForm(fields: SignInFormProps) {
-  const { resetPassword } = useAppSession()
-  return <NewPasswordForm {...fields} send={resetPassword} />
-}
-
 interface NewPasswordFormProps extends Pick<SignInFormProps, 'phone'> {
   /** Missing in the dialog of who is signed in: the phone is theirs. */
   readonly onPhoneChange?: SignInFormProps['onPhoneChange'] | undefined
