@@ -52,6 +52,11 @@ it('the device that changes the password keeps its session, and there is no othe
   expect(await reset(NEW, owner.token)).toMatchObject({ status: 200, data: { token: owner.token } })
   expect(await profile(owner)).toMatchObject({ status: 200 })
   expect(await server.database.query('select from session')).toHaveLength(1)
+  const other = await server.register('13800000002')
+  const signedIn = parseAuthLoginResponseData(await reset(OLD, other.token))
+  expect(signedIn.token).not.toBe(other.token)
+  expect(await profile(signedIn)).toMatchObject({ status: 200 })
+  await server.ask('POST', '/api/auth/logout', { token: other.token })
 })
 
 it('whoever signs in with the old password while it is changed stays out', async () => {

@@ -3,14 +3,14 @@ import type { Attempt } from './attempts'
 import { activateUser } from './passwords'
 import { Refusal } from './refusal'
 import { hashSecret } from './secrets'
-import { closeSessions } from './sessions'
+import { closeSessions, readSession } from './sessions'
 import { type SignedIn, signInByPhone } from './signIn'
 import { checkSmsCode } from './smsCodes'
 
 interface Reset extends Attempt {
   readonly code: string
   readonly newPassword: string
-  /** Of a device that is signed in already. */
+  /** Of a device that is signed in already, perhaps by somebody else. */
   readonly token: string | undefined
 }
 
@@ -33,7 +33,8 @@ export async function resetPassword(
       [passwordHash, id],
     )
     if (signedIn.needsPasswordSetup) await activateUser(sql, id, tenantId)
-    const session = { token: token ?? signedIn.token, needsPasswordSetup: false }
+    const isSignedIn = token && (await readSession(sql, token))?.userId === id
+    const session = { token: isSignedIn ? token : signedIn.token, needsPasswordSetup: false }
     await closeSessions(sql, id, session.token)
     return { ...signedIn, ...session }
   })
