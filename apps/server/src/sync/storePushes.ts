@@ -22,6 +22,7 @@ import { findOrphanedParts } from './removals/orphanedParts'
 import { findOwing, findReturningPartners } from './removals/partnerRemovals'
 import {
   findProductRemovals,
+  isRemovedSku,
   type JudgedRows,
   joinRemovals,
   NO_REMOVALS,
@@ -65,7 +66,9 @@ export async function storePushes(
     const words = await findReturningWords(sql, tenantId, own.flat())
     const others = [...orphanedParts, ...partners, ...words]
     const writes = [...own.flat(), ...others]
-    units.push(...own, orphanedParts, partners, words)
+    // A removal has counted all that comes with it, and shares its stamp: what has a later one came later.
+    const isRemoval = own.flat().some(isRemovedSku)
+    units.push(...(isRemoval ? [own.flat()] : own), orphanedParts, partners, words)
     if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
     taken.push({
       push,

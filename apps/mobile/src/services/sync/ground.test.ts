@@ -45,9 +45,9 @@ describe('a product that another device has removed', () => {
     (await latest(a.database, 'products').fetch()).map(({ code }) => code).sort()
   /** As the home page tells it. */
   const shownStock = () => queryShopTotalStock(a.database, shop.tenantId, shop.shopId)
-  const buyMore = async (billNo = 'PO-1') => {
-    const [supplier] = await recordsOf(b.database, 'suppliers').query().fetch()
-    await buy(b.database, billNo, { ...goods, supplierId: supplier?.id ?? '' })
+  const buyMore = async (billNo = 'PO-1', { database } = b) => {
+    const [supplier] = await recordsOf(database, 'suppliers').query().fetch()
+    await buy(database, billNo, { ...goods, supplierId: supplier?.id ?? '' })
   }
 
   it('is back when more of it was bought, with all that went with it, and both users read of it', async () => {
@@ -194,6 +194,16 @@ describe('a product that another device has removed', () => {
       expect(await stock(a, goods.skuBusinessId)).toBe(2)
     },
   )
+
+  it('has as many pieces when the same person sells some and buys more here, and then removes it there', async () => {
+    const phone = await openDevice(server, shop, { userId: a.caller.userId })
+    await phone.sync()
+    await sell(phone.database, 'SO-1', 'here', { ...shop.goods, ...goods })
+    await buyMore('PO-1', phone)
+    await removeProducts(a.database, [goods.productBusinessId], [shop.shopId])
+    await syncAll(a, phone, b)
+    expect(await stock(a, goods.skuBusinessId)).toBe(2)
+  })
 
   it('has as many pieces when its server is put back to a backup from before it was back', async () => {
     const [sku] = await latest(

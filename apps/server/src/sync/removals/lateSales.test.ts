@@ -38,11 +38,11 @@ it.each<[string, number, readonly Moved[]]>([
     ],
   ],
   [
-    'nothing when all that came in was sold',
+    'nothing when all that came in was sold, though that sale was stored first',
     0,
     [
       [21, 'purchase', 2],
-      [21, 'sales', -2],
+      [12, 'sales', -2],
     ],
   ],
   [
