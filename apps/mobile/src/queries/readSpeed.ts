@@ -167,10 +167,9 @@ async function readsOf(
     usual: [
       { what: 'a page of sales', ...list('sales_orders', 'bill_date') },
       {
-        // Tells which of all unpaid sales the customers' accounts have settled.
         what: 'a page of open sales',
-        ...list('sales_orders', 'bill_date', { settled: { status: 'confirmed' } }),
-        wanted: 150,
+        ...list('sales_orders', 'bill_date', { settled: 'confirmed' }),
+        wanted: 30,
       },
       { what: 'a page of receipts', ...list('receipts', 'receipt_date') },
       {

@@ -8,8 +8,8 @@ it.each([
   ['half was paid, and what came back was set off', 200, 100, 60, 0, 40, 'partial'],
   ['half was paid, and what came back was worth the rest', 200, 100, 100, 0, 0, 'completed'],
   ['half was paid, and all came back for that money', 200, 100, 200, 100, 0, 'completed'],
-  ['it was paid in full, and all came back for credit', 159, 159, 159, 0, 0, 'completed'],
-  ['its money had come in for no sale in particular', 318, 0, 318, 318, 0, 'completed'],
+  ['it was paid in full, and all came back for credit', 159, 159, 159, 0, -159, 'completed'],
+  ['money was handed out for goods that nobody had paid', 318, 0, 90, 90, 318, 'unpaid'],
   ['more was handed out than it came to', 100, 100, 1000, 1000, 0, 'completed'],
   ['more was paid than it came to', 100, 120, 0, 0, -20, 'completed'],
   ['it had cents', 0.3, 0.1, 0.1, 0, 0.1, 'partial'],
@@ -36,5 +36,5 @@ it.each([
   ] as const
   const limited = new Map(limitToDebt(owed, debt))
   expect([limited.get('new'), limited.get('old')]).toEqual(open)
-  expect(limited.get('credit')).toBe(-20)
+  expect(limited.get('credit')).toBe(0)
 })

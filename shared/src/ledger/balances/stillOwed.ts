@@ -13,17 +13,15 @@ export interface GoodsBack {
 }
 
 /**
- * What was charged, less what was paid for this very document, less what came back of it and was set off. A customer owes
- * it for a sale, the shop for a purchase. Below 0 when more was paid than the document comes to.
+ * What a document and the goods that came back of it have left on its partner's account: what was charged, less what came
+ * back, less the money that was paid and not handed out again. Below 0 when the partner has credit from it.
  */
-export function getStillOwed(document: PaidDocument, goodsBack: GoodsBack | undefined): number {
-  const { finalAmount, paidAmount } = document
-  const { creditedAmount, refundedAmount } = goodsBack ?? { creditedAmount: 0, refundedAmount: 0 }
-  // Money handed out beyond what was paid for this document had come in for no document in particular.
-  const paidAndKept = Math.max(0, safeSubtract(paidAmount, refundedAmount))
-  const owed = safeSubtract(safeSubtract(finalAmount, creditedAmount), paidAndKept)
-  // What goods are worth beyond the debt is credit on the account.
-  return Math.max(owed, Math.min(0, getOrderUnpaid(document)))
+export function getStillOwed(
+  { finalAmount, paidAmount }: PaidDocument,
+  { creditedAmount, refundedAmount }: GoodsBack = { creditedAmount: 0, refundedAmount: 0 },
+): number {
+  const keptAmount = safeSubtract(paidAmount, refundedAmount)
+  return safeSubtract(safeSubtract(finalAmount, creditedAmount), keptAmount)
 }
 
 /**
@@ -35,10 +33,10 @@ export function limitToDebt<Document>(
   owed: readonly (readonly [Document, number])[],
   debt: number,
 ): readonly (readonly [Document, number])[] {
-  let left = Math.max(0, debt)
+  let left = debt
   return owed.map(([document, amount]) => {
-    const open = Math.min(amount, left)
-    left = safeSubtract(left, Math.max(0, open))
+    const open = Math.max(0, Math.min(amount, left))
+    left = safeSubtract(left, open)
     return [document, open]
   })
 }

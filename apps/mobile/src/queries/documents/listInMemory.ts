@@ -18,7 +18,8 @@ import {
   fetchRecordsByDocumentSearchUnion,
   fetchSkuBusinessIdsByProduct,
 } from './listSearch'
-import { type PartnerSearchMatch, settledSql } from './listSql'
+import type { PartnerSearchMatch } from './listSql'
+import { storedStatuses } from './settledFilter'
 
 export async function fetchMatchingDocuments<Table extends DocumentListTable>(
   database: Database,
@@ -43,7 +44,7 @@ export async function fetchMatchingDocuments<Table extends DocumentListTable>(
 }
 
 function baseClauses(query: DocumentListQuery): readonly Q.Clause[] {
-  const { table, tenantId, latestOnly, shopId, settled, dateColumn } = query
+  const { tenantId, latestOnly, shopId, settled, dateColumn } = query
   const { equals, orEquals, comparisons } = query
   const { startMs, endMs } = query.dateRange
   return [
@@ -51,7 +52,7 @@ function baseClauses(query: DocumentListQuery): readonly Q.Clause[] {
     Q.where('is_deleted', false),
     ...(latestOnly ? [Q.where('is_latest', true)] : []),
     ...ofShop(shopId),
-    ...(settled ? [Q.unsafeSqlExpr(settledSql(`"${table}"`, settled))] : []),
+    ...(settled ? [Q.where('status', Q.oneOf([...storedStatuses(settled)]))] : []),
     ...equals.map(({ column, value }) => Q.where(column, value)),
     ...(orEquals.length > 0
       ? [Q.or(...orEquals.map(({ column, value }) => Q.where(column, value)))]

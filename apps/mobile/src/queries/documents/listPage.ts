@@ -4,7 +4,7 @@
  */
 
 import type { Database } from '@nozbe/watermelondb'
-import { fetchSqlRows, readRowString } from '../../database/projections/projectionRows'
+import { fetchSqlRows, readRowString, type SqlRow } from '../../database/projections/projectionRows'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { projectCurrentBusinessRows } from '../../database/queries/effectiveRows'
 import type { RecordOf } from '../../database/recordClass'
@@ -28,7 +28,7 @@ import {
   type PartnerSearchMatch,
   type SqlFragment,
 } from './listSql'
-import { readSettledFurther } from './openAmounts'
+import { whichAreSettled } from './settledFilter'
 
 export interface DocumentListPageRequest {
   /** Documents already loaded. */
@@ -53,20 +53,15 @@ const logger = createLogger('DocumentListPage')
 /** A caller that already reads hands on its context. */
 export async function fetchDocumentListPage<Table extends DocumentListTable>(
   database: Database,
-  asked: DocumentListQuery<Table>,
+  query: DocumentListQuery<Table>,
   request: DocumentListPageRequest,
   context?: BusinessReadContext,
 ): Promise<DocumentListPageResult<Table>> {
   context?.assertActive(database)
   return (context ?? new BusinessReadContext(database)).withConsistentRead(async () => {
-    const { table, tenantId, shopId, settled } = asked
-    if (tenantId === '' || request.limit <= 0) {
+    if (query.tenantId === '' || request.limit <= 0) {
       return { rows: [], hasMore: false, nextOffset: request.offset }
     }
-    const partnerType = table === 'purchase_orders' ? 'supplier' : 'customer'
-    const further =
-      settled && (await readSettledFurther(database, { tenantId, shopId, partnerType }))
-    const query = { ...asked, settled: settled && { ...settled, further } }
     const hits = await resolvePartnerHits(database, query)
     return sqlFirst(database, {
       inSql: () => fetchPageViaSql(database, query, request, hits),
@@ -122,8 +117,7 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
     (anchor) => buildDocumentListAnchorLookupSql(spec, anchor),
     (place) => buildDocumentListAnchorPositionSql(spec, place),
   )
-  const { sql, params } = buildDocumentListPageSql({ ...spec, limit })
-  const found = await fetchSqlRows(database, sql, params)
+  const found = await findRows(database, { ...spec, limit })
   const page = splitPage(
     found.map((row) => readRowString(row, 'id')),
     limit,
@@ -131,6 +125,25 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
   )
   const { table, tenantId } = query
   return { ...page, rows: await fetchRecordsInOrder(database, table, tenantId, page.rows) }
+}
+
+/** One row more than asked for, if there is one. */
+async function findRows(database: Database, spec: PageSpec): Promise<readonly SqlRow[]> {
+  const { settled, offset, limit } = spec
+  const read = (page: Pick<PageSpec, 'offset' | 'limit'>) => {
+    const { sql, params } = buildDocumentListPageSql({ ...spec, ...page })
+    return fetchSqlRows(database, sql, params)
+  }
+  if (!settled) return read(spec)
+  // The newest mostly fill the page, and the accounts of all would take long.
+  const wanted = offset + limit + 1
+  const kept: SqlRow[] = []
+  for (let seen = 0, size = 100 + 2 * wanted; ; seen += size, size *= 2) {
+    const rows = await read({ offset: seen, limit: size - 1 })
+    const billNos = rows.map((row) => readRowString(row, 'bill_no'))
+    kept.push(...rows.filter(await whichAreSettled(database, spec, billNos)))
+    if (kept.length >= wanted || rows.length < size) return kept.slice(offset, wanted)
+  }
 }
 
 /**
@@ -165,7 +178,10 @@ async function fetchPageViaMaterialize<Table extends DocumentListTable>(
   const shown = query.excludeVoided
     ? await projectCurrentBusinessRows(database, tenantId, table, matching)
     : matching
-  const rows = sortDocumentRowsNewestFirst(shown, dateColumn)
+  const billNos = shown.map(({ billNo }) => String(billNo))
+  const isSettled = await whichAreSettled(database, query, billNos)
+  const kept = shown.filter(({ _raw }) => isSettled({ ..._raw }))
+  const rows = sortDocumentRowsNewestFirst(kept, dateColumn)
   const window =
     anchor && offset === 0
       ? pageReaching(resolveDocumentAnchorIndex(rows, anchor, dateColumn), limit)

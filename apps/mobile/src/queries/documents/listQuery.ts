@@ -15,8 +15,8 @@ export interface DocumentListQuery<Table extends DocumentListTable = DocumentLis
   /** The business date: it orders the list and has the range. */
   readonly dateColumn: string
   readonly shopId?: string | undefined
-  /** Of documents that somebody pays for. */
-  readonly settled?: SettledFilter | undefined
+  /** How far they are settled, of documents that somebody pays for. */
+  readonly settled?: string | undefined
   readonly equals: readonly ColumnValue[]
   /** One of them is enough. */
   readonly orEquals: readonly ColumnValue[]
@@ -27,12 +27,6 @@ export interface DocumentListQuery<Table extends DocumentListTable = DocumentLis
   readonly keyword?: DocumentListKeyword | undefined
   /** Documents with a line of this product. */
   readonly productFilter?: DocumentListProductFilter | undefined
-}
-
-/** How far they are settled: the stored status, but for those that the partner's account has settled further. */
-export interface SettledFilter {
-  readonly status: string
-  readonly further?: ReadonlyMap<string, string> | undefined
 }
 
 export interface ColumnValue {

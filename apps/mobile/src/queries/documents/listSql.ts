@@ -11,8 +11,8 @@ import type {
   DocumentListKeyword,
   DocumentListProductFilter,
   DocumentListQuery,
-  SettledFilter,
 } from './listQuery'
+import { settledColumns, storedStatuses } from './settledFilter'
 
 /** Codes are shown as A1002/雪纺衫 and stored as A1002__雪纺衫. */
 export function spellingsInCodes(text: string): readonly string[] {
@@ -59,7 +59,7 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
     fragment(`ABS(${date}) <= ${LAST_DATE}`),
     spec.latestOnly && fragment('h.is_latest = 1'),
     shopId && fragment('h.shop_id = ?', shopId),
-    spec.settled && fragment(settledSql('h', spec.settled)),
+    spec.settled && fragment(`h.status IN (${storedStatuses(spec.settled).map(sqlText).join()})`),
     ...spec.equals.map(isEqual),
     spec.orEquals.length > 0 && anyOf(spec.orEquals.map(isEqual)),
     ...spec.comparisons.map(({ column, op, value }) =>
@@ -76,22 +76,13 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
   return { sql: `FROM ${identifier(table)} h\nWHERE ${sql}`, params }
 }
 
-/** As a condition that also the object layer takes. */
-export function settledSql(alias: string, { status, further = new Map() }: SettledFilter): string {
-  const listOf = (billNos: readonly string[]) =>
-    `(SELECT value FROM json_each(${sqlText(JSON.stringify(billNos))}))`
-  const settled = [...further].filter(([, reached]) => reached === status)
-  return `(${alias}.bill_no IN ${listOf(settled.map(([billNo]) => billNo))}
-  OR (${alias}.status = ${sqlText(status)} AND ${alias}.bill_no NOT IN ${listOf([...further.keys()])}))`
-}
-
 /** One row more than asked for tells whether others follow. */
 export function buildDocumentListPageSql(
   spec: DocumentListPageSpec & { readonly limit: number; readonly offset: number },
 ): SqlFragment {
   const source = buildDocumentListSourceSql(spec)
   return {
-    sql: `SELECT h.id
+    sql: `SELECT ${['id', ...settledColumns(spec.table)].map(header).join()}
 ${source.sql}
 ORDER BY ${header(spec.dateColumn)} DESC, h.created_at DESC, h.bill_no COLLATE BINARY DESC
 LIMIT ? OFFSET ?`,

@@ -20,7 +20,7 @@ import {
   readRowNumber,
   readRowString,
 } from '../../database/projections/projectionRows'
-import { fetchFields } from '../../database/queries/fields'
+import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { ofShop } from '../../database/queries/liveRows'
 import { registerSessionCache } from '../../services/session/sessionCaches'
 import { SharedStreams } from '../sharedStreams'
@@ -30,6 +30,11 @@ export interface PartnerBalanceScope {
   readonly partnerType: PartnerType
   /** Without a shop the balances of all shops are added. */
   readonly shopId?: string | undefined
+}
+
+interface PartnerBalanceRequest extends PartnerBalanceScope {
+  /** All partners unless some are named. */
+  readonly partnerIds?: readonly string[] | undefined
 }
 
 /** Yuan by partner. Above 0 there is something left to pay. */
@@ -48,7 +53,7 @@ registerSessionCache(resetPartnerAccountBalanceObservableCache)
 
 export async function queryPartnerAccountBalances(
   database: Database,
-  scope: PartnerBalanceScope,
+  scope: PartnerBalanceRequest,
 ): Promise<PartnerBalanceMap> {
   const { useProjectionTable } = await fetchProjectionReadiness(
     database,
@@ -63,7 +68,11 @@ export async function queryPartnerAccountBalance(
   database: Database,
   { partnerId, ...scope }: PartnerBalanceScope & { readonly partnerId: string },
 ): Promise<number> {
-  return (await queryPartnerAccountBalances(database, scope)).get(partnerId) ?? 0
+  const balances = await queryPartnerAccountBalances(database, {
+    ...scope,
+    partnerIds: [partnerId],
+  })
+  return balances.get(partnerId) ?? 0
 }
 
 /** Changes to the projection by itself as soon as that is ready. */
@@ -115,12 +124,13 @@ export function resetPartnerAccountBalanceObservableCache(): void {
 
 async function readProjection(
   database: Database,
-  { tenantId, partnerType, shopId }: PartnerBalanceScope,
+  { tenantId, partnerType, shopId, partnerIds }: PartnerBalanceRequest,
 ): Promise<PartnerBalanceMap> {
   const balances = recordsOf(database, 'partner_account_balances').query(
     Q.where('tenant_id', tenantId),
     Q.where('partner_type', partnerType),
     ...ofShop(shopId),
+    ...(partnerIds ? [isAnyOf('partner_account_balances', 'partner_id', partnerIds)] : []),
   )
   const rows = await fetchFields(balances, ['partnerId', 'balance'])
   return new Map(Object.entries(aggregatePartnerBalancesFromProjectionRows(rows, shopId)))
@@ -129,15 +139,21 @@ async function readProjection(
 /** Added up by SQLite: a shop has more flows than a phone has room for records. */
 async function sumFlows(
   database: Database,
-  { tenantId, partnerType, shopId }: PartnerBalanceScope,
+  { tenantId, partnerType, shopId, partnerIds }: PartnerBalanceRequest,
 ): Promise<PartnerBalanceMap> {
   const rows = await fetchSqlRows(
     database,
     `SELECT partner_id AS partnerId, ${buildPartnerArBalanceCentsSql('amount')} AS balanceCents
      FROM partner_ar_flows
      WHERE +tenant_id = ? AND partner_type = ? AND is_deleted = 0 ${shopId ? 'AND +shop_id = ?' : ''}
+       ${partnerIds ? 'AND partner_id IN (SELECT value FROM json_each(?))' : ''}
      GROUP BY partner_id`,
-    [tenantId, partnerType, ...(shopId ? [shopId] : [])],
+    [
+      tenantId,
+      partnerType,
+      ...(shopId ? [shopId] : []),
+      ...(partnerIds ? [JSON.stringify(partnerIds)] : []),
+    ],
   )
   return new Map(
     rows.map((row) => [

@@ -68,9 +68,8 @@ export async function readPurchaseOrders(
     [...params, ...cut.params],
   )
   const billNos = orders.map(({ billNo }) => billNo)
-  const { tenantId, shopId } = scope
-  const account = { tenantId, shopId, partnerType: 'supplier' } as const
-  const openAmounts = await readOpenAmounts(database, account, billNos)
+  const accounts = { tenantId: scope.tenantId, partnerType: 'supplier' } as const
+  const openAmounts = await readOpenAmounts(database, accounts, billNos)
   return orders.map((order) => {
     return { ...order, owedAmount: openAmounts.get(order.billNo) ?? getOrderUnpaid(order) }
   })

@@ -222,14 +222,14 @@ function buildQuery<Table extends DocumentListTable>(
 ): DocumentListQuery<Table> | undefined {
   if (tenantId === '') return undefined
   const text = searchQuery?.trim()
-  const { productBusinessId, settled: status, orEquals = [], comparisons = [] } = kind
+  const { productBusinessId, settled, orEquals = [], comparisons = [] } = kind
   return {
     table,
     tenantId,
     latestOnly,
     dateColumn,
     shopId,
-    settled: status ? { status } : undefined,
+    settled: settled || undefined,
     equals: Object.entries(kind.equals).flatMap(([column, value]) =>
       value ? [{ column, value }] : [],
     ),

@@ -16,14 +16,14 @@ export function useOpenAmounts(
   documents: readonly { readonly billNo: string }[],
 ) {
   const database = useDatabase()
-  const { tenantId, shopId } = useSessionShop()
+  const { tenantId } = useSessionShop()
   const billNos = documents.map(({ billNo }) => billNo)
   const { value, loading } = useObservable<OpenAmounts | undefined>(
     () =>
       observeTables(database, SETTLING_TABLES, 0).pipe(
-        switchMap(() => readOpenAmounts(database, { tenantId, shopId, partnerType }, billNos)),
+        switchMap(() => readOpenAmounts(database, { tenantId, partnerType }, billNos)),
       ),
-    [database, partnerType, tenantId, shopId, billNos.join()],
+    [database, partnerType, tenantId, billNos.join()],
     undefined,
   )
   return { openAmounts: value, loading }

@@ -108,14 +108,14 @@ async function resolveSources(
 
 async function addFields(
   database: Database,
-  { tenantId, shopId, sources }: DocumentTimelineQuery,
+  { tenantId, sources }: DocumentTimelineQuery,
   found: readonly FoundRow[],
 ): Promise<readonly DocumentTimelineRow[]> {
   const byType = groupBy(found, ({ documentType }) => documentType)
   const ofType = (type: DocumentType) => byType.get(type) ?? []
   const numbersOf = (type: DocumentType) => ofType(type).map(({ billNo }) => billNo)
   const openOf = (partnerType: PartnerType, ...types: readonly DocumentType[]) =>
-    readOpenAmounts(database, { tenantId, shopId, partnerType }, types.flatMap(numbersOf))
+    readOpenAmounts(database, { tenantId, partnerType }, types.flatMap(numbersOf))
   const [records, pieceCounts, toReceive, toPay, voidedReceipts, voidedPayments] =
     await Promise.all([
       Promise.all(

@@ -31,14 +31,13 @@ export interface DocumentTimelineSource {
 
 export interface DocumentTimelineQuery {
   readonly tenantId: string
-  readonly shopId?: string | undefined
   readonly sources: readonly DocumentTimelineSource[]
 }
 
 export function buildDocumentTimelineQuery(
   input: DocumentTimelineInput,
 ): DocumentTimelineQuery | undefined {
-  const { tenantId, shopId, permissions } = input
+  const { tenantId, permissions } = input
   const categories = permittedDocumentCategories(permissions)
   if (tenantId === '' || categories.length === 0) return undefined
   const sources = categories.map(({ id: documentType }) => {
@@ -46,7 +45,7 @@ export function buildDocumentTimelineQuery(
     if (!query) throw new Error(`Missing timeline query for ${documentType}`)
     return { documentType, query }
   })
-  return { tenantId, shopId, sources }
+  return { tenantId, sources }
 }
 
 export function documentTimelineDependencyTables({

@@ -77,8 +77,9 @@ async function expectSoundBooks({ database, trade, drawer }: Shop): Promise<void
   const owed = safeSubtract(safeAdd(...all.map(({ amount }) => amount)), drawer.cash)
   const red = 10 - all.reduce((sum, { pieces }) => sum + pieces, 0)
   expect(await figuresOf(database)).toMatchObject({ red, customer: owed, cash: drawer.cash })
-  const open = await readOpenAmounts(database, { ...SHOP, partnerType: 'customer' })
-  expect(safeAdd(...[...open.values()].filter((amount) => amount > 0))).toBe(Math.max(0, owed))
+  const accounts = { ...SHOP, partnerType: 'customer' } as const
+  const open = await readOpenAmounts(database, accounts, [...trade.keys()])
+  expect(safeAdd(...open.values())).toBe(Math.max(0, owed))
   expect(drawer.cash).toBeGreaterThanOrEqual(0)
   for (const [billNo, { amount, sale }] of trade) {
     if (sale) continue

@@ -138,7 +138,7 @@ async function readStillOwed(database: Database, sale: RecordOf<'sales_orders'>)
     queryPartnerAccountBalance(database, { ...account, partnerType: 'customer' }),
   ])
   const owed = getStillOwed(sale, goodsBack.get(billNo))
-  return Math.min(owed, Math.max(0, balance))
+  return Math.max(0, Math.min(owed, balance))
 }
 
 async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenDocument> {

@@ -257,13 +257,13 @@ function findOwedForNothing(books: Books): readonly string[] {
     const ofSale = exchanges.filter(({ originalOrderId }) => ids.has(originalOrderId))
     const isBack = sumBy(ofSale, ({ totalQuantity }) => totalQuantity) >= Number(sale.totalQuantity)
     if (!isBack || sale.status === 'cancelled' || !customers.has(sale.customerId)) return []
-    const [finalAmount, paidAmount] = [Number(sale.finalAmount), Number(sale.paidAmount)]
+    const creditedAmount = -sumBy(ofSale, ({ netAmount }) => netAmount)
+    const refundedAmount = -sumBy(ofSale, (exchange) => exchange.paidAmount)
+    // What was handed out had been paid, if only for no sale in particular.
+    const paidAmount = Math.max(Number(sale.paidAmount), refundedAmount)
     const owed = getStillOwed(
-      { finalAmount, paidAmount },
-      {
-        creditedAmount: -sumBy(ofSale, ({ netAmount }) => netAmount),
-        refundedAmount: -sumBy(ofSale, (exchange) => exchange.paidAmount),
-      },
+      { finalAmount: Number(sale.finalAmount), paidAmount },
+      { creditedAmount, refundedAmount },
     )
     return owed > 0 ? [`${sale.billNo}: ${owed} are owed for nothing`] : []
   })
