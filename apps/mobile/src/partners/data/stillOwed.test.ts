@@ -126,6 +126,28 @@ it('what was paid for a voided document settles the one in its place', async () 
   expect(await tell(CUSTOMER, 'EX-2')).toEqual(['已结清', 'completed'])
 })
 
+it('what was handed out of a receipt’s money is owed again once the receipt is voided', async () => {
+  const sales = createSalesOrderService(store)
+  const money = createMoneyFlowService(store)
+  const sell = async (billNo: string, pieces: number) => {
+    const items = [shirtsOf('sales', { '红/M': pieces }, 90)]
+    const { id: orderId } = await sales.create({ ...sold, billNo, items })
+    return { orderId, billNo, unpaidAmount: pieces * 90 }
+  }
+  const orders = [await sell('SO-1', 2), await sell('SO-2', 1)]
+  await money.createReceipt({ ...sold, billNo: 'REC-1', amount: 270, orders })
+  await createSalesExchangeService(store).create({
+    ...{ ...sold, billNo: 'EX-1', originalOrderId: orders[0]?.orderId },
+    returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 90)],
+    exchangeItems: [],
+    paidAmount: -90,
+  })
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['已结清', 'completed'])
+  await money.reverseReceipt({ ...SHOP, billNo: 'REC-1' })
+  expect(await tell(CUSTOMER, 'SO-1')).toEqual(['待收 ¥180', 'confirmed'])
+  expect(await tell(CUSTOMER, 'SO-2')).toEqual(['待收 ¥90', 'confirmed'])
+})
+
 it('goods that went back to the supplier are no longer owed for', async () => {
   const items = [shirtsOf('purchase', { '红/M': 2 }, 20)]
   const { id: originalOrderId } = await createPurchaseOrderService(store).create({

@@ -150,6 +150,37 @@ describe.each(ENGINES)('a document list %s', (_, engine) => {
   })
 })
 
+test.each(ENGINES)('tells how far accounts have settled documents %s', async (_, engine) => {
+  const database = await openTestDatabase()
+  const sale = (customer_id: string, billNo: string, date: number) =>
+    order(billNo, date, { customer_id, status: 'confirmed', final_amount: 10, paid_amount: 0 })
+  await storeRows(database, {
+    sales_orders: [
+      ...['L-3', 'L-2', 'L-1'].map((billNo, index) => sale('li', billNo, index)),
+      // Long paid for, by money for no sale in particular.
+      ...Array.from({ length: 200 }, (_, index) => sale('wang', `W-${index}`, 10 + index)),
+    ],
+    partner_ar_flows: [
+      { ...mine, shop_id: 's', partner_type: 'customer', partner_id: 'li', amount: 15 },
+      // In another shop she has credit.
+      { ...mine, shop_id: 't', partner_type: 'customer', partner_id: 'li', amount: -15 },
+    ],
+  })
+  const list = async (settled: string, offset = 0) => {
+    const page = { offset, limit: 1 }
+    const { rows, hasMore } = await fetchDocumentListPage(
+      engine(database),
+      { ...SALES, settled },
+      page,
+    )
+    return [...rows.map(({ billNo }) => billNo), hasMore]
+  }
+  expect(await list('confirmed')).toEqual(['L-1', false])
+  expect(await list('partial')).toEqual(['L-2', false])
+  expect(await list('completed')).toEqual(['W-199', true])
+  expect(await list('completed', 200)).toEqual(['L-3', false])
+})
+
 describe.each(ENGINES)('a list that is opened again %s', (_, engine) => {
   let long: Database
   const PURCHASES = { ...SALES, table: 'purchase_orders', excludeVoided: true } as const
