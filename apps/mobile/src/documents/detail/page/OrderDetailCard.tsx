@@ -44,7 +44,7 @@ export function OrderDetailCard({
   const { openAmounts, loading } = useOpenAmounts(partnerType, [order])
   const notPaid = getOrderUnpaid({ finalAmount, paidAmount })
   // Nobody is to read a debt that the account has settled.
-  if (notPaid > 0 && loading && !openAmounts) return null
+  if (notPaid > 0 && loading) return null
   const unpaidAmount = openAmounts?.get(order.billNo) ?? notPaid
   const metrics = buildTradeOrderHeaderMetrics({
     type,
