@@ -57,7 +57,7 @@ export function calculateExchangeNetAmount(goods: ExchangedGoods): number {
   return safeSubtract(calculateFinalAmount({ totalAmount, discountAmount }), returnTotalAmount)
 }
 
-/** What an order leaves open as it is written; below 0 when more was paid. What is open today, `getStillOwed` tells. */
+/** What an order leaves open as it is written; below 0 when more was paid. What is open today, the partner's account tells. */
 export function getOrderUnpaid(order: PaidDocument): number {
   return safeSubtract(order.finalAmount, order.paidAmount)
 }

@@ -65,7 +65,10 @@ export async function readOpenAmounts(
   return new Map((await Promise.all(inShops)).flat())
 }
 
-/** Those that are not paid in full, of all accounts with one of the named; newest first. */
+/**
+ * All that aren't paid in full on the accounts of the named documents, the newest first. What is older than all the named
+ * changes nothing for them.
+ */
 function readUnpaidDocuments(
   database: Database,
   { tenantId, partnerType }: Accounts,

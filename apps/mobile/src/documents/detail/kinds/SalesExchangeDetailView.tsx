@@ -63,8 +63,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
       reading={reading}
       document={exchange}
       header={
-        exchange &&
-        !loading && (
+        exchange && !loading ? (
           <DocumentHeaderCards
             document={{
               ...exchange,
@@ -87,7 +86,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
             operatorName={operatorName}
             headerAction={headerAction}
           />
-        )
+        ) : undefined
       }
       sections={panes
         .filter(({ lines }) => lines.length > 0)
