@@ -81,6 +81,8 @@ export interface CartItem {
   isNewProduct?: boolean | undefined
   /** An earlier document had these goods, which this one takes back or replaces: they may have been removed since. */
   wasTraded?: boolean | undefined
+  /** What was paid for a piece in the sale from which it comes back: by cell, or by "" where there are none. */
+  pricesPaid?: Readonly<Record<string, number | undefined>> | undefined
 }
 
 export interface CartSku extends CatalogSku, SkuAttributeRow {

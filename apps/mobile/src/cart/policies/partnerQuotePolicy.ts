@@ -1,10 +1,11 @@
 /** Where the last prices of a document's partner come from. */
 
-import { listPartnerQuoteSourcesForRole } from '@corvane/shared/catalog'
-import type { PartnerQuoteRequest } from '../../queries/partners/tradeFacts'
+import { listPartnerQuoteSourcesForRole, type PartnerQuoteSource } from '@corvane/shared/catalog'
 
-export interface PartnerQuotePolicy
-  extends Pick<PartnerQuoteRequest, 'partnerRole' | 'sources' | 'scope' | 'price'> {
+export interface PartnerQuotePolicy {
+  readonly partnerRole: 'customer' | 'supplier'
+  readonly sources: readonly PartnerQuoteSource[]
+  readonly scope: 'shop' | 'tenant'
   /** Marks products that the customer has bought before. */
   readonly showTradedBadge: boolean
 }
@@ -13,13 +14,12 @@ export const SUPPLIER_PARTNER_QUOTE_POLICY: PartnerQuotePolicy = {
   partnerRole: 'supplier',
   sources: listPartnerQuoteSourcesForRole('supplier'),
   scope: 'tenant',
-  price: 'agreed',
   showTradedBadge: false,
 }
 
-export function customerPartnerQuotePolicy(
-  differences: Pick<PartnerQuotePolicy, 'price' | 'showTradedBadge'>,
-): PartnerQuotePolicy {
+export function customerPartnerQuotePolicy({
+  showTradedBadge,
+}: Pick<PartnerQuotePolicy, 'showTradedBadge'>): PartnerQuotePolicy {
   const sources = listPartnerQuoteSourcesForRole('customer')
-  return { partnerRole: 'customer', sources, scope: 'shop', ...differences }
+  return { partnerRole: 'customer', sources, scope: 'shop', showTradedBadge }
 }

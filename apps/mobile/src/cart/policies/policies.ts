@@ -83,7 +83,7 @@ const POLICIES: Readonly<Record<CartScene, CartScenePolicy>> = {
     scene: 'sales',
     productSelection: salesProductSelection,
     allowSingleSpecRefinement: true,
-    partnerQuote: customerPartnerQuotePolicy({ price: 'agreed', showTradedBadge: true }),
+    partnerQuote: customerPartnerQuotePolicy({ showTradedBadge: true }),
     addNonSearchLine: addInventorySaleLine,
   },
   purchase: {
@@ -107,13 +107,13 @@ const POLICIES: Readonly<Record<CartScene, CartScenePolicy>> = {
     ...tradesAt(resolveRetailUnitPrice, 'retail'),
     scene: 'salesExchangeOut',
     productSelection: salesExchangeOutProductSelection,
-    partnerQuote: customerPartnerQuotePolicy({ price: 'agreed', showTradedBadge: true }),
+    partnerQuote: customerPartnerQuotePolicy({ showTradedBadge: true }),
   },
   salesExchangeReturn: {
     ...COMMON,
     ...tradesAt(resolveRetailUnitPrice, 'retail'),
     scene: 'salesExchangeReturn',
-    partnerQuote: customerPartnerQuotePolicy({ price: 'paid', showTradedBadge: false }),
+    partnerQuote: customerPartnerQuotePolicy({ showTradedBadge: false }),
   },
   inventoryCheck: {
     ...COMMON,

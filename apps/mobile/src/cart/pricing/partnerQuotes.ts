@@ -35,6 +35,8 @@ interface QuotedLine extends PriceDefaults {
   readonly priceKind?: PriceKind | undefined
   readonly skuLatestQuotedPriceByBusinessId: Readonly<Record<string, number | null>>
   readonly productLatestQuotedPrice?: StoredPrice
+  /** Goes before all that was agreed, except where sizes have prices of their own. */
+  readonly exchangePrice?: number | undefined
 }
 
 interface QuotedLineWithSkus extends QuotedLine {
@@ -103,7 +105,8 @@ function resolvePartnerQuoteBySku(line: QuotedLineWithSkus): Quotes {
     const bySku = new Map(skuBusinessIds.map((id) => [id, quoteOf(id) ?? ofProduct]))
     return { bySku, fallback: ofProduct }
   }
-  const shared = ofProduct ?? skuBusinessIds.map(quoteOf).find((quote) => quote !== undefined)
+  const known = [line.exchangePrice, ofProduct, ...skuBusinessIds.map(quoteOf)]
+  const shared = known.find((quote) => quote !== undefined)
   return { bySku: new Map(skuBusinessIds.map((id) => [id, shared])), fallback: shared }
 }
 

@@ -11,7 +11,7 @@ import {
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
 import type { CartScene } from '../scenes'
-import { readExchangePrices } from './exchangePrices'
+import { readExchangePrice } from './exchangePrices'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -66,8 +66,6 @@ export function applyCartLineQuoteResolution(
   resolution: CartLineQuoteResolution,
 ): void {
   const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
-  const exchanged = readExchangePrices(line.scene).byProduct
-  const style = quotedStyleOf(line)
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
     linePricing: line.linePricing,
@@ -76,7 +74,8 @@ export function applyCartLineQuoteResolution(
     defaultRetailPrice: line.retailPrice,
     defaultCostPrice: line.costPrice,
     skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
-    productLatestQuotedPrice: ownValue(exchanged, style) ?? ownValue(byProduct, style),
+    productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
+    exchangePrice: readExchangePrice(line),
     priceKind: resolvePriceKindForCartScene(line.scene),
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)

@@ -44,9 +44,11 @@ export function buildPartnerQuoteQuery(
 ): PartnerQuoteRequest | null {
   const policy = resolvePartnerQuotePolicy(scene)
   if (!policy || !partnerId || !tenantId || !shopId) return null
-  const { partnerRole, sources, scope, price } = policy
+  const { partnerRole, sources, scope } = policy
   const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
   const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
+  const isReturn = scene === 'salesExchangeReturn' || scene === 'purchaseReturn'
+  const price = isReturn ? 'paid' : 'agreed'
   const goods = { productBusinessIds, skuBusinessIds }
   return { tenantId, shopId, partnerId, partnerRole, sources, scope, price, ...goods }
 }

@@ -131,20 +131,31 @@ it('prices a line that comes later, and asks nothing again for another quantity'
   expect(load).toHaveBeenCalledTimes(2)
 })
 
-it('another size of goods that come back costs what was paid for them, whoever brings them', async () => {
-  const { replaceSceneItems, clearScene } = useCartStore.getState()
-  const back = (id: string, entered: number, fields: Partial<CartItem> = {}) =>
-    lineFor(id, { scene: 'salesExchangeReturn', linePricing: { entered }, ...fields })
+it('who takes no more of a product than comes back pays what was paid for that, whatever it brings now', async () => {
+  const { replaceSceneItems, setCartQuantity } = useCartStore.getState()
+  const back = (id: string, fields: Partial<CartItem>) =>
+    lineFor(id, { scene: 'salesExchangeReturn', ...fields })
   // Larger hats cost more.
   const skus = [8, 9].map((retailPrice) => ({ id: `hat ${retailPrice}`, retailPrice }))
-  replaceSceneItems('salesExchangeReturn', [back('coat', 72), back('hat', 7, { skus })])
-  const taken = ['coat', 'hat'].map((id) => lineFor(id, { scene: 'salesExchangeOut' }))
+  replaceSceneItems('salesExchangeReturn', [
+    back('coat', { linePricing: { entered: 50, history: 72 } }),
+    back('coat', { id: 'of a sale', pricesPaid: { '': 60 }, linePricing: { history: 72 } }),
+    back('hat', { linePricing: { history: 7 }, skus }),
+    back('vest', { linePricing: { entered: 20 } }),
+  ])
+  const taken = ['coat', 'hat', 'vest'].map((id) =>
+    lineFor(id, { scene: 'salesExchangeOut', ...(id === 'hat' && { skus }) }),
+  )
   openCart('salesExchangeOut', null, ...taken)
-  await untilPriced([72, undefined], 'salesExchangeOut')
+  const untilTaken = (...prices: readonly (number | undefined)[]) =>
+    untilPriced(prices, 'salesExchangeOut')
+  await untilTaken(66, undefined, undefined)
   choose('li')
-  await untilPriced([72, 8], 'salesExchangeOut')
-  clearScene('salesExchangeReturn')
-  await untilPriced([80, 8], 'salesExchangeOut')
+  await untilTaken(66, 8, undefined)
+  setCartQuantity('salesExchangeOut', 'coat', 3)
+  await untilTaken(80, 8, undefined)
+  setCartQuantity('salesExchangeOut', 'coat', 2)
+  await untilTaken(66, 8, undefined)
 })
 
 it('waits until it is settled who the customer is', async () => {

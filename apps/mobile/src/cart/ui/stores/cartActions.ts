@@ -30,7 +30,6 @@ import {
   purchaseDraftFromCartItem,
 } from '../../purchaseDraft/cartLine'
 import type { PurchaseDraftAddParams } from '../../purchaseDraft/handoff'
-import { readExchangePrices } from '../../quotes/exchangePrices'
 import type { SalesDraftHandoff } from '../../salesDraft/editor'
 import { buildSalesDraftHandoffCandidate, finalizeSalesDraftEdit } from '../../salesDraft/lineEdits'
 import type { SalesNewProductDraft } from '../../salesDraft/record'
@@ -127,7 +126,6 @@ async function addStoredProduct(
     lines,
     product,
     options,
-    partnerHistory: readExchangePrices(scene),
     attributes: useAttributeStore.getState(),
     countsFromZero: scene === 'inventoryCheck' && !maySeeStock(),
   }

@@ -29,22 +29,21 @@ export async function readBoughtSince(
   { tenantId, billNo, billDate, supplierId, originalOrderId }: DatedPurchase,
 ): Promise<{ readonly fromAnyone: BoughtGoods; readonly fromSupplier: BoughtGoods }> {
   const place = placeInTimeSql('purchase_orders', 'o')
-  const [voided] = await fetchSqlRows<{ readonly place: number }>(
-    database,
-    `SELECT ${place} AS place FROM purchase_orders o WHERE o.id = ?`,
-    [originalOrderId ?? ''],
-  )
-  const since = Math.min(billDate.getTime(), voided?.place ?? Number.POSITIVE_INFINITY)
   const paid = await fetchSqlRows<BoughtLine>(
     database,
-    `SELECT d.product_business_id AS productId, d.sku_business_id AS skuId,
+    `WITH this (place) AS (
+       SELECT MIN(place) FROM (SELECT ? AS place
+         UNION ALL SELECT ${place} FROM purchase_orders o WHERE o.id = ?)
+     )
+     SELECT d.product_business_id AS productId, d.sku_business_id AS skuId,
        o.supplier_id = ? AS isFromSupplier
-     FROM purchase_orders o CROSS JOIN purchase_order_details d ON d.bill_no = o.bill_no
-     WHERE o.tenant_id = ? AND o.is_latest = 1 AND o.is_deleted = 0 AND o.bill_date > ?
-       AND o.bill_no != ? AND ${businessDocumentStateSql('o')} AND ${place} > ?
+     FROM this CROSS JOIN purchase_orders o
+       CROSS JOIN purchase_order_details d ON d.bill_no = o.bill_no
+     WHERE o.tenant_id = ? AND o.is_latest = 1 AND o.is_deleted = 0 AND o.bill_no != ?
+       AND o.bill_date > this.place AND ${place} > this.place AND ${businessDocumentStateSql('o')}
        AND +d.tenant_id = o.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0
        AND d.unit_price > 0`,
-    [supplierId, tenantId, since, billNo, since],
+    [billDate.getTime(), originalOrderId ?? '', supplierId, tenantId, billNo],
   )
   return {
     fromAnyone: goodsOf(paid),

@@ -217,13 +217,18 @@ it('a purchase that is entered late sets no price of today', async () => {
 })
 
 it('a purchase that is written anew is as old as the voided one: what was bought since costs what it did', async () => {
-  const buyAnew = async (voided: string, billNo: string, price: number) => {
+  const buyAnew = async (
+    voided: string,
+    billNo: string,
+    price: number,
+    supplierId = SUPPLIER.id,
+  ) => {
     const [original] = await recordsOf(database, 'purchase_orders')
       .query(Q.where('bill_no', voided))
       .fetch()
     await purchases.cancel({ ...SHOP, billNo: voided })
     const items = [shirtsOf('purchase', { '红/M': 1 }, price)]
-    const anew = { ...SHOP, supplierId: SUPPLIER.id, billNo, items, originalOrderId: original?.id }
+    const anew = { ...SHOP, supplierId, billNo, items, originalOrderId: original?.id }
     await purchases.create({ ...anew, purchasePricingConfig })
     return [(await skus()).A1__红__M, ...(await supplierPrices()).map(([price]) => price)]
   }
@@ -232,6 +237,10 @@ it('a purchase that is written anew is as old as the voided one: what was bought
   expect(await buyAnew('PO-1', 'PO-3', 22)).toEqual([28, 28, 28])
   expect(await buyAnew('PO-3', 'PO-4', 23)).toEqual([28, 28, 28])
   expect(await buyAnew('PO-2', 'PO-5', 30)).toEqual([30, 30, 30])
+  const other = generateId()
+  const { tenantId } = SHOP
+  await storeRows(database, { suppliers: [{ id: other, tenant_id: tenantId, name: '南方服饰' }] })
+  expect(await buyAnew('PO-4', 'PO-6', 21, other)).toEqual([30, 30, 21, 30, 21])
 })
 
 it('a supplier whose delivery is entered late has asked that price, whoever delivered since', async () => {
