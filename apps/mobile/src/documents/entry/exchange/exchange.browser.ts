@@ -8,6 +8,7 @@ import {
 } from '../../../../../server/src/sync/testRows'
 import { openScreen, storeRows } from '../../../app/browserTests/insidePage'
 import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
+import { openShopWith } from '../../../app/browserTests/stockOnServer'
 
 test('goods of a sale that was never paid come back without money, and a difference is paid at once', async ({
   page,
@@ -79,4 +80,47 @@ test('goods of a sale that was never paid come back without money, and a differe
   await button(page, '删除商品').click()
   await expect(button(page, '选择客户，当前：王芳')).toBeEnabled()
   await expect(page.getByText('原单 SO1')).toBeHidden()
+})
+
+test('who exchanges what was cheaper pays nothing, less only for a worn piece, and the usual price next time', async ({
+  page,
+}) => {
+  await openShopWith(page, 'A100')
+  const due = page.getByText('应收').last().locator('..')
+  const begin = async (screen: string) => {
+    await openScreen(page, screen)
+    await page
+      .getByRole('button', { name: /^选择客户/ })
+      .last()
+      .click()
+    await page.getByText('王芳').last().click()
+  }
+  const add = async () => {
+    await page.getByPlaceholder('输入款号搜索...').last().fill('A100')
+    await button(page, 'A100').last().click()
+  }
+  await begin('Sales')
+  await add()
+  await expect(due).toContainText('¥99')
+  await page.getByRole('button', { name: /^优惠/ }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill('10')
+  await page.keyboard.press('Enter')
+  await button(page, '确认开单').click()
+  await button(page, '再来一单').click()
+
+  await begin('SalesReturnExchange')
+  await add()
+  await expect(page.getByText('应退').locator('..')).toContainText('¥89')
+  await page.getByRole('tab', { name: /^换出/ }).click()
+  await add()
+  await expect(due).toContainText(/¥0$/)
+  await page.getByRole('tab', { name: /^退回/ }).click()
+  await page.getByRole('textbox', { name: '单价' }).last().fill('50')
+  await expect(due).toContainText('¥39')
+  await button(page, '确认提交').last().click()
+  await button(page, '再来一单').last().click()
+
+  await begin('Sales')
+  await add()
+  await expect(due).toContainText('¥99')
 })

@@ -51,6 +51,42 @@ export async function readBoughtSince(
   }
 }
 
+/**
+ * What goods of a purchase cost by the newest of the others, where that was entered after it: it has set no price yet.
+ * By the business ids of SKUs and products.
+ */
+export async function readLatePrices(
+  database: Database,
+  { tenantId, billNo }: BillKey,
+): Promise<ReadonlyMap<string | null, number>> {
+  const lines = await fetchSqlRows<
+    BoughtLine & { readonly price: number; readonly isLate: number }
+  >(
+    database,
+    `SELECT d.product_business_id AS productId, d.sku_business_id AS skuId, d.unit_price AS price,
+       d.created_at > own.createdAt AS isLate
+     FROM (SELECT product_business_id AS productId, MAX(created_at) AS createdAt
+         FROM purchase_order_details WHERE tenant_id = ? AND bill_no = ? GROUP BY 1) own
+       CROSS JOIN purchase_order_details d ON d.product_business_id = own.productId
+       CROSS JOIN purchase_orders o ON o.bill_no = d.bill_no
+     WHERE +d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0 AND d.unit_price > 0
+       AND o.tenant_id = d.tenant_id AND o.is_latest = 1 AND o.is_deleted = 0 AND o.bill_no != ?
+       AND ${businessDocumentStateSql('o')}
+     ORDER BY ${placeInTimeSql('purchase_orders', 'o')}, d.created_at`,
+    [tenantId, billNo, tenantId, billNo],
+  )
+  const newest = new Map(
+    lines.flatMap(
+      (line) =>
+        [
+          [line.productId, line],
+          [line.skuId, line],
+        ] as const,
+    ),
+  )
+  return new Map([...newest].flatMap(([id, { isLate, price }]) => (isLate ? [[id, price]] : [])))
+}
+
 function goodsOf(lines: readonly BoughtLine[]): BoughtGoods {
   return {
     products: new Set(lines.map(({ productId }) => productId)),

@@ -10,7 +10,7 @@ import { Product, ProductSku, ProductSkuSupplier, ProductSupplier } from '../../
 import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import type { Entry } from '../moneyRows'
 import { createOperationLogService } from '../services/operationLog'
-import { type DatedPurchase, readBoughtSince } from './laterPurchases'
+import { type DatedPurchase, readBoughtSince, readLatePrices } from './laterPurchases'
 import {
   type CatalogPrices,
   type Change,
@@ -82,6 +82,7 @@ export async function readPricesBefore(
   const changes = await readPriceChanges(database, purchase)
   if (!changes) return () => []
   const { fromAnyone, fromSupplier } = await readBoughtSince(database, purchase)
+  const latePrices = await readLatePrices(database, purchase)
   const fetch = <
     Table extends 'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers',
   >(
@@ -97,7 +98,12 @@ export async function readPricesBefore(
     fetch('product_suppliers', changes.suppliers),
     fetch('product_sku_suppliers', changes.skuSuppliers),
   ])
-  const catalogChanges = byBusinessId([...changes.products, ...changes.skus])
+  const catalogChanges = byBusinessId(
+    [...changes.products, ...changes.skus].map(({ before, ...change }) => {
+      const costPrice = latePrices.get(change.businessId) ?? before.costPrice
+      return { ...change, before: { ...before, costPrice } }
+    }),
+  )
   const quoteChanges = byBusinessId([...changes.suppliers, ...changes.skuSuppliers])
   return () => [
     ...products.flatMap((row) =>

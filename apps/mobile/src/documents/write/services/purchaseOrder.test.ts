@@ -241,6 +241,8 @@ it('a purchase that is written anew is as old as the voided one: what was bought
   const { tenantId } = SHOP
   await storeRows(database, { suppliers: [{ id: other, tenant_id: tenantId, name: '南方服饰' }] })
   expect(await buyAnew('PO-4', 'PO-6', 21, other)).toEqual([30, 30, 21, 30, 21])
+  await purchases.cancel({ ...SHOP, billNo: 'PO-5' })
+  expect(await skus()).toMatchObject({ A1__红__M: 21 })
 })
 
 it('a supplier whose delivery is entered late has asked that price, whoever delivered since', async () => {
