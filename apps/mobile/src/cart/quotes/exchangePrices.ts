@@ -10,20 +10,12 @@ import { quotedStyleOf } from './quotes'
 /** Who takes no more pieces of a product than come back pays what was paid for those, whatever they bring now. */
 export function readExchangePrice(line: CartItem): number | undefined {
   if (line.scene !== 'salesExchangeOut') return undefined
-  const style = quotedStyleOf(line)
-  const readPieces = (scene: CartScene) =>
-    getCartSceneItems(scene).flatMap((other) =>
-      quotedStyleOf(other) === style ? piecesOf(other) : [],
-    )
-  const returned = readPieces('salesExchangeReturn')
-  const paid = returned.flatMap(({ unitPrice, quantity }) =>
-    unitPrice === undefined ? [] : { unitPrice, quantity },
-  )
+  const readAlike = (scene: CartScene) =>
+    getCartSceneItems(scene).filter((other) => quotedStyleOf(other) === quotedStyleOf(line))
+  const paid = readAlike('salesExchangeReturn').flatMap(listPaid)
   const count = countPieces(paid)
-  const isExchange = paid.length === returned.length && countPieces(readPieces(line.scene)) <= count
-  return isExchange && count > 0
-    ? safeDivide(sumLineAmounts(paid), count, PIECE_PRICE_SCALE)
-    : undefined
+  const isExchange = count > 0 && countPieces(readAlike(line.scene)) <= count
+  return isExchange ? safeDivide(sumLineAmounts(paid), count, PIECE_PRICE_SCALE) : undefined
 }
 
 /** For goods of a known sale, before anything is typed. */
@@ -32,11 +24,11 @@ export function keepPricesPaid(line: CartItem): CartItem {
   return { ...line, pricesPaid: Object.fromEntries(paid) }
 }
 
-function piecesOf(line: CartItem) {
-  return cellsOf(line).map(({ key, quantity, history }) => ({
-    quantity,
-    unitPrice: line.pricesPaid?.[key] ?? history,
-  }))
+function listPaid(line: CartItem) {
+  return cellsOf(line).flatMap(({ key, quantity, history }) => {
+    const unitPrice = line.pricesPaid?.[key] ?? history
+    return unitPrice === undefined ? [] : { unitPrice, quantity }
+  })
 }
 
 function cellsOf({ skuState, linePricing, quantity }: CartItem) {

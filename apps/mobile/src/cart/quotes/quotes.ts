@@ -47,8 +47,7 @@ export function buildPartnerQuoteQuery(
   const { partnerRole, sources, scope } = policy
   const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
   const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
-  const isReturn = scene === 'salesExchangeReturn' || scene === 'purchaseReturn'
-  const price = isReturn ? 'paid' : 'agreed'
+  const price = scene === 'salesExchangeReturn' || scene === 'purchaseReturn' ? 'paid' : 'agreed'
   const goods = { productBusinessIds, skuBusinessIds }
   return { tenantId, shopId, partnerId, partnerRole, sources, scope, price, ...goods }
 }

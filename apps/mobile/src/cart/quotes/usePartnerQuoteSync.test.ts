@@ -176,6 +176,21 @@ it('takes what a supplier is registered with where nothing was bought', async ()
   await untilPriced([30, 3], 'purchase')
 })
 
+it('sends goods back to a supplier for what he was paid, and buys them again at his price', async () => {
+  const bought = { supplier_id: 'mill', total_amount: 100, discount_amount: 10 }
+  await storeRows(device.database ?? (await openTestDatabase()), {
+    purchase_orders: [{ ...order('PO-1'), ...bought }],
+    purchase_order_details: [line('PO-1', 'vest', 50), line('PO-1', 'sock', 0)],
+  })
+  for (const [scene, ...prices] of [
+    ['purchaseReturn', 45, 0],
+    ['purchase', 50, undefined],
+  ] as const) {
+    openCart(scene, 'mill', lineFor('vest', { scene }), lineFor('sock', { scene }))
+    await untilPriced(prices, scene)
+  }
+})
+
 it('tells an assistant whether the last prices of a line are known', async () => {
   const ask = (partner: string | null | undefined, scene: CartScene = 'sales') =>
     loadCartLinePartnerQuotes({

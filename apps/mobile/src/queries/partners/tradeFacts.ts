@@ -60,7 +60,7 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
 
 const MANY_DOCUMENTS = 1000
 
-/** None was agreed for a gift, nor for goods that were taken for others of their kind: these cost what those had. */
+/** None was agreed for a gift, nor for goods that were taken for others of their product, at what was paid for those. */
 const AGREED_PRICE = `CASE WHEN d.unit_price > 0 AND NOT EXISTS (
     SELECT 1 FROM sales_exchange_return_details r
     WHERE r.bill_no = d.bill_no AND +r.product_business_id = d.product_business_id

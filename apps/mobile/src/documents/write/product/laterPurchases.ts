@@ -14,7 +14,6 @@ export interface DatedPurchase extends BillKey {
 interface BoughtLine {
   readonly productId: string
   readonly skuId: string | null
-  readonly isFromSupplier: number
 }
 
 /** By business ids. */
@@ -29,7 +28,7 @@ export async function readBoughtSince(
   { tenantId, billNo, billDate, supplierId, originalOrderId }: DatedPurchase,
 ): Promise<{ readonly fromAnyone: BoughtGoods; readonly fromSupplier: BoughtGoods }> {
   const place = placeInTimeSql('purchase_orders', 'o')
-  const paid = await fetchSqlRows<BoughtLine>(
+  const paid = await fetchSqlRows<BoughtLine & { readonly isFromSupplier: number }>(
     database,
     `WITH this (place) AS (
        SELECT MIN(place) FROM (SELECT ? AS place
@@ -52,8 +51,8 @@ export async function readBoughtSince(
 }
 
 /**
- * What goods of a purchase cost by the newest of the others, where that was entered after it: it has set no price yet.
- * By the business ids of SKUs and products.
+ * What the goods of a purchase cost in the newest of the others, by business id. Only where that was entered after it,
+ * and so has set no price: otherwise the prices before are known.
  */
 export async function readLatePrices(
   database: Database,
@@ -75,15 +74,8 @@ export async function readLatePrices(
      ORDER BY ${placeInTimeSql('purchase_orders', 'o')}, d.created_at`,
     [tenantId, billNo, tenantId, billNo],
   )
-  const newest = new Map(
-    lines.flatMap(
-      (line) =>
-        [
-          [line.productId, line],
-          [line.skuId, line],
-        ] as const,
-    ),
-  )
+  const newest = new Map<string | null, (typeof lines)[number]>()
+  for (const line of lines) newest.set(line.productId, line).set(line.skuId, line)
   return new Map([...newest].flatMap(([id, { isLate, price }]) => (isLate ? [[id, price]] : [])))
 }
 
