@@ -7,7 +7,7 @@ import {
   makeSku,
 } from '../../../../../server/src/sync/testRows'
 import { openScreen, storeRows } from '../../../app/browserTests/insidePage'
-import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
+import { button, enterShop, expectHome, openBusiness } from '../../../app/browserTests/signInSteps'
 import { openShopWith } from '../../../app/browserTests/stockOnServer'
 
 test('goods of a sale that was never paid come back without money, and a difference is paid at once', async ({
@@ -86,18 +86,17 @@ test('who exchanges what was cheaper pays nothing, less only for a worn piece, a
   page,
 }) => {
   await openShopWith(page, 'A100')
-  const due = page.getByText('应收').last().locator('..')
+  const due = page.getByText('应收').locator('..')
   const begin = async (screen: string) => {
+    await page.reload()
+    await expectHome(page)
     await openScreen(page, screen)
-    await page
-      .getByRole('button', { name: /^选择客户/ })
-      .last()
-      .click()
-    await page.getByText('王芳').last().click()
+    await page.getByRole('button', { name: /^选择客户/ }).click()
+    await page.getByText('王芳').click()
   }
   const add = async () => {
-    await page.getByPlaceholder('输入款号搜索...').last().fill('A100')
-    await button(page, 'A100').last().click()
+    await page.getByPlaceholder('输入款号搜索...').fill('A100')
+    await button(page, 'A100').click()
   }
   await begin('Sales')
   await add()
@@ -115,10 +114,10 @@ test('who exchanges what was cheaper pays nothing, less only for a worn piece, a
   await add()
   await expect(due).toContainText(/¥0$/)
   await page.getByRole('tab', { name: /^退回/ }).click()
-  await page.getByRole('textbox', { name: '单价' }).last().fill('50')
+  await page.getByRole('textbox', { name: '单价' }).fill('50')
   await expect(due).toContainText('¥39')
-  await button(page, '确认提交').last().click()
-  await button(page, '再来一单').last().click()
+  await button(page, '确认提交').click()
+  await button(page, '再来一单').click()
 
   await begin('Sales')
   await add()
