@@ -65,6 +65,8 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await button(page, '作废').click()
   await button(page, '确认作废').click()
   await expect(page.getByText('已作废').first()).toBeVisible()
+  // The list below gets shorter while it is covered.
+  await expect(page.getByTestId(/^statement-receipt:/)).toHaveCount(0)
   await button(page, '返回').last().click()
   await expectOwed(page, '¥200')
 

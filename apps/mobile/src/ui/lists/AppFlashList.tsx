@@ -59,6 +59,7 @@ export function AppFlashList<Item>({
   data,
   renderItem,
   keyExtractor,
+  getItemType,
   onScroll,
   initialScrollIndex,
   ...listProps
@@ -100,7 +101,9 @@ export function AppFlashList<Item>({
       {...contentStyle}
       {...measuredStart}
       renderItem={renderRow}
-      keyExtractor={keyExtractor}
+      // A covered list that gets shorter asks once more for the rows that it had.
+      keyExtractor={(item, index) => (item === undefined ? `${index}` : keyExtractor(item, index))}
+      getItemType={(item, index) => (item === undefined ? undefined : getItemType?.(item, index))}
       onScroll={handleScroll}
       ref={holdList}
     />
