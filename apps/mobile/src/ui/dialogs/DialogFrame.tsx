@@ -31,6 +31,8 @@ export interface DialogFrameProps {
   /** "none" in an element that is the dialog already. */
   readonly role?: 'dialog' | 'none' | undefined
   readonly hasCloseButton?: boolean | undefined
+  /** For a dialog that only tells something: Enter closes it as Escape does, unless one of its buttons has the focus. */
+  readonly closesOnEnter?: boolean | undefined
   /** A tap beside the card does nothing: what it says is told only once. */
   readonly ignoresBackdrop?: boolean | undefined
   readonly testID?: string | undefined
@@ -51,6 +53,7 @@ export function DialogFrame({
   ownsScroll = false,
   role = 'dialog',
   hasCloseButton = true,
+  closesOnEnter = false,
   ignoresBackdrop = false,
   testID = 'keyboard-safe-dialog',
 }: DialogFrameProps) {
@@ -76,6 +79,7 @@ export function DialogFrame({
       <View
         {...(role === 'dialog' && { role, 'aria-modal': true, 'aria-label': title })}
         tabIndex={-1}
+        {...(closesOnEnter && onEnter(onDismiss))}
         testID={testID}
         style={[styles.card, { width: dialogWidth }, height]}
       >
@@ -103,6 +107,21 @@ export function DialogFrame({
       </View>
     </View>
   )
+}
+
+interface KeyPress {
+  readonly target: unknown
+  readonly currentTarget: unknown
+  readonly nativeEvent: { readonly key: string }
+}
+
+/** Views have it, and their types don't yet. */
+function onEnter(run: () => void) {
+  return {
+    onKeyDown: ({ target, currentTarget, nativeEvent }: KeyPress) => {
+      if (target === currentTarget && nativeEvent.key === 'Enter') run()
+    },
+  }
 }
 
 function overlayPadding(

@@ -52,6 +52,7 @@ export function SuccessDialog({
       visible={isScreenInFront}
       title={title}
       onDismiss={onNext}
+      closesOnEnter
       actions={
         <View style={styles.actions}>
           {print && (

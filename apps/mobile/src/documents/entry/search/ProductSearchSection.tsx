@@ -7,14 +7,17 @@ import {
   resolvePreferredSupplierIdForScene,
 } from '../../../cart/policies/productSearch'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
+import { takeStrayCodes } from '../../../cart/ui/edit/refusedText'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
 } from '../../../screenData/lists/useKeywordInForce'
 import { useProducts } from '../../../screenData/products/useProducts'
+import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
+import { useIsScreenFocused } from '../../../ui/lists/keyboardBump/useIsScreenFocused'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
@@ -47,11 +50,18 @@ export function ProductSearchSection({
   const { scene } = goods
   // What is scanned is one more than the quantity that still stands in its field.
   const onSelect = runWithFinalizedEdits(goods.onSelect)
-  const { cameras, sheet, picker, codePicker, onSelectFound, addOnlyHit } = useProductCameras({
-    scene,
-    search,
-    onSelect,
-  })
+  const { cameras, sheet, picker, codePicker, onSelectFound, addOnlyHit, addStrayCode } =
+    useProductCameras({
+      scene,
+      search,
+      onSelect,
+    })
+  const takesCodes = useIsScreenFocused() && !disabled
+  const latest = useLatestRef(addStrayCode)
+  useEffect(
+    () => (takesCodes ? takeStrayCodes((code) => void latest.current(code)) : undefined),
+    [takesCodes, latest],
+  )
   // Who comes back with the new product looks for another one.
   const addNewProduct = (productCode: string) => {
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
@@ -68,7 +78,7 @@ export function ProductSearchSection({
         searchText={searchText}
         onSearchTextChange={(text) => search.setState({ searchText: text })}
         onInputSourceChange={(source) => search.setState({ inputSource: source })}
-        onSubmitEditing={() => void addOnlyHit()}
+        onSubmitEditing={() => void addOnlyHit(keyword === searchText.trim())}
         onSelectPress={onSelectPress}
         disabled={disabled}
       />

@@ -1,6 +1,6 @@
 import { expect, test } from '../../../../../../tools/browserTest'
-import { button } from '../../../app/browserTests/signInSteps'
-import { openShopWith } from '../../../app/browserTests/stockOnServer'
+import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
+import { openShopWith, stock } from '../../../app/browserTests/stockOnServer'
 
 test('Enter puts the only hit on a sale once, also when it comes before the hit is shown', async ({
   page,
@@ -24,6 +24,36 @@ test('Enter puts the only hit on a sale once, also when it comes before the hit 
     await page.keyboard.press('Tab')
   }
   await expect(hit.first()).toBeFocused()
+})
+
+test('what is scanned beside the search field is sold without a click', async ({ page }) => {
+  const owner = await openBusiness(page)
+  await stock(owner, { code: 'W3' }, { code: 'W30', barcode: '6901234567892' })
+  await enterShop(page, owner)
+  await button(page, '销售').click()
+  const scan = async (code: string) => {
+    await page.keyboard.type(code)
+    await page.keyboard.press('Enter')
+  }
+  // Each comes before the last one is found.
+  for (const code of ['w3', '6901234567892', 'w3']) await scan(code)
+  await expect(page.getByText('2款 · 3件')).toBeVisible()
+  await button(page, '确认开单').press('Enter')
+  const success = page.getByRole('dialog', { name: '开单成功' })
+  await expect(success).toBeVisible()
+  await scan('w3')
+  await expect(page.getByText('条码 w3 没有读入')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(success).toBeHidden()
+  await expect(page.getByText('还没有商品')).toBeVisible()
+
+  await scan('w99')
+  await expect(button(page, '新建商品「w99」')).toBeVisible()
+  await scan('w3')
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await page.getByRole('textbox', { name: '数量' }).focus()
+  await scan('6901234567892')
+  await expect(page.getByText('2款 · 2件')).toBeVisible()
 })
 
 test('while the product that a barcode stands for is added, nothing else can be chosen or closed', async ({

@@ -1,6 +1,7 @@
 import { parseProductCode } from '@corvane/shared/catalog'
 import {
   formatIdentifierCodeForDisplay,
+  isExactProductBarcodeIdentityMatch,
   isSameStoredProductCode,
   resolveHangtagCodeOutcome,
 } from '@corvane/shared/recognition'
@@ -35,7 +36,7 @@ import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
 import { showToast } from '../../../services/toastStore'
 import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
 import type { ProductCameras } from './ProductInputBar'
-import { clearSearch, type ProductSearch } from './useProductSearch'
+import { clearSearch, type ProductSearch, type ProductSearchText } from './useProductSearch'
 
 /** Puts what was found into the cart; false when it can't go there. */
 export type AddFoundProduct = (product: SearchProduct, options?: CartAddOptions) => Promise<boolean>
@@ -45,6 +46,8 @@ export interface ProductCamerasTarget {
   readonly search: ProductSearch
   readonly onSelect: AddFoundProduct
 }
+
+type TypedText = Omit<ProductSearchText, 'found'>
 
 interface SearchedTag {
   readonly code: string
@@ -184,29 +187,50 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     }),
   }
   /** With the colour and size of the tag, while its code is what is searched for. */
-  const onSelectFound = (product: SearchProduct) => {
-    const hint = tag?.code === search.getState().searchText ? tag.hint : undefined
+  const selectFoundFor = (searchText: string, product: SearchProduct) => {
+    const hint = tag?.code === searchText ? tag.hint : undefined
     return onSelect(product, hint && { tagOcrHint: hint })
+  }
+  const findOnlyHit = async ({ searchText, inputSource }: TypedText) => {
+    const { searchScene, filters } = productSearchPolicyOf(scene)
+    const request = { keyword: searchText, inputSource, shopId: shop.shopId, searchScene }
+    const { items } = await catalogue.search({ ...request, limit: 2 }, filters)
+    const named = items.filter(
+      ({ productCode, barcode }) =>
+        isOfStyle(productCode, searchText) ||
+        isExactProductBarcodeIdentityMatch(searchText, barcode),
+    )
+    const [product, ...others] = named.length > 0 ? named : items
+    return others.length === 0 ? product : undefined
+  }
+  /** Of a code that isn't looked at while it is typed, the user is told. */
+  const addTyped = async (typed: TypedText, isInSight: boolean) => {
+    // At once: a second Enter means no second piece, and the next code may come before this one is found.
+    clearSearch(search)
+    const product = await findOnlyHit(typed)
+    const { searchText } = typed
+    if (product) return selectFoundFor(searchText, product)
+    const isFieldFree = search.getState().searchText === ''
+    if (isFieldFree) search.setState(typed)
+    if (!isInSight || !isFieldFree) showToast(`条码 ${searchText} 没有读入，请看搜索框`)
   }
   return {
     cameras,
-    onSelectFound,
+    onSelectFound: (product: SearchProduct) =>
+      selectFoundFor(search.getState().searchText, product),
     /** For Enter, which may come before the hits are shown: a scanner types as fast as that. */
-    addOnlyHit: () =>
+    addOnlyHit: (areHitsShown: boolean) =>
       attempt('搜索商品失败', async () => {
         const { searchText, inputSource } = search.getState()
+        const typed = { searchText, inputSource }
         if (searchText.trim() === '') return
-        const { searchScene, filters } = productSearchPolicyOf(scene)
-        const request = { keyword: searchText, inputSource, shopId: shop.shopId, searchScene }
-        const { items } = await catalogue.search({ ...request, limit: 2 }, filters)
-        const [product, ...others] = items
-        const isStillWanted = search.getState().searchText === searchText
-        if (!product || others.length > 0 || !isStillWanted) return
-        const adding = onSelectFound(product)
-        // At once: a second Enter means no second piece.
-        clearSearch(search)
-        await adding
+        // Hits in sight stay there to choose from.
+        if (areHitsShown && !(await findOnlyHit(typed))) return
+        if (search.getState().searchText === searchText) await addTyped(typed, true)
       }),
+    /** As if it had been typed into the field. */
+    addStrayCode: (searchText: string) =>
+      attempt('搜索商品失败', () => addTyped({ searchText, inputSource: 'keyboard' }, false)),
     codePicker: {
       visible: codes.length > 0,
       candidates: codes,
