@@ -20,6 +20,7 @@ import {
   type ProductSearchSectionProps,
 } from '../search/ProductSearchSection'
 import { EmptyLines, type EmptyLinesProps } from './EmptyLines'
+import { OfflineNote } from './OfflineNote'
 import { OrderSummarySection, type OrderSummarySectionProps } from './OrderSummarySection'
 
 export interface CartEntryFrameProps
@@ -49,6 +50,7 @@ export function CartEntryFrame({
   search,
   summary,
   stockRef,
+  header,
   children,
   ...list
 }: CartEntryFrameProps) {
@@ -70,6 +72,12 @@ export function CartEntryFrame({
             {...list}
             key={scene}
             scene={scene}
+            header={
+              <>
+                {scene !== 'sales' && <OfflineNote />}
+                {header}
+              </>
+            }
             reportVoiceFabDock
             ListEmptyComponent={<EmptyLines {...empty} />}
             isStickyFooterFocused={searchLayout.isFooterFocused}

@@ -10,6 +10,7 @@ import { DetailCard } from '../../../ui/detail/DetailCard'
 import { DetailFooter } from '../../../ui/detail/DetailFooter'
 import { KeyboardSafeFormScreen } from '../../../ui/layout/KeyboardSafeFormScreen'
 import { AmountInputCard, type AmountInputCardProps } from '../../detail/settle/AmountInputCard'
+import { OfflineNote } from '../frame/OfflineNote'
 import { RemarkAndDay, type RemarkAndDayProps } from '../frame/RemarkAndDay'
 
 export interface MoneyFormPageProps extends RemarkAndDayProps {
@@ -37,6 +38,7 @@ export function MoneyFormPage({
   return (
     <PageContainer hasFooterActions>
       <KeyboardSafeFormScreen footer={<DetailFooter primaryAction={confirm} />}>
+        <OfflineNote />
         <AmountInputCard {...amount} />
         {children}
         <DetailCard title="支付方式">
