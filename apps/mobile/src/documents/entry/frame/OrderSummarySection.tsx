@@ -1,6 +1,7 @@
 import { formatSensitiveValue } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
+import { ActionButton } from '../../../ui/business/ActionButton'
 import { BusinessDocumentFooter } from '../../../ui/business/BusinessDocumentFooter'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { isLowWindow } from '../../../ui/density/density'
@@ -22,6 +23,8 @@ export interface OrderSummarySectionProps extends RemarkAndDayProps {
   /** Missing on documents that are not paid at once. */
   readonly settlement?: SettlementFields | undefined
   readonly confirm: ConfirmButton
+  /** What else can be done with the lines. */
+  readonly aside?: Pick<ConfirmButton, 'label' | 'onPress'> | undefined
   /** Those of `useSmartLayout`, so that the section rides on the keyboard while it is typed in. */
   readonly focusProps?: FooterFocusProps | undefined
 }
@@ -61,6 +64,7 @@ export function OrderSummarySection({
   payable,
   settlement,
   confirm,
+  aside,
   focusProps,
   ...remarkAndDay
 }: OrderSummarySectionProps) {
@@ -96,6 +100,16 @@ export function OrderSummarySection({
             <OpenAmount payable={payable.amount} {...settlement.paid} />
           )}
           {isInOneRow && settlementRow && <View style={styles.beside}>{settlementRow}</View>}
+          {aside && (
+            <ActionButton
+              variant="ghost"
+              size="medium"
+              onPress={aside.onPress}
+              style={styles.aside}
+            >
+              {aside.label}
+            </ActionButton>
+          )}
         </>
       }
       actionLabel={confirm.label}
@@ -146,6 +160,7 @@ const styles = StyleSheet.create({
   // Room for a thumb between the fields and the button.
   rows: { gap: Spacing.xs, paddingBottom: Spacing.xs },
   stats: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  aside: { marginLeft: 'auto' },
   // Large totals become smaller rather than the fields.
   beside: { flex: 1, minWidth: 340, paddingHorizontal: Spacing.md },
   text: { flexShrink: 0 },

@@ -1,6 +1,6 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { ScreenAgentHandle } from '../../../agent/host/ScreenAgentHost'
 import { usePartnerQuoteSync } from '../../../cart/quotes/usePartnerQuoteSync'
@@ -95,18 +95,22 @@ function SalesCounter() {
     salesCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '' }),
   )
 
+  const openParked = useMemo(
+    () => controller.runWithFinalizedEdits(() => setTakingOrder(true)),
+    [controller],
+  )
   useLayoutEffect(() => {
     navigation.setOptions({
       headerTitle: () => <SalesHeaderTitle />,
       headerRight: () => (
         <SalesHeaderActions
-          onTakeOrder={controller.runWithFinalizedEdits(() => setTakingOrder(true))}
+          onTakeOrder={openParked}
           onAddProduct={newProduct.isAllowed ? () => newProduct.add() : undefined}
           isAddProductBlocked={newProduct.isBlocked}
         />
       ),
     })
-  }, [navigation, newProduct, controller])
+  }, [navigation, newProduct, openParked])
 
   const isHeard = useSalesAiContinueModeStore(({ enabled }) => enabled)
   const { soldOrder } = submission
@@ -152,6 +156,7 @@ function SalesCounter() {
           onMethodChange: (paymentMethod) => salesCheckout.change({ paymentMethod }),
         },
         ...noteInputs(checkout, salesCheckout.change, 'sales-remark'),
+        aside: stats.totalItems > 0 ? { label: '挂单', onPress: openParked } : undefined,
         confirm: {
           label: '确认开单',
           onPress: submission.sell,

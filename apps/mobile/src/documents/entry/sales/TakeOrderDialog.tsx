@@ -21,7 +21,7 @@ export function TakeOrderDialog({
 }) {
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('parked')
   return (
-    <KeyboardSafeDialog visible={visible} title="取单" onDismiss={onClose}>
+    <KeyboardSafeDialog visible={visible} title="挂单和取单" onDismiss={onClose}>
       <View style={styles.body}>
         <SegmentedTabBar items={TABS} activeKey={tab} onChange={setTab} />
         {tab === 'parked' ? (
