@@ -55,7 +55,7 @@ export function SkuList({
 }: SkuListProps) {
   const labels = useSpecAxisLabels()
   return (
-    <DetailCard title={`规格明细 (共${visibleSkus.length}个)`}>
+    <DetailCard title={loading ? '规格明细' : `规格明细 (共${visibleSkus.length}个)`}>
       {loading ? (
         <ActivityIndicator size="small" color={Colors.primary.main} style={styles.loading} />
       ) : (

@@ -24,8 +24,9 @@ export interface SummaryCardProps {
   readonly costPrice: number | null | undefined
   readonly retailPriceSummary: PriceSummary | undefined
   readonly costPriceSummary: PriceSummary | undefined
-  readonly totalCumulativeSales: number
-  readonly totalInventory: number
+  /** Both undefined until they have been read. */
+  readonly totalCumulativeSales: number | undefined
+  readonly totalInventory: number | undefined
   readonly readPack?: PackFields | undefined
 }
 
@@ -111,7 +112,14 @@ function Price({
   )
 }
 
-function Count({ quantity, pack }: { readonly quantity: number; readonly pack: PackFields }) {
+function Count({
+  quantity,
+  pack,
+}: {
+  readonly quantity: number | undefined
+  readonly pack: PackFields
+}) {
+  if (quantity === undefined) return <Value text="--" />
   const { primary, gloss } = formatCountedTextParts(quantity, pack)
   return (
     <>

@@ -24,7 +24,7 @@ export function useProductDetailData(productBusinessId: string) {
   )
   const { skus, inventoryMap } = entry ?? NO_SKUS
   const { colors, sizes, loading: attributesLoading } = useSkuColorSizeAttributes(skus, tenantId)
-  const { data: sales } = useProductSalesQuantity(productBusinessId)
+  const { data: sales, isLoading: loadingSales } = useProductSalesQuantity(productBusinessId)
   const readPack = useReadPackDisplay(productBusinessId, tenantId, product?.isPackPrice === true)
 
   const { specMode, costPrice = null, retailPrice = null } = product ?? {}
@@ -65,8 +65,8 @@ export function useProductDetailData(productBusinessId: string) {
     skuSalesMap: sales.bySku,
     retailPriceSummary: summaries?.retailPriceSummary,
     costPriceSummary: summaries?.costPriceSummary,
-    totalCumulativeSales: sales.total,
-    totalInventory: useTotalInventory(productBusinessId, inventoryMap),
+    totalCumulativeSales: loadingSales ? undefined : sales.total,
+    totalInventory: useTotalInventory(productBusinessId, entry?.inventoryMap),
     readPack,
   }
 }
@@ -74,14 +74,15 @@ export function useProductDetailData(productBusinessId: string) {
 /** The figure of the lists, and the sum of the SKUs until it is there. */
 function useTotalInventory(
   productBusinessId: string,
-  inventoryMap: ReadonlyMap<string, number>,
-): number {
+  inventoryMap: ReadonlyMap<string, number> | undefined,
+): number | undefined {
   const { inventoryState } = useProductInventorySummary(
     productBusinessId ? [productBusinessId] : [],
   )
   const summary =
     inventoryState.status === 'ready' ? inventoryState.byProductId[productBusinessId] : undefined
   return (
-    summary?.totalInventory ?? [...inventoryMap.values()].reduce((sum, count) => sum + count, 0)
+    summary?.totalInventory ??
+    (inventoryMap && [...inventoryMap.values()].reduce((sum, count) => sum + count, 0))
   )
 }
