@@ -1,6 +1,6 @@
 /** What a customer sees who opens the link: one page without scripts, for a phone and for paper. */
 
-import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
+import { BUSINESS_TIME_ZONE, formatVisibleSkuSpecText } from '@corvane/shared/catalog'
 import { type CustomerStatementSnapshot, describeOpenAmount, SET_OFF } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
@@ -86,8 +86,7 @@ function lineRow({ productCode, colorName, sizeName, side, ...line }: Line): str
   const goods = [
     side === 'return' ? '退' : '',
     formatIdentifierCodeForDisplay(productCode),
-    colorName,
-    sizeName,
+    formatVisibleSkuSpecText({ colorName, sizeName }),
   ]
   const quantity = line.quantityText ?? `${line.quantity}件`
   const price = line.unitPriceText ?? formatCurrencyCompact(line.unitPrice)

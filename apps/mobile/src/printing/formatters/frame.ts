@@ -96,7 +96,7 @@ function buildFoot(
   return [
     { type: 'feed', lines: 1 },
     ...textLine(remark && `备注：${remark}`),
-    ...(footer.customLines ?? []).flatMap((line) => textLine(line)),
+    ...(footer.customLines ?? []).flatMap((line) => textLine(line, CENTERED)),
     ...(GOES_TO_CUSTOMERS.has(type) ? buildContacts(settings, layout) : []),
     ...textLine(footer.showCompanyInfo && shopPhone && `电话：${shopPhone}`),
     ...textLine(footer.showCompanyInfo && shopAddress && `地址：${shopAddress}`),
@@ -130,7 +130,7 @@ function buildContacts(
   { hasGrid, lineWidth }: ReceiptLayout,
 ): readonly PrintCommand[] {
   return [
-    ...textLine(settings.salesReceiptFooterContact),
+    ...textLine(settings.salesReceiptFooterContact, CENTERED),
     ...(hasGrid ? [] : buildQrCodes(settings, lineWidth)),
   ]
 }
