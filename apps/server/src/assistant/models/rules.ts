@@ -45,12 +45,15 @@ export const rulesModel: AssistantModel = {
     const topic = findTopic(asked)
     if (typeof topic === 'string') return tools.say(topic)
     const answerFor = ({ name, tools: open }: ShopAnswerTools) => {
-      const about = asked.shop || shops.length === 1 ? asked.about : name + asked.about
+      const isPlain = asked.shop || (shops.length === 1 && !asked.isOfAllShops)
+      const about = isPlain ? asked.about : name + asked.about
       return draftAnswer(open, (draft) => answerTopic(topic, { ...asked, about }, draft, now))
     }
     const ofHere = await answerFor(here)
     // Who is asked about may work in another shop.
-    const others = ofHere.hasFigures ? [] : await Promise.all(elsewhere.map(answerFor))
+    const isAnswered = ofHere.hasFigures && !asked.isOfAllShops
+    const others = isAnswered ? [] : await Promise.all(elsewhere.map(answerFor))
+    if (asked.isOfAllShops) tools.say('各店分开算，没有合计。')
     ofHere.tell()
     for (const { hasFigures, tell } of others) if (hasFigures) tell()
   },

@@ -23,6 +23,7 @@ export interface AskedFor {
   readonly isOfEver: boolean
   /** Another shop, or this one by its name. */
   readonly shop: string | undefined
+  readonly isOfAllShops: boolean
   /** For titles: "东街分店裤子" */
   readonly about: string
 }
@@ -90,6 +91,7 @@ export function readQuestion(
     period: periods[0],
     isOfEver: words.some(({ kind }) => kind === 'ever'),
     shop: shops[0],
+    isOfAllShops: words.some(({ kind }) => kind === 'allShops'),
     about: [...shops, ...meant.map(nameFilter)].join(''),
   }
 }

@@ -63,6 +63,7 @@ export type QuestionWord =
   | FilterWord
   | { readonly kind: 'notion'; readonly notion: Notion }
   | { readonly kind: 'shop'; readonly name: string }
+  | { readonly kind: 'allShops' }
   /** Asks, and says nothing of what. */
   | { readonly kind: 'filler' }
   /** Since the first day, unless others are named. */
@@ -81,6 +82,10 @@ const VOCABULARY: WordTable<QuestionWord> = [
      最近的`,
   ],
   [{ kind: 'ever' }, '总共 累计'],
+  [
+    { kind: 'allShops' },
+    '两个店 两家店 两店 几个店 几家店 所有店 所有的店 所有门店 全部店 全部门店 各店 各门店 每个店 每家店',
+  ],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
   [
     notion('sold'),
