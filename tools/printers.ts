@@ -1,3 +1,4 @@
+import { errorCode, reportFailure } from '../apps/server/src/startFailure'
 import { PRINTER_MODELS, type PrinterModelName } from './virtualPrinter/models'
 import { startVirtualPrinter } from './virtualPrinter/printer'
 
@@ -9,7 +10,14 @@ const PRINTERS: readonly (readonly [port: number, model: PrinterModelName])[] = 
 ]
 
 for (const [port, model] of PRINTERS) {
-  await startVirtualPrinter(model, port)
+  try {
+    await startVirtualPrinter(model, port)
+  } catch (error) {
+    const isTaken = errorCode(error) === 'EADDRINUSE'
+    if (isTaken) console.error(`Port ${port} is taken, perhaps by printers that run already.`)
+    else reportFailure(error)
+    process.exit(1)
+  }
   const { columns } = PRINTER_MODELS[model]
   console.log(`${model}, ${columns} columns: see what it prints at http://127.0.0.1:${port}`)
 }
