@@ -39,7 +39,7 @@ Sign in as ${DEMO_PHONES.owner} with the password that was shown when it was mad
 
 function describeShop(password: string): string {
   return `The demo shop ${DEMO_BUSINESS} is open: 300 products and three months of trade.
-Start it on the same data ("npm start"; "npm run dev" for .cache/dev-data), and sign in with the password ${password} as
+Sign in with the password ${password} as
   ${DEMO_PHONES.owner}  the owner
   ${DEMO_PHONES.manager}  who manages the main shop
   ${DEMO_PHONES.salesperson}  who sells in the branch`

@@ -11,7 +11,7 @@ import {
   type PartnerSearchField,
 } from './PartnerListContent'
 import { PartnerSummaryCard } from './PartnerSummaryCard'
-import type { PartnerListKpi } from './page'
+import { EMPTY_PARTNER_LIST_KPI, type PartnerListKpi } from './page'
 
 export interface PartnerManagementTexts {
   readonly searchField: PartnerSearchField
@@ -47,6 +47,7 @@ export function PartnerManagementPage<Row extends { readonly id: string }>({
   isFiltered = false,
 }: PartnerManagementPageProps<Row>) {
   const { totalOwed, totalCount, balancesReady } = list.kpi
+  const isCounted = list.kpi !== EMPTY_PARTNER_LIST_KPI
   return (
     <PageContainer>
       <PartnerListContent
@@ -65,7 +66,7 @@ export function PartnerManagementPage<Row extends { readonly id: string }>({
                   value: formatProjectedPartnerDebtSummary(balancesReady, totalOwed),
                   label: texts.totalOwed,
                 },
-                { value: String(totalCount), label: texts.totalCount },
+                { value: isCounted ? String(totalCount) : '--', label: texts.totalCount },
               ]}
             />
             <UnfinishedPullNotice />
