@@ -1,9 +1,8 @@
 import { isScannedCode } from '@corvane/shared/money'
-import { alerts } from '../../../platform/alert'
 import { showToast } from '../../../services/toastStore'
-import { openOverlays } from '../../../ui/services/openOverlays'
 
-type TakeCode = (code: string) => void
+/** False where it can't take it now. */
+type TakeCode = (code: string) => boolean
 
 /** That of the product search in front. */
 let takeCode: TakeCode | undefined
@@ -23,12 +22,7 @@ export function tellRefusedText(text: string): void {
   else showToast(`“${typed}”不能填在这里，已恢复原来的数`)
 }
 
-/** Of a scanner that typed into the wrong field, or into none: it means goods, unless a dialog lies above them. */
+/** Of a scanner that typed into the wrong field, or into none: it means goods. */
 export function handOnStrayCode(code: string): void {
-  if (takeCode && !openOverlays.isAnyOpen() && !alerts.getOpen()) takeCode(code)
-  else tellUnreadCode(code)
-}
-
-export function tellUnreadCode(code: string): void {
-  showToast(`条码 ${code} 没有读入，加商品请先点搜索框再扫`)
+  if (!takeCode?.(code)) showToast(`条码 ${code} 没有读入，加商品请先点搜索框再扫`)
 }

@@ -9,6 +9,7 @@ import {
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
 import { takeStrayCodes } from '../../../cart/ui/edit/refusedText'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
+import { alerts } from '../../../platform/alert'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
@@ -18,6 +19,7 @@ import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
 import { useIsScreenFocused } from '../../../ui/lists/keyboardBump/useIsScreenFocused'
+import { openOverlays } from '../../../ui/services/openOverlays'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
@@ -58,10 +60,14 @@ export function ProductSearchSection({
     })
   const takesCodes = useIsScreenFocused() && !disabled
   const latest = useLatestRef(addStrayCode)
-  useEffect(
-    () => (takesCodes ? takeStrayCodes((code) => void latest.current(code)) : undefined),
-    [takesCodes, latest],
-  )
+  useEffect(() => {
+    if (!takesCodes) return
+    return takeStrayCodes((code) => {
+      const isCovered = openOverlays.isAnyOpen() || alerts.getOpen() !== null
+      if (!isCovered) void latest.current(code)
+      return !isCovered
+    })
+  }, [takesCodes, latest])
   // Who comes back with the new product looks for another one.
   const addNewProduct = (productCode: string) => {
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
