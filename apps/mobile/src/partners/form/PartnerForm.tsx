@@ -1,5 +1,6 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { StyleSheet } from 'react-native'
+import { OfflineNote } from '../../ui/business/OfflineNote'
 import { CardField } from '../../ui/detail/CardField'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
@@ -26,6 +27,7 @@ export function PartnerForm(target: PartnerFormTarget) {
         <DetailFooter primaryAction={{ label: '保存', onPress: save, loading: isSubmitting }} />
       }
     >
+      <OfflineNote />
       <DetailCard title="基本信息">
         <CardField {...field('name')} label={NAME_LABELS[partnerType]} autoFocus={!existing} />
         {!hidesPhone && (

@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { StyleSheet } from 'react-native'
 import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
 import { useProductImageUpload } from '../../cart/ui/image/useProductImageUpload'
+import { OfflineNote } from '../../ui/business/OfflineNote'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
@@ -92,6 +93,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
           />
         }
       >
+        {!profile.isCartDraft && <OfflineNote />}
         <IdentityCard
           form={form}
           photo={photo}

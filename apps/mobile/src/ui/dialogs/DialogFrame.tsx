@@ -112,14 +112,15 @@ export function DialogFrame({
 interface KeyPress {
   readonly target: unknown
   readonly currentTarget: unknown
-  readonly nativeEvent: { readonly key: string }
+  readonly nativeEvent: { readonly key: string; readonly repeat?: boolean }
 }
 
-/** Views have it, and their types don't yet. */
+/** Views have it, and their types don't yet. The Enter that opened the dialog may still be held. */
 function onEnter(run: () => void) {
   return {
     onKeyDown: ({ target, currentTarget, nativeEvent }: KeyPress) => {
-      if (target === currentTarget && nativeEvent.key === 'Enter') run()
+      const { key, repeat } = nativeEvent
+      if (target === currentTarget && key === 'Enter' && !repeat) run()
     },
   }
 }

@@ -14,13 +14,13 @@ import {
 import { CartListSessionProvider } from '../../../cart/ui/list/cartListSession'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useSessionShop } from '../../../services/session/useSessionShop'
+import { OfflineNote } from '../../../ui/business/OfflineNote'
 import { useSmartLayout } from '../../../ui/services/useSmartLayout'
 import {
   ProductSearchSection,
   type ProductSearchSectionProps,
 } from '../search/ProductSearchSection'
 import { EmptyLines, type EmptyLinesProps } from './EmptyLines'
-import { OfflineNote } from './OfflineNote'
 import { OrderSummarySection, type OrderSummarySectionProps } from './OrderSummarySection'
 
 export interface CartEntryFrameProps

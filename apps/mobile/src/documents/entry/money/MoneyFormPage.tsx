@@ -4,13 +4,13 @@ import {
   type PaymentMethod,
 } from '@corvane/shared/ledger'
 import type { ReactNode } from 'react'
+import { OfflineNote } from '../../../ui/business/OfflineNote'
 import { PillChips } from '../../../ui/choices/PillChips'
 import { PageContainer } from '../../../ui/containers/PageContainer'
 import { DetailCard } from '../../../ui/detail/DetailCard'
 import { DetailFooter } from '../../../ui/detail/DetailFooter'
 import { KeyboardSafeFormScreen } from '../../../ui/layout/KeyboardSafeFormScreen'
 import { AmountInputCard, type AmountInputCardProps } from '../../detail/settle/AmountInputCard'
-import { OfflineNote } from '../frame/OfflineNote'
 import { RemarkAndDay, type RemarkAndDayProps } from '../frame/RemarkAndDay'
 
 export interface MoneyFormPageProps extends RemarkAndDayProps {

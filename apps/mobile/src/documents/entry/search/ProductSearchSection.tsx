@@ -53,11 +53,7 @@ export function ProductSearchSection({
   // What is scanned is one more than the quantity that still stands in its field.
   const onSelect = runWithFinalizedEdits(goods.onSelect)
   const { cameras, sheet, picker, codePicker, onSelectFound, addOnlyHit, addStrayCode } =
-    useProductCameras({
-      scene,
-      search,
-      onSelect,
-    })
+    useProductCameras({ scene, search, onSelect })
   const takesCodes = useIsScreenFocused() && !disabled
   const latest = useLatestRef(addStrayCode)
   useEffect(() => {

@@ -203,7 +203,7 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     const [product, ...others] = named.length > 0 ? named : items
     return others.length === 0 ? product : undefined
   }
-  /** Of a code that isn't looked at while it is typed, the user is told. */
+  /** What isn't one certain product stays in the field to choose for. Who doesn't look there is told. */
   const addTyped = async (typed: TypedText, isInSight: boolean) => {
     // At once: a second Enter means no second piece, and the next code may come before this one is found.
     clearSearch(search)
