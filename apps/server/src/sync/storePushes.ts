@@ -12,7 +12,7 @@ import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
 import { type AbsentWriters, noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { type History, loadHistory } from './documents/history'
-import { findTrueGoods, mayMisname, type TrueGoods, withTrueGoods } from './documents/trueGoods'
+import { correctMisnamedLines } from './documents/misnamedLines'
 import { findNewPartners } from './faults'
 import { judgeRows } from './judgeRows'
 import type { SyncLog } from './oddRows'
@@ -79,11 +79,13 @@ export async function storePushes(
   }
   const lastStamp = await store(sql, tenantId, units)
   await countLateSalesOnce(sql, tenantId, returned)
+  const corrected = await correctMisnamedLines(sql, tenantId, taken)
   const outcomes: Outcome[] = []
   for (const one of taken) {
     const returning = await findStrandedPieces(sql, tenantId, one.verdicts)
     await bringBack(sql, one.push.caller, returning)
-    const hasNews = one.hasNews || returning.size > 0
+    const isCorrected = one.writes.some(({ row }) => corrected.has(row.id))
+    const hasNews = one.hasNews || returning.size > 0 || isCorrected
     const answer = await describe(sql, tenantId, { ...one, hasNews })
     outcomes.push({ writes: one.writes, answer: { ...answer, lastStamp } })
   }
@@ -137,20 +139,12 @@ async function judge(
     pushes.map(({ sent }) => sent),
   )
   const history = await loadHistory(sql, tenantId, rowsOfEach.flat())
-  const misnamed = pushes.flatMap(({ caller }, place) =>
-    (rowsOfEach[place] ?? []).filter((row) => mayMisname(row, caller)),
-  )
-  const goods = await findTrueGoods(sql, tenantId, misnamed)
   const judgements: Judgement[] = []
   const returned: SyncRecord[] = []
   let known = removals
   for (const [place, push] of pushes.entries()) {
     await pauseAfterMany(push.sent)
-    const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], {
-      history,
-      goods,
-      removals,
-    })
+    const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], { history, removals })
     judgements.push(judgement)
     const judged = sortOut(judgement.verdicts)
     const found = await findProductRemovals(sql, tenantId, judgement.rows, judged)
@@ -175,20 +169,14 @@ function sortOut(verdicts: readonly Verdict[]): JudgedRows {
   }
 }
 
-interface Surroundings {
-  readonly history: History
-  readonly goods: TrueGoods
-  readonly removals: ProductRemovals
-}
-
 async function judgeOne(
   sql: Sql,
   push: Push,
   sent: readonly PushedRow[],
-  { history, goods, removals }: Surroundings,
+  { history, removals }: { readonly history: History; readonly removals: ProductRemovals },
 ): Promise<Judgement> {
   const { caller } = push
-  const rows = withTrueGoods(await withPresentWords(sql, caller.tenantId, sent), goods)
+  const rows = await withPresentWords(sql, caller.tenantId, sent)
   const absentWriters = await readAbsentWriters(sql, caller, rows)
   const newPartners = findNewPartners(rows)
   const owing = await findOwing(sql, caller.tenantId, rows)
@@ -196,8 +184,7 @@ async function judgeOne(
   const batchEvidence = readEvidence(rows)
   const rights = { caller, absentWriters, newPartners, batchEvidence, removals, owing, usedWords }
   const verdicts = await judgeRows(sql, rows, history, rights)
-  const isCorrected = rows.some((row, place) => row !== sent[place])
-  return { push, rows, isCorrected, absentWriters, verdicts }
+  return { push, rows, isCorrected: rows !== sent, absentWriters, verdicts }
 }
 
 /** The rows wait on the device, whose next request is told why. */

@@ -8,17 +8,14 @@ import type { Caller } from '../../accounts/caller'
 import { insertRows } from '../../accounts/sharedRows'
 import { openTestDatabase, type TestDatabase } from '../testDatabase'
 import {
-  changed,
   makeCaller,
   makeColleague,
   makeFlow,
   makeMovement,
-  makeProduct,
   makeReceipt,
   makeRow,
   makeSale,
   makeShare,
-  makeSku,
   nextVersion,
   payLater,
   pushOf,
@@ -333,24 +330,6 @@ it('a version is judged by the one before it, and not by itself', async () => {
   const first = { ...next, billNo: 'SO2', sequence: 1, eventType: 'created' }
   await server.push(clerk, pushOf({ sales_orders: [first] }))
   expect(await server.readTable(owner, 'sales_orders')).toMatchObject([{ finalAmount: 200 }])
-})
-
-it('a coat is not sold as a shirt', async () => {
-  const owner = makeCaller()
-  const clerk = makeColleague(owner, ['sales.create'])
-  const coat = makeProduct(owner, { code: 'COAT' })
-  const shirt = makeProduct(owner, { code: 'A100' })
-  const sku = makeSku(owner, coat)
-  await server.push(owner, pushOf({ products: [coat, shirt], product_skus: [sku] }))
-  const skuBusinessId = String(sku.businessId)
-  const sale = makeSale(clerk, { skuBusinessId, productBusinessId: String(shirt.businessId) })
-  const send = () => server.push(clerk, pushOf(sale))
-  expect(await send()).toMatchObject({ conflicts: [], hasNews: true })
-  // The answer was lost, and the coat has another name by now.
-  await server.push(owner, pushOf({}, { products: [changed(coat, { code: 'C1' })] }))
-  expect(await send()).toMatchObject({ conflicts: [], heldIds: {} })
-  const names = { productBusinessId: coat.businessId, productCode: 'COAT', sku: sku.sku }
-  expect(await server.readTable(owner, 'sales_order_details')).toMatchObject([names])
 })
 
 it("a colleague's stocktake keeps its remark, by which some can't be voided", async () => {

@@ -95,7 +95,10 @@ export const UNFOUNDED: Fault = {
 }
 
 /** Whoever writes an exchange may void it, but not the sale. What a transfer does in another shop nobody has granted. */
-export function isTrusted({ table, next }: PushedRow, permissions: readonly string[]): boolean {
+export function isTrusted(
+  { table, next }: Pick<PushedRow, 'table' | 'next'>,
+  permissions: readonly string[],
+): boolean {
   const kind = kindOf(table, next)
   return kind !== 'inventory_transfers' && mayVoid(kind, permissions)
 }
