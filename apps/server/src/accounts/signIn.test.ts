@@ -91,7 +91,7 @@ describe('an SMS code', () => {
     })
   })
 
-  it('can be guessed twenty times a day from one address, which keeps nobody else out', async () => {
+  it('can be guessed ten times a day from one address, which keeps nobody else out', async () => {
     const signIn = async (address: string, code: string, deviceId?: string) => {
       const headers = { 'x-forwarded-for': address }
       const body = { phone, code, deviceId }
@@ -101,13 +101,13 @@ describe('an SMS code', () => {
     const code = await server.receiveCode(phone)
     const wrong = code === '0000' ? '1111' : '0000'
     await signIn(stranger, wrong)
-    await server.database.query("update attempt set count = 19 where subject like 'code for%'")
+    await server.database.query("update attempt set count = 9 where subject like 'code for%'")
     const last = await Promise.all([signIn(stranger, wrong), signIn(stranger, wrong)])
     expect(last.sort()).toEqual([401, 429])
     expect(await signIn(stranger, code)).toBe(429)
     expect(await signIn(elsewhere, code, 'counter')).toBe(200)
 
-    await server.database.query("update attempt set count = 50 where subject like 'any code%'")
+    await server.database.query("update attempt set count = 30 where subject like 'any code%'")
     const next = await server.receiveCode(phone)
     expect(await signIn(elsewhere, next, 'new')).toBe(429)
     expect(await signIn(stranger, next, 'counter')).toBe(200)

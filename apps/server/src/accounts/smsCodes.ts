@@ -29,9 +29,9 @@ const SENDS: AttemptLimits = {
 }
 // Four digits are soon guessed by someone who may go on for long, or on many phones at once.
 const GUESSES: AttemptLimits = {
-  own: { of: 'code for', most: 20, seconds: DAY },
+  own: { of: 'code for', most: 10, seconds: DAY },
   fromAddress: { of: 'code from', most: 100, seconds: DAY },
-  forPhone: { of: 'any code for', most: 50, seconds: DAY },
+  forPhone: { of: 'any code for', most: 30, seconds: DAY },
 }
 
 export interface CodeSending {
