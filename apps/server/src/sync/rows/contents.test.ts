@@ -52,7 +52,7 @@ it.each<[string, SyncTableName, object]>([
 
 it('reads no more of a long name than shows that it is too long', async () => {
   const owner = makeCaller()
-  const customer = makeCustomer(owner, { name: `${'长'.repeat(501)}${'👗'.repeat(1_000)}` })
+  const customer = makeCustomer(owner, { name: `${'长'.repeat(500)}${'👗'.repeat(1_000)}` })
   const { conflicts } = await server.push(owner, pushOf({ customers: [customer] }))
   expect(conflicts).toMatchObject([{ message: expect.stringContaining('当前 501 个字符') }])
 })

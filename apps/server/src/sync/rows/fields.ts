@@ -104,9 +104,9 @@ function readKind(type: Column): FieldKind {
 
 /** Lists and records are stored as JSON. */
 function readText(value: unknown, { maxLength = Infinity }: Field): string {
-  const text = cleanText(typeof value === 'string' ? value : JSON.stringify(value))
+  const text = typeof value === 'string' ? value : JSON.stringify(value)
   // Refused for one character too many: looking for others with ten million would keep everybody waiting.
-  return text.length > maxLength ? cleanText(text.slice(0, maxLength + 2)) : text
+  return cleanText(text).slice(0, maxLength + 1)
 }
 
 function readBoolean(value: unknown): boolean | undefined {
