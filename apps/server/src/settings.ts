@@ -91,7 +91,8 @@ function readPort({ CORVANE_PORT: text }: Environment): number {
 
 /** Without repeating the address, which may have a password in it. */
 function readDatabaseUrl({ DATABASE_URL: url }: Environment): string | undefined {
-  if (!url || /^postgres(ql)?:/i.test(url)) return url || undefined
+  if (!url) return undefined
+  if (/^postgres(ql)?:/i.test(url)) return url
   throw wrong('DATABASE_URL must be the address of a database, beginning with postgres://.')
 }
 

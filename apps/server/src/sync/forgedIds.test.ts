@@ -207,7 +207,7 @@ describe('whoever sells and takes returns', () => {
       owner,
       pushOf({ [table]: [head], [lines]: [{ ...line, exchangeId: head.id }] }),
     )
-    const { next, retired } = nextVersion(clerk, head, {})
+    const { next, retired } = nextVersion(clerk, head, { remark: '已送货' })
     const created = { [table]: [next] }
     const off = { [lines]: [changed(line, { isLatest: false })] }
     await server.push(clerk, pushOf(created, { [table]: [retired], ...off }))

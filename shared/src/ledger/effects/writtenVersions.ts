@@ -32,10 +32,9 @@ export function summarizeDocument(
     totalQuantity += Number(row.quantity ?? row.actualQuantity)
     diffQuantity += Number(row.actualQuantity) - Number(row.bookQuantity)
   }
-  const discount = Math.max(0, Number(header.discountAmount))
-  // Only an exchange may give more than its goods cost, as others come back.
-  const most = header.netAmount === undefined ? totals.totalAmount : discount
-  const amounts = { ...totals, discountAmount: Math.min(discount, most) }
+  const mostOff = Math.max(totals.totalAmount, totals.outTotalAmount)
+  const discountAmount = Math.min(mostOff, Math.max(0, Number(header.discountAmount)))
+  const amounts = { ...totals, discountAmount }
   const says = {
     ...header,
     ...amounts,
@@ -57,11 +56,12 @@ export function summarizeDocument(
 /** Buys and sells: without a name, a debt would be nobody's. */
 const SOMEBODY = 'somebody'
 
-/** A receipt or payment changes what is paid, and nothing else. */
+/** A receipt or payment changes what is paid, and may leave a remark. What nobody pays for stays as it is. */
 export function versionOnPayment(version: Values, head: Values): Values {
+  if (head.paidAmount === undefined) return head
   const paid = pay(head, version)
   const isPaid = paid.paidAmount !== head.paidAmount
-  return { ...head, ...(isPaid && paid) }
+  return { ...head, remark: version.remark, ...(isPaid && paid) }
 }
 
 export function versionOnVoid(version: Values, head: Values): Values {

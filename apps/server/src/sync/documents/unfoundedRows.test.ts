@@ -332,6 +332,18 @@ it('a version is judged by the one before it, and not by itself', async () => {
   expect(await server.readTable(owner, 'sales_orders')).toMatchObject([{ finalAmount: 200 }])
 })
 
+it('an exchange gives no more than its goods cost', async () => {
+  const clerk = makeColleague(makeCaller(), ['sales.return'])
+  const { header, ...exchange } = DOCUMENTS['a return for which money goes back']
+  const forged = write(clerk, {
+    ...exchange,
+    header: [header[0], { ...header[1], discountAmount: 9_000, netAmount: -9_200 }],
+    owed: [...exchange.owed, ['sales_exchange_out', -9_000]],
+  })
+  await server.push(clerk, pushOf(forged))
+  expect(await countStored(clerk)).toBe(0)
+})
+
 it("a colleague's stocktake keeps its remark, by which some can't be voided", async () => {
   const owner = makeCaller()
   const clerk = makeColleague(owner, ['goods.inventory_check.create'])
