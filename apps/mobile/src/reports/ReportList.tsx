@@ -57,7 +57,7 @@ export function ReportList<Row>({
         onEndReached={onEndReached}
         ListEmptyComponent={
           <View style={styles.vacant}>
-            {error && <ReportFailed onRetry={retry} />}
+            {error && <ReportFailed error={error} onRetry={retry} />}
             {!error && !data && (
               <ActivityIndicator aria-label="加载中" color={Colors.primary.main} />
             )}

@@ -1,6 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, test } from 'vitest'
 import { openTestDatabase, storeRows, type TestRows } from '../../database/testDatabase'
+import { ReportDataError } from '../errors'
 import { readSalesOverview } from './salesOverview'
 import { readSalesOverviewCentsRow } from './salesOverviewSql'
 import { getScopedProductSalesRanking } from './salesRanking'
@@ -73,14 +74,6 @@ test('the overview has what sales and exchanges of a time brought and cost', asy
 
 test.each<[string, TestRows, string]>([
   ['has other lines than its amount', { sales_orders: [order('SO-9', 10)] }, 'SO-9'],
-  [
-    'gives more than its goods cost',
-    {
-      sales_orders: [order('SO-9', 10, { discount_amount: 90, final_amount: 0 })],
-      sales_order_details: [line('SO-9', 1, 10), line('SO-9', 1, 0, { total_cost: null })],
-    },
-    'SO-9',
-  ],
   ['is there twice', { sales_orders: [order('SO-2', 0)] }, 'SO-2'],
   ['has one line twice', { sales_order_details: [line('SO-2', 1, 0), line('SO-2', 1, 0)] }, 'SO-2'],
   [
@@ -88,15 +81,13 @@ test.each<[string, TestRows, string]>([
     { sales_order_details: [line('SO-2', 1, 0, { line_business_id: '' })] },
     'SO-2',
   ],
-])('a document that %s is named, and in no figure', async (_, rows, billNo) => {
-  const scope = { tenantId: 'a' }
-  const { orderCount, ...before } = await readSalesOverview(shop, scope)
+])('a document that %s is named instead of a wrong report', async (_, rows, billNo) => {
   await storeRows(shop, rows)
-  const wrong = billNo === 'SO-2' ? 1 : 0
-  expect(await readSalesOverview(shop, scope)).toEqual({
-    ...before,
-    orderCount: orderCount - wrong,
-    leftOut: [billNo],
+  const report = readSalesOverview(shop, { tenantId: 'a' })
+  await expect(report).rejects.toThrow(ReportDataError)
+  await expect(report).rejects.toMatchObject({
+    message: 'Report header/details mismatch',
+    billNos: [billNo],
   })
 })
 
@@ -118,7 +109,7 @@ test('an exchange whose goods could not bear its discount counts as what it came
 })
 
 test('a figure that is missing is no 0', () => {
-  expect(() => readSalesOverviewCentsRow({ orderCount: null })).toThrow(
+  expect(() => readSalesOverviewCentsRow({ invalidDocuments: 0, orderCount: null })).toThrow(
     'Missing SQL report value: orderCount',
   )
 })

@@ -1,8 +1,11 @@
 import { buildSalesOverviewFromCents, type SalesOverview } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
-import { fetchSqlRows } from '../../database/projections/projectionRows'
+import { fetchSqlRows, readRowString } from '../../database/projections/projectionRows'
+import { uniqueStrings } from '../../database/projections/unique'
+import { ReportDataError } from '../errors'
 import { BusinessReadContext } from '../readContext'
 import {
+  buildInvalidBillNosSql,
   buildSalesOverviewCentsSql,
   buildSalesOverviewLegacyCostRowsSql,
   readSalesOverviewCentsRow,
@@ -11,35 +14,37 @@ import {
 } from './salesOverviewSql'
 import type { SalesFamily, SalesScope } from './salesScopeSql'
 
-export interface ReportedSales extends SalesOverview {
-  /** The numbers of documents that disagree with their lines, and aren't in the figures. */
-  readonly leftOut: readonly string[]
-}
-
-export function readSalesOverview(database: Database, scope: SalesScope): Promise<ReportedSales> {
+/** Refused when a document disagrees with its lines; the error names the documents. */
+export function readSalesOverview(database: Database, scope: SalesScope): Promise<SalesOverview> {
   return new BusinessReadContext(database).withConsistentRead(async () => {
     const { sql, params } = buildSalesOverviewCentsSql(scope)
     const [row] = await fetchSqlRows(database, sql, params)
-    const { sums, legacyCostRows, leftOut } = readSalesOverviewCentsRow(row)
+    if (row?.invalidDocuments) await refuse(database, scope)
+    const { sums, legacyCostRows } = readSalesOverviewCentsRow(row)
     const legacyCents = (family: SalesFamily) =>
-      legacyCostRows[family] > 0 ? readLegacyCostCents(database, scope, family, leftOut) : 0
-    const overview = buildSalesOverviewFromCents({
+      legacyCostRows[family] > 0 ? readLegacyCostCents(database, scope, family) : 0
+    return buildSalesOverviewFromCents({
       ...sums,
       orderCogsCents: sums.orderCogsCents + (await legacyCents('order')),
       outCogsCents: sums.outCogsCents + (await legacyCents('out')),
       returnCogsCents: sums.returnCogsCents + (await legacyCents('return')),
     })
-    return { ...overview, leftOut }
   })
+}
+
+async function refuse(database: Database, scope: SalesScope): Promise<never> {
+  const { sql, params } = buildInvalidBillNosSql(scope)
+  const rows = await fetchSqlRows(database, sql, params)
+  const billNos = uniqueStrings(rows.map((row) => readRowString(row, 'billNo')))
+  throw new ReportDataError('Report header/details mismatch', billNos)
 }
 
 async function readLegacyCostCents(
   database: Database,
   scope: SalesScope,
   family: SalesFamily,
-  leftOut: readonly string[],
 ): Promise<number> {
-  const { sql, params } = buildSalesOverviewLegacyCostRowsSql(scope, family, leftOut)
+  const { sql, params } = buildSalesOverviewLegacyCostRowsSql(scope, family)
   return resolveLegacyCostCents(
     readSalesOverviewLegacyCostRows(await fetchSqlRows(database, sql, params)),
   )

@@ -1,10 +1,9 @@
 /**
  * The figures of a sales report in one statement, in whole cents and hundredths of a piece. A document that
- * disagrees with its own lines would spoil them all, so it is left out and named.
+ * disagrees with its own lines spoils them all, so such documents are counted too.
  */
 
 import {
-  parseCommaSeparatedBillNos,
   reportSqlDocumentValidation,
   reportSqlHeaderNetCents,
   resolveLineTotalCost,
@@ -28,8 +27,6 @@ export interface SalesOverviewRow {
   readonly sums: SalesOverviewCents
   /** Lines of old documents, whose cost was not stored and isn't in the sums. */
   readonly legacyCostRows: Readonly<Record<SalesFamily, number>>
-  /** The numbers of documents that aren't in the sums. */
-  readonly leftOut: readonly string[]
 }
 
 export interface LegacyCostRow {
@@ -50,26 +47,31 @@ export function buildSalesOverviewCentsSql(scope: SalesScope): SqlFragment {
       ] as const
     ).map(
       ([name, column]) =>
-        `(SELECT COALESCE(SUM(${column}), 0) FROM ${family}Lines ${COUNTED}) AS ${family}${name}`,
+        `(SELECT COALESCE(SUM(${column}), 0) FROM ${family}Lines) AS ${family}${name}`,
     ),
   )
   const revenue = (kind: 'order' | 'exchange', table: string) =>
-    `(SELECT COALESCE(SUM(${reportSqlHeaderNetCents(kind)}), 0) FROM ${table} h ${COUNTED}) AS ${kind}RevenueCents`
+    `(SELECT COALESCE(SUM(${reportSqlHeaderNetCents(kind)}), 0) FROM ${table} h) AS ${kind}RevenueCents`
   return {
-    sql: `${documents.sql}, invalidBills AS MATERIALIZED (${INVALID_BILLS})
-      SELECT (SELECT COUNT(*) FROM scopedOrders ${COUNTED}) AS orderCount,
+    sql: `${documents.sql}
+      SELECT (SELECT COUNT(*) FROM scopedOrders) AS orderCount,
         ${revenue('order', 'scopedOrders')},
         ${revenue('exchange', 'scopedExchanges')},
-        (SELECT GROUP_CONCAT(billNo) FROM invalidBills) AS leftOut,
+        (SELECT COUNT(*) FROM (${INVALID_BILLS})) AS invalidDocuments,
         ${lineSums.join(',\n')}`,
     params: documents.params,
   }
 }
 
-const COUNTED = 'WHERE bill_no NOT IN (SELECT billNo FROM invalidBills)'
+/** The documents that have to be put right before there is a report. */
+export function buildInvalidBillNosSql(scope: SalesScope): SqlFragment {
+  const { sql, params } = documentsSql(scope)
+  return { sql: `${sql} ${INVALID_BILLS} ORDER BY billNo`, params }
+}
 
 export function readSalesOverviewCentsRow(row: SqlRow | undefined): SalesOverviewRow {
   const read = (column: string) => readReportNumber(row, column)
+  if (read('invalidDocuments') !== 0) throw new ReportDataError('Report header/details mismatch')
   return {
     sums: {
       orderCount: read('orderCount'),
@@ -87,21 +89,18 @@ export function readSalesOverviewCentsRow(row: SqlRow | undefined): SalesOvervie
       out: read('outLegacyCostRows'),
       return: read('returnLegacyCostRows'),
     },
-    leftOut: parseCommaSeparatedBillNos(String(row?.leftOut ?? '')),
   }
 }
 
 export function buildSalesOverviewLegacyCostRowsSql(
   scope: SalesScope,
   family: SalesFamily,
-  leftOut: readonly string[],
 ): SqlFragment {
   const { sql, params } = detailWhere(family, scope)
   return {
     sql: `SELECT d.quantity, d.unit_cost_snapshot AS unitCostSnapshot
-      FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql} AND d.total_cost IS NULL
-        AND d.bill_no NOT IN (SELECT value FROM json_each(?))`,
-    params: [...params, JSON.stringify(leftOut)],
+      FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql} AND d.total_cost IS NULL`,
+    params,
   }
 }
 
@@ -156,11 +155,11 @@ function lineSummarySql(family: SalesFamily): string {
 const INVALID_BILLS = `
   SELECT h.bill_no AS billNo FROM scopedOrders h LEFT JOIN orderLines d ON d.bill_no = h.bill_no
   WHERE ${orderInvalid}
-  UNION SELECT h.bill_no FROM scopedExchanges h
+  UNION ALL SELECT h.bill_no FROM scopedExchanges h
   LEFT JOIN outLines o ON o.bill_no = h.bill_no LEFT JOIN returnLines r ON r.bill_no = h.bill_no
   WHERE ${exchangeInvalid}
-  UNION SELECT bill_no FROM scopedOrders GROUP BY bill_no HAVING COUNT(*) > 1
-  UNION SELECT bill_no FROM scopedExchanges GROUP BY bill_no HAVING COUNT(*) > 1`
+  UNION ALL SELECT bill_no FROM scopedOrders GROUP BY bill_no HAVING COUNT(*) > 1
+  UNION ALL SELECT bill_no FROM scopedExchanges GROUP BY bill_no HAVING COUNT(*) > 1`
 
 function readReportNumber(row: SqlRow | undefined, column: string): number {
   const value = row?.[column]

@@ -47,7 +47,7 @@ export function FinanceTab({ dateRange }: { readonly dateRange: DateRange }) {
       header={
         <>
           {overview.data && <Charts {...overview.data} />}
-          {overview.error && <ReportFailed onRetry={overview.retry} />}
+          {overview.error && <ReportFailed error={overview.error} onRetry={overview.retry} />}
           <SortableListHeader title="账户变动明细" />
         </>
       }

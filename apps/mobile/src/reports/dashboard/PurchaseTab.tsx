@@ -84,7 +84,7 @@ export function PurchaseTab({ dateRange }: { readonly dateRange: DateRange }) {
       header={
         <>
           {report.error ? (
-            <ReportFailed onRetry={report.retry} />
+            <ReportFailed error={report.error} onRetry={report.retry} />
           ) : (
             <Figures report={report.data} canViewPurchasePrice={canViewPurchasePrice} />
           )}

@@ -10,7 +10,6 @@ import type { DateRange } from '../../ui/calendar/datePresets'
 import { SegmentedTabBar, segmentedTabBarShellStyles } from '../../ui/choices/SegmentedTabBar'
 import { StatCard, StatCardGrid } from '../../ui/detail/StatCard'
 import { Colors } from '../../ui/tokens'
-import { LeftOutDocuments } from '../LeftOutDocuments'
 import { ReportFailed } from '../ReportFailed'
 import { ReportList } from '../ReportList'
 import { SortableListHeader } from '../SortableListHeader'
@@ -41,11 +40,10 @@ export function SalesTab({ dateRange }: { readonly dateRange: DateRange }) {
       header={
         <>
           {overview.error ? (
-            <ReportFailed onRetry={overview.retry} />
+            <ReportFailed error={overview.error} onRetry={overview.retry} />
           ) : (
             <Figures overview={overview.data} canViewProfit={canViewProfit} />
           )}
-          <LeftOutDocuments billNos={overview.data?.leftOut ?? []} />
           <View style={segmentedTabBarShellStyles.shell}>
             <SegmentedTabBar
               items={SALES_VIEWS}
