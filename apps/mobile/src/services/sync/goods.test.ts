@@ -1,7 +1,7 @@
 /** Colours, sizes, packs and codes change while carts, documents and other devices still know the old ones. */
 
 import { generateId } from '@corvane/shared/catalog'
-import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
+import { DEFAULT_SPEC_AXIS_LABELS, SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import {
@@ -348,6 +348,22 @@ it('a product whose code changes below an open cart is sold under its present on
   await expectShelf({ '红/S': 4 }, 'K2')
   await expectShelf({ '红/S': 7 })
   const lines = await recordsOf(b.database, 'sales_order_details').query().fetch()
+  expect(lines.map(({ productCode, sku }) => [productCode, sku])).toEqual([['K2', 'K2__红__S']])
+})
+
+it("a clerk's late sale of renamed goods is called as they are by now, on all devices", async () => {
+  const permissions = SYSTEM_ROLE_PERMISSIONS.salesperson
+  const clerk = await openDevice(server, shop, { permissions })
+  await createGoods(a.database, 'K1', { '红/S': 5 })
+  await a.sync()
+  await clerk.sync()
+  await submit(clerk.database, 'sales', await pick(clerk, 'sales', { '红/S': 1 }))
+  await changeGoods(a.database, 'K1', { rename: { newCode: 'K2' } })
+  await a.sync()
+  await clerk.sync()
+  await expectShelf({ '红/S': 4 }, 'K2')
+  await expectAgreement(server, clerk)
+  const lines = await recordsOf(clerk.database, 'sales_order_details').query().fetch()
   expect(lines.map(({ productCode, sku }) => [productCode, sku])).toEqual([['K2', 'K2__红__S']])
 })
 
