@@ -351,7 +351,7 @@ it('a product whose code changes below an open cart is sold under its present on
   expect(lines.map(({ productCode, sku }) => [productCode, sku])).toEqual([['K2', 'K2__红__S']])
 })
 
-it("a clerk's late sale of renamed goods is called as they are by now, on all devices", async () => {
+it("a clerk's late sale of renamed goods keeps the name that it was written with", async () => {
   const permissions = SYSTEM_ROLE_PERMISSIONS.salesperson
   const clerk = await openDevice(server, shop, { permissions })
   await createGoods(a.database, 'K1', { '红/S': 5 })
@@ -364,7 +364,7 @@ it("a clerk's late sale of renamed goods is called as they are by now, on all de
   await expectShelf({ '红/S': 4 }, 'K2')
   await expectAgreement(server, clerk)
   const lines = await recordsOf(clerk.database, 'sales_order_details').query().fetch()
-  expect(lines.map(({ productCode, sku }) => [productCode, sku])).toEqual([['K2', 'K2__红__S']])
+  expect(lines.map(({ productCode, sku }) => [productCode, sku])).toEqual([['K1', 'K1__红__S']])
 })
 
 it('a product that was removed and made again is another than the old one, bought elsewhere', async () => {

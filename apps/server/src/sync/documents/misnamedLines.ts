@@ -1,6 +1,7 @@
 /**
  * Goods leave the stock by their SKU, while people read a product and its code: nobody would miss a coat that was sold as
- * a shirt. So lines call their goods as the catalogue does, save those of people who may void the document anyway.
+ * a shirt. So lines call their goods as the catalogue does, or did before the goods were renamed, save those of people
+ * who may void the document anyway.
  */
 
 import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
@@ -42,8 +43,11 @@ export async function correctMisnamedLines(
          where written.id = any(array(select json_array_elements_text($2::json)))
        ) goods
        where line.id = goods.id and goods.code <> '${INVENTORY_SALE_PRODUCT_CODE}'
-         and (line.product_business_id, line.product_code)
-           is distinct from (goods.product_business_id, goods.code)
+         and (line.product_business_id <> goods.product_business_id
+           or line.product_code <> goods.code and not exists (
+             select from operation_logs where tenant_id = $1 and resource_id = line.product_business_id
+               and action = 'update_product'
+               and changes = '{"code":' || to_json(line.product_code)::text || '}'))
        returning line.id`,
       [tenantId, JSON.stringify(own.map(({ row }) => row.id))],
     )

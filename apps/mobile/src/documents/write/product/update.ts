@@ -88,7 +88,9 @@ export async function prepareProductUpdate(
   ])
   const { isPackPrice = product.isPackPrice } = spu
   const conversion = { tenantId, productBusinessId, existing, isPackPrice, packConversion }
-  const renaming = code === product.code ? {} : { code, pinyin: tonelessPinyin(code) }
+  // Late sales may still name it.
+  const former = code === product.code ? undefined : { code: product.code }
+  const renaming = former && { code, pinyin: tonelessPinyin(code) }
   return [
     // The SKUs first: they are compared with the product as it still is.
     ...skus.flatMap((sku) => prepareSkuChange(sku, product, code, update)),
@@ -106,6 +108,7 @@ export async function prepareProductUpdate(
       action: 'update_product',
       resourceType: 'product',
       resourceId: productBusinessId,
+      changes: former,
     }),
   ]
 }
