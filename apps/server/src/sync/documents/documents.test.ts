@@ -412,10 +412,12 @@ describe('money', () => {
     clerk = makeCaller()
     const notColleague = makeCaller()
     const former = makeColleague(clerk)
+    const formerManager = makeColleague(clerk)
     const { tenantId, shopId } = clerk
     const staff = [
       { userId: clerk.userId, code: 'super_admin', permissions: '["*"]', isDeleted: false },
       { userId: former.userId, code: null, permissions: '["sales.create"]', isDeleted: true },
+      { userId: formerManager.userId, code: null, permissions: '["sales.void"]', isDeleted: true },
     ].map((one) => ({ ...one, id: generateId(), tenantId, name: '', shopId }))
     const work = staff.map((one) => ({ ...one, roleId: one.id }))
     const roles = staff.map((role) => ({ ...role, isDeleted: false }))
@@ -446,7 +448,7 @@ describe('money', () => {
     expect(noted).toContainEqual(expect.objectContaining(word))
     // Nobody could ever void a sale who might only sell.
     expect(await send(manager, cancelSale(former, sale))).toMatchObject(refused)
-    expect(await send(manager, cancelSale(manager, sale))).toEqual([])
+    expect(await send(manager, cancelSale(formerManager, sale))).toEqual([])
   })
 })
 
