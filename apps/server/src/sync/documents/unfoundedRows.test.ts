@@ -344,7 +344,7 @@ it('an exchange gives no more than its goods cost', async () => {
   expect(await countStored(clerk)).toBe(0)
 })
 
-it("a colleague's stocktake keeps its remark, by which some can't be voided", async () => {
+it("a colleague's stocktake keeps its remark", async () => {
   const owner = makeCaller()
   const clerk = makeColleague(owner, ['goods.inventory_check.create'])
   const rows = write(owner, DOCUMENTS['a stocktake'])
