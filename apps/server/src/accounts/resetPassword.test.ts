@@ -82,7 +82,7 @@ it('the code can be guessed as often as at sign-in, and both count', async () =>
   const code = await server.receiveCode(PHONE)
   const wrong = code === '0000' ? '1111' : '0000'
   await smsLogin(wrong)
-  await server.database.query("update attempt set count = 19 where subject like 'code for%'")
+  await server.database.query("update attempt set count = 9 where subject like 'code for%'")
   expect(await post({ code: wrong, newPassword: NEW })).toMatchObject({ status: 401 })
   expect(await post({ code, newPassword: NEW })).toMatchObject({ status: 429 })
   expect(await smsLogin(code)).toMatchObject({ status: 429 })

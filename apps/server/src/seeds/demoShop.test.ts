@@ -202,7 +202,9 @@ const DOCUMENT_TABLES = getOrderedSyncManifestTables()
 it('everybody signs in with the password that is shown, and every product has its picture', async () => {
   for (const phone of Object.values(DEMO_PHONES)) {
     const attempt = { phone, password: shop.password, address: '' }
-    expect(await checkPassword(server.database, attempt)).toEqual(expect.any(String))
+    expect(await checkPassword(server.database, attempt)).toMatchObject({
+      userId: expect.any(String),
+    })
   }
   expect(await readdir(join(folder, shop.tenantId))).toHaveLength(300)
 })
