@@ -50,7 +50,8 @@ export function readHandwrittenQuantity(text: string): number | undefined {
 
 /** The one number that a cell holds; undefined for 45/48, and for everything else that is none. */
 export function parseHandwrittenPrice(text: string): number | undefined {
-  const [, sign, written = ''] = AROUND.exec(normalizeOcrHandwrittenDecimalInput(text.trim())) ?? []
+  const signed = text.trim().replace(/^[−–—－]/, '-')
+  const [, sign, written = ''] = AROUND.exec(normalizeOcrHandwrittenDecimalInput(signed)) ?? []
   const number = NUMBER.exec(toPlainNumber(written))?.[1]
   return number === undefined ? undefined : Number(`${sign}${number}`)
 }

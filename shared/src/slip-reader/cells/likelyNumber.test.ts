@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { around } from '../ink/ink'
 import { compareWithInk } from '../ink/letterShapes'
+import { isStruckOut } from '../ink/struckOut'
 import { HEIGHT, write } from '../ink/testInk'
 import type { ReadingWay } from '../page/readings'
 import type { Box } from '../page/sheet'
@@ -22,29 +23,46 @@ test.each([
 test('what was crossed out is no digit', () => {
   for (const digit of ['2', '6', '7']) {
     expect(compareWithInk(write(digit, 1), HEIGHT)(digit)).toBeGreaterThan(0.6)
-    expect(compareWithInk(write(digit, 1, true), HEIGHT)(digit)).toBeLessThan(0.3)
+    expect(compareWithInk(write(digit, 1, 2), HEIGHT)(digit)).toBeLessThan(0.3)
   }
 })
 
+test('a stroke through a digit strikes it out, and its own strokes do not', () => {
+  const struck = (strokes: number) =>
+    [...'12467-'].filter((sign) => write(sign, 1, strokes).every(isStruckOut)).join('')
+  expect([struck(0), struck(1)]).toEqual(['', '1267'])
+})
+
+/** Whatever it is shown, it reads the same. */
+function readerOf(text: string) {
+  const likelihoodOf = (other: string) => (other === text ? 0 : -20)
+  return {
+    letterHeight: HEIGHT,
+    findInk: () => ({ marks: [], rules: [] }),
+    read: async () => ({ text, confidence: 1, places: [], likelihoodOf }),
+  }
+}
+
 test.each([
-  ['a number that was struck out is gone', write('6', 1, true), { text: '2', isDoubtful: true }],
+  ['a number that was struck out is gone', write('6', 1, 1), { text: '2', isDoubtful: true }],
   ['a 4 is not struck out by its bar', write('4', 1), { text: '42' }],
   ['a minus counts', write('-', 1), { text: '-2' }],
 ])('of a 2 that was found without what stands before it, %s', async (_name, before, read) => {
   const found = write('2', 1).map((own) => ({ ...own, left: own.left + 30, right: own.right + 30 }))
-  const likelihoodOf = (text: string) => (text === read.text ? 0 : -20)
-  const reader = {
-    letterHeight: HEIGHT,
-    findInk: () => ({ marks: [], rules: [] }),
-    read: async () => ({ text: read.text, confidence: 1, places: [], likelihoodOf }),
-  }
   const cell = { ...around(found), text: '2', confidence: 1 }
-  expect(await readNumber(cell, [...before, ...found], '数量', reader)).toMatchObject(read)
+  const marks = [...before, ...found]
+  expect(await readNumber(cell, marks, '数量', readerOf(read.text))).toMatchObject(read)
+})
+
+test.each(['-2', '(2)'])('%s is more than the digit that its ink shows', async (text) => {
+  const marks = write('2', 1)
+  const cell = { ...around(marks), text, confidence: 1 }
+  expect(await readNumber(cell, marks, '数量', readerOf('2'))).toEqual(cell)
 })
 
 test.each([
   ['a cross means none', write('X', 1), 'X'],
-  ['a number that was crossed out is asked about', write('26', 0.55, true), '?'],
+  ['a number that was crossed out is asked about', write('26', 0.55, 2), '?'],
   ['so is one with another beside it', write('X1', 0.9), '?'],
 ])('reads a cross among pieces: %s', async (_name, marks, read) => {
   const reader = {

@@ -26,11 +26,11 @@ export async function readNumber(
 ): Promise<SlipCell> {
   const { letterHeight } = reader
   const box = around(marks)
-  const [first, ...behind] = marks
-  if (first && behind.length > 0 && isStruckOut(first)) {
-    const right = around(behind)
-    const { text, confidence } = await reader.read(widen(right, letterHeight * MARGIN))
-    const own = await readNumber({ ...right, text, confidence }, behind, name, reader)
+  const valid = marks.filter((mark) => !isStruckOut(mark))
+  if (valid.length > 0 && valid.length < marks.length) {
+    const left = around(valid)
+    const { text, confidence } = await reader.read(widen(left, letterHeight * MARGIN))
+    const own = await readNumber({ ...left, text, confidence }, valid, name, reader)
     return { ...own, isDoubtful: isSure(own) }
   }
   const known = toAscii(cell?.text ?? '')
@@ -42,16 +42,17 @@ export async function readNumber(
   // A digit that stands alone has little for several readings to agree on. Beside other ink it may lack its minus.
   const isDigit = /^\d$/.test(known) && joinStacked(marks).length === 1
   if (cell && isDigit && mayBe(known, marks, letterHeight) && isSure(cell)) return cell
-  const kind = isOfCounts(name) ? 'pieces' : 'money'
   const [, digits] = WITH_UNIT.exec(known) ?? []
+  // 2x5, 45/48 and (3) mean more than their digits, and of a thin minus hardly any ink is left.
+  const isWritten = known !== '' && !digits && !LIKE_DIGITS.test(known) && !isStroke(known)
+  if (cell && /\d/.test(known) && isSure(cell) && (isWritten || known.startsWith('-'))) return cell
+  const kind = isOfCounts(name) ? 'pieces' : 'money'
   const ink = digits ? await withoutUnit(marks, reader) : marks
   const likely = await findLikelyNumber(digits ?? known, ink, kind, reader)
   if (likely?.isClear) {
     const text = kind === 'pieces' ? likely.text : putDecimalPoint(likely.text, ink, reader)
     return { ...box, text, confidence: 1 }
   }
-  // 2x5 and 45/48 mean more than their digits.
-  const isWritten = cell && !digits && !LIKE_DIGITS.test(known) && !isStroke(known)
   // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
   const mayCount = /^[/\\、]$/.test(known)

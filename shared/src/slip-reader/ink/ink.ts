@@ -26,7 +26,7 @@ const THINNEST = 3
 const THINNEST_STROKE = 2
 const BESIDE = 4
 /** Of the pen's breadth: a thinner stroke that lies is what is left of a faint rule. */
-const FAINT_RULE = 0.6
+const FAINT_RULE = 0.5
 
 export interface Group extends Box {
   /** Between which ruled lines it stands: what is in one cell has the same. */

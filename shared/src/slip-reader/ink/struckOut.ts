@@ -1,40 +1,36 @@
 /** Suppliers correct a number with a stroke through it and the right one behind it. */
 
+import { mayBe } from './inkLetters'
 import { edgesOf, type Inked } from './letterFeatures'
 
-/** Of the height of what it crosses. */
-const MIDDLE = { highest: 0.3, lowest: 0.6 } as const
-/** Of its own length: a one leans further. */
-const STEEPEST = 0.4
-/** Of that height: where the stroke sticks out, there is no more ink than its own. */
-const THICKEST = 0.35
-/** The bar of a 4 runs from side to side, too, but on the left nothing stands below it. */
-const LEFT = 0.3
-const BELOW = 0.15
+/** All of its height: where the stroke sticks out there is no other ink, and that is near the middle. */
+const END = 0.1
+const THICKEST = 0.25
+const FARTHEST = 0.3
+/** Pens strike out upwards: a 2 and a 7 end lower than they begin. */
+const RISE = { least: -0.2, most: 0.7 } as const
+/** They have such strokes of their own. */
+const ALIKE = ['4', '5'] as const
 
-/** Whether a stroke runs through the middle of a number, and out of it on both sides. */
-export function isStruckOut({ rows }: Inked): boolean {
+/** Whether a stroke sticks out of it on both sides. */
+export function isStruckOut(mark: Inked): boolean {
+  const { rows } = mark
   const { left, right } = edgesOf(rows)
-  const [width, height] = [right - left, rows.length]
-  const columns = Array.from({ length: width }, (_, x) =>
-    rows.flatMap((row, y) => (row.includes(left + x) ? [y] : [])),
-  )
-  const [first = [], second = []] = columns
-  const [beforeLast = [], last = []] = columns.slice(-2)
-  if (Math.max(second.length, beforeLast.length) > height * THICKEST) return false
-  return first.some((from) =>
-    last.some((to) => {
-      const lineAt = (x: number) => Math.round(from + ((to - from) * x) / (width - 1))
-      const middle = (from + to) / 2 / height
-      return (
-        middle > MIDDLE.highest &&
-        middle < MIDDLE.lowest &&
-        Math.abs(to - from) < width * STEEPEST &&
-        columns.every((column, x) => column.includes(lineAt(x))) &&
-        columns
-          .slice(0, width * LEFT)
-          .some((column, x) => column.some((y) => y > lineAt(x) + height * BELOW))
-      )
-    }),
+  const breadth = Math.max(2, Math.round(rows.length * END))
+  const endAt = (from: number) => {
+    const inked = rows.flatMap((row, y) =>
+      row.some((x) => x >= from && x < from + breadth) ? [y / rows.length] : [],
+    )
+    const [top = 0, bottom = 0] = [inked[0], inked.at(-1)]
+    return { middle: (top + bottom) / 2, thickness: bottom - top }
+  }
+  const [start, end] = [endAt(left), endAt(right - breadth)]
+  const rise = start.middle - end.middle
+  return (
+    Math.max(start.thickness, end.thickness) < THICKEST &&
+    Math.abs((start.middle + end.middle - 1) / 2) < FARTHEST &&
+    rise > RISE.least &&
+    rise < RISE.most &&
+    !ALIKE.some((letter) => mayBe(letter, [mark], rows.length))
   )
 }

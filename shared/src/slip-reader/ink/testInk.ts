@@ -92,25 +92,25 @@ const LETTERS: Readonly<Record<string, readonly Line[]>> = {
 }
 const CROSSED_OUT: readonly Line[] = [
   [
-    [-0.15, 0.35],
-    [0.7, 0.6],
-  ],
-  [
     [-0.15, 0.6],
     [0.7, 0.45],
   ],
+  [
+    [-0.15, 0.35],
+    [0.7, 0.6],
+  ],
 ]
 
-/** The ink of a text whose letters begin `gap` heights apart. */
-export function write(text: string, gap: number, isCrossedOut = false) {
-  const picture = drawText(text, gap, isCrossedOut)
+/** The ink of a text whose letters begin `gap` heights apart, with so many strokes through each. */
+export function write(text: string, gap: number, strokes = 0) {
+  const picture = drawText(text, gap, strokes)
   const area = { left: 0, right: picture.width, top: 5, bottom: 75 }
   const sheet = { toPhoto: <Point>(point: Point) => point }
   return findInk(picture, sheet, area, HEIGHT).marks
 }
 
 /** Its letters begin 40 pixels from the left and 25 from the top. */
-export function drawText(text: string, gap: number, isCrossedOut = false) {
+export function drawText(text: string, gap: number, strokes = 0) {
   const [width, height] = [80 + text.length * HEIGHT, 80]
   const data = new Uint8Array(width * height * 4).fill(220)
   const draw = (lines: readonly Line[], left: number) => {
@@ -130,7 +130,7 @@ export function drawText(text: string, gap: number, isCrossedOut = false) {
   }
   for (const [place, letter] of [...text].entries()) {
     draw(LETTERS[letter] ?? [], 40 + place * HEIGHT * gap)
-    if (isCrossedOut) draw(CROSSED_OUT, 40 + place * HEIGHT * gap)
+    draw(CROSSED_OUT.slice(0, strokes), 40 + place * HEIGHT * gap)
   }
   return { width, height, data }
 }

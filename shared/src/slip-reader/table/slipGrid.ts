@@ -35,6 +35,7 @@ type Line = readonly SlipCell[]
 type Span = Pick<Box, 'left' | 'right'>
 
 const FEWEST_HEADERS = 2
+const RETURNS = '退货单'
 /** Beside a header. */
 const SPOTS = /^[\s.,·'‘’、。-]+|[\s.,·'‘’、。-]+$/g
 
@@ -53,12 +54,14 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
   if (!header || (counts[headerIndex] ?? 0) < FEWEST_HEADERS) return undefined
   const data = lines.slice(headerIndex + 1)
   const columns = findColumns(header, data)
-  // How many pages there are often stands above the table.
-  const pageNumbers = lines
-    .slice(0, headerIndex)
+  const above = lines.slice(0, headerIndex)
+  // How many pages there are often stands above the table, and that all of it went back.
+  const pageNumbers = above
     .map((line) => line.filter(({ text }) => isPageNumber(text)))
     .filter((line) => line.length > 0)
-  const rows = [...data, ...pageNumbers].map((line) => {
+  const isOfReturns = above.flat().some(({ text }) => text.includes(RETURNS))
+  const title = isOfReturns ? [header.slice(0, 1).map((cell) => ({ ...cell, text: RETURNS }))] : []
+  const rows = [...title, ...data, ...pageNumbers].map((line) => {
     const row = columns.map((): SlipCell | undefined => undefined)
     for (const cell of line) {
       const at = nearestColumn(cell, columns)

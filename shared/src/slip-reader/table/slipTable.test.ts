@@ -128,14 +128,13 @@ it('finds a table by whatever its headers call codes and prices, or by its colou
   }
 })
 
-it('keeps the number of pages that stands above the table', () => {
-  const slip = [
-    ['华美服饰', '', '共2页'],
-    ['款号', '数量', '单价'],
-    ['K1', '3', '8'],
-  ]
+test.each([
+  ['how many pages there are', ['华美服饰', '', '共2页'], 'K1 3 8 共2页'],
+  ['that its goods went back', ['华美服饰退货单'], '退货单 K1 3 8'],
+])('keeps what stands above the table: %s', (_name, above, read) => {
+  const slip = [above, ['款号', '数量', '单价'], ['K1', '3', '8']]
   const texts = readSlipOfText(photograph(slip, 1))?.cells.map(({ text }) => text)
-  expect(texts?.filter(Boolean).join(' ')).toBe('款号 数量 单价 K1 3 8 共2页')
+  expect(texts?.filter(Boolean).join(' ')).toBe(`款号 数量 单价 ${read}`)
 })
 
 it('is less sure of a slip whose amounts don’t agree, however they are written', () => {

@@ -47,6 +47,8 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const added = ADDED_HEADERS.filter((name) => !knownNames.includes(name))
   const names = [...knownNames, ...added]
   const unit = heads.find(({ text }) => text === '单位')
+  const counted = heads.find(({ text }) => text === '数量')
+  const packs = counted && columns[counted.columnIndex]?.header.slice(0, 1)
   const doubts = findDoubts(
     heads.map(({ text }) => text),
     rows,
@@ -54,14 +56,14 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const written = rows.map((row, at): SlipRow => {
     const textAt = ({ columnIndex }: Head) => toAscii(row[columnIndex]?.text ?? '')
     const line = countedBy(
-      unit && textAt(unit),
+      (unit && textAt(unit)) || packs,
       [...known.map(textAt), ...added.map(() => '')],
       names,
     )
     const rest = others.map((head) => ({ header: head.text, text: textAt(head) }))
     return { texts: addOthers(line, names, rest), doubts: doubts[at] ?? [] }
   })
-  const split = repeatFromAbove(spellLines(joinBrokenCodes(written, names), names), names)
+  const split = repeatFromAbove(spellLines(written, names), names)
     .flatMap((row) => splitWrittenCounts(row, names))
     .map((row) => ({ ...row, texts: separateSpecs(row.texts, names) }))
   const lines = askForPieces(split, names)
@@ -145,27 +147,6 @@ function countsUp(texts: readonly string[]): boolean {
       return step === 1 || step === 2
     })
   )
-}
-
-/** A code that ends with a dash goes on in the next line of its cell; its pieces may stand between the two. */
-function joinBrokenCodes(rows: readonly SlipRow[], names: readonly string[]): readonly SlipRow[] {
-  const code = names.indexOf('款号')
-  const isCounted = ({ texts }: SlipRow) =>
-    texts.some((text, column) => text && isOfNumbers(names[column] ?? ''))
-  const joined: SlipRow[] = []
-  for (const row of rows) {
-    const last = joined.at(-1)
-    const isRest = last?.texts[code]?.endsWith('-') && /^[A-Z\d-]*$/.test(row.texts[code] ?? '')
-    if (!last || !isRest || (isCounted(last) && isCounted(row))) {
-      joined.push(row)
-      continue
-    }
-    const texts = last.texts.map((text, column) =>
-      [text, row.texts[column]].filter(Boolean).join(column === code ? '' : ' '),
-    )
-    joined[joined.length - 1] = { texts, doubts: [...last.doubts, ...row.doubts] }
-  }
-  return joined
 }
 
 /** Three packs are never three pieces. */

@@ -295,20 +295,6 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 8×10 红3 黑5', 'K2 5×10 白2 黑2 蓝1', 'K3 2×10 红2'],
   ],
   [
-    'a code that goes on in the next line, with its pieces between the two',
-    [
-      '款号|数量|单价',
-      'YL26C-||',
-      '|8|46',
-      '80312||',
-      'YL26C-|5|67',
-      '80345||',
-      'K1-|1|10',
-      'K2|2|10',
-    ],
-    ['YL26C-80312 8×46', 'YL26C-80345 5×67', 'K1- 1×10', 'K2 2×10'],
-  ],
-  [
     'tables side by side that count and name otherwise',
     ['编号|件数|拿货价|编号|颜色|S|M|拿货价', 'K11|1|10|K31|红|1|2|30', 'K12|2|20||黑|3||30'],
     ['K11 1×10', 'K12 2×20', 'K31 6×30 红S1 红M2 黑S3'],
@@ -440,6 +426,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     'units that hold several',
     ['款号|数量|单位|单价|金额', 'K1|1|打|120|120', 'K2|2|件|10|20'],
     ['K1 0×120', 'K2 2×10', 'INVALID_QUANTITY', 'AMOUNT_MISMATCH'],
+  ],
+  [
+    'packs whose pieces nobody counted',
+    ['款号|手数|单价', 'K1|3|10'],
+    ['K1 0×10', 'INVALID_QUANTITY'],
   ],
   [
     'colours and sizes in a column that names both',

@@ -1,5 +1,6 @@
 /** Mends what the reader takes for something that looks alike. */
 
+import { isPackOfPieces } from '../../recognition/slips/handwrittenNumbers'
 import {
   isPurchaseOcrSizeMatrixHeader,
   isUnambiguousPurchaseOcrLetterSizeHeader,
@@ -66,7 +67,9 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
   const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
   const counts = spelled.filter((header) => !OTHER_COUNTS.test(header))
   const pieces = PIECES.flatMap((words) => counts.filter((header) => words.test(header)))
-  for (const [column, words] of [...OTHER_HEADERS, ['数量', pieces] as const]) {
+  // Where only packs are counted, their pieces are asked for.
+  const packs = spelled.filter((header) => isPackOfPieces(header.replace('数', '')))
+  for (const [column, words] of [...OTHER_HEADERS, ['数量', [...pieces, ...packs]] as const]) {
     if (spelled.some((header) => normalizePurchaseOcrTableHeader(header) === column)) continue
     const word = words.find((own) => spelled.includes(own))
     // Tables that stand side by side have it once each.
