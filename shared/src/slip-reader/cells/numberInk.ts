@@ -39,7 +39,7 @@ export async function readNumber(
     : readPair(cell?.text ?? '', marks, letterHeight)
   if (read) return { ...box, text: read, confidence: 1 }
   if (cell && !isOfCounts(name) && mayBeDitto(known)) return cell
-  // A digit that stands alone has little for several readings to agree on. Beside other ink it may lack its minus.
+  // A digit that stands alone has little for several readings to agree on; beside other ink it may lack its minus.
   const isDigit = /^\d$/.test(known) && joinStacked(marks).length === 1
   if (cell && isDigit && mayBe(known, marks, letterHeight) && isSure(cell)) return cell
   const [, digits] = WITH_UNIT.exec(known) ?? []

@@ -1,19 +1,20 @@
 /** Suppliers correct a number with a stroke through it and the right one behind it. */
 
+import type { Mark } from './ink'
 import { mayBe } from './inkLetters'
-import { edgesOf, type Inked } from './letterFeatures'
+import { edgesOf } from './letterFeatures'
 
-/** All of its height: where the stroke sticks out there is no other ink, and that is near the middle. */
+/** Parts of its height: where the stroke sticks out there is no other ink, and both ends lie about the middle. */
 const END = 0.1
 const THICKEST = 0.25
 const FARTHEST = 0.3
-/** Pens strike out upwards: a 2 and a 7 end lower than they begin. */
+/** Pens strike out upwards. A 2 and a 7 also have thin ends, but the right one far below the left. */
 const RISE = { least: -0.2, most: 0.7 } as const
-/** They have such strokes of their own. */
+/** They have such a stroke of their own. */
 const ALIKE = ['4', '5'] as const
 
 /** Whether a stroke sticks out of it on both sides. */
-export function isStruckOut(mark: Inked): boolean {
+export function isStruckOut(mark: Mark): boolean {
   const { rows } = mark
   const { left, right } = edgesOf(rows)
   const breadth = Math.max(2, Math.round(rows.length * END))

@@ -47,8 +47,6 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const added = ADDED_HEADERS.filter((name) => !knownNames.includes(name))
   const names = [...knownNames, ...added]
   const unit = heads.find(({ text }) => text === '单位')
-  const counted = heads.find(({ text }) => text === '数量')
-  const packs = counted && columns[counted.columnIndex]?.header.slice(0, 1)
   const doubts = findDoubts(
     heads.map(({ text }) => text),
     rows,
@@ -56,7 +54,7 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const written = rows.map((row, at): SlipRow => {
     const textAt = ({ columnIndex }: Head) => toAscii(row[columnIndex]?.text ?? '')
     const line = countedBy(
-      (unit && textAt(unit)) || packs,
+      unit && textAt(unit),
       [...known.map(textAt), ...added.map(() => '')],
       names,
     )

@@ -428,11 +428,6 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 0×120', 'K2 2×10', 'INVALID_QUANTITY', 'AMOUNT_MISMATCH'],
   ],
   [
-    'packs whose pieces nobody counted',
-    ['款号|手数|单价', 'K1|3|10'],
-    ['K1 0×10', 'INVALID_QUANTITY'],
-  ],
-  [
     'colours and sizes in a column that names both',
     ['款号|颜色/尺码|数量|单价', 'K1|黑色 M|3|10', 'K2|黑/白|4|10'],
     ['K1 3×10 黑色M3', 'K2 4×10 黑/白4', 'K2：颜色 黑/白 不止一种，请核对'],
@@ -465,6 +460,7 @@ test.each([
   '订货数|本次发货|欠货|单价',
   '拿货|实销|退货数|批发价(元)',
   '手数|总件数|每手件数|单价/件',
+  '色数|件数|吊牌价|单价',
 ])('of the columns %s the second counts what came', (headers) => {
   expect(readSlip(`款号|${headers}`, 'K1|9|7|2|10')).toContain('K1 7×10')
 })

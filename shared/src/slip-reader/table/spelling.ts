@@ -1,6 +1,5 @@
 /** Mends what the reader takes for something that looks alike. */
 
-import { isPackOfPieces } from '../../recognition/slips/handwrittenNumbers'
 import {
   isPurchaseOcrSizeMatrixHeader,
   isUnambiguousPurchaseOcrLetterSizeHeader,
@@ -50,12 +49,12 @@ const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[
 const UNIT = /[/(][元件条套双]\)?$/
 /** What came is meant before all that was taken at first, and that before any other pieces. */
 const PIECES = [
-  /^(?:实|本次).*(?:数量?|[发到拿配]货?|销)$/,
-  /^[总合].*数量?$/,
-  /数量?$|^件$|[发出拿]货$/,
+  /^(?:实|本次).*(?:数量?|货|[发到拿配销])$/,
+  /^[总合].*(?:数量?|件)$/,
+  /数量?$|^件$|货$/,
 ]
 /** They count packs, what didn't come or stay, or no goods. */
-const OTHER_COUNTS = /[每包箱手打扎袋捆订欠缺退余存折码款]/
+const OTHER_COUNTS = /[每包箱手打扎袋捆订欠缺退余存折码款色号]/
 
 /** Headers in the words that the device knows, and sizes as they are usually written. */
 export function spellHeaders(written: readonly string[]): readonly string[] {
@@ -67,9 +66,7 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
   const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
   const counts = spelled.filter((header) => !OTHER_COUNTS.test(header))
   const pieces = PIECES.flatMap((words) => counts.filter((header) => words.test(header)))
-  // Where only packs are counted, their pieces are asked for.
-  const packs = spelled.filter((header) => isPackOfPieces(header.replace('数', '')))
-  for (const [column, words] of [...OTHER_HEADERS, ['数量', [...pieces, ...packs]] as const]) {
+  for (const [column, words] of [...OTHER_HEADERS, ['数量', pieces] as const]) {
     if (spelled.some((header) => normalizePurchaseOcrTableHeader(header) === column)) continue
     const word = words.find((own) => spelled.includes(own))
     // Tables that stand side by side have it once each.
