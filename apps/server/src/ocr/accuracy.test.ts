@@ -58,3 +58,20 @@ it('reads or asks for all that stands on slips without sums', async () => {
     expect(right / judged.length, slip.name).toBeGreaterThanOrEqual(0.6)
   }
 })
+
+it('buys nothing that went back, and asks for what was struck out', async () => {
+  const goods = [
+    ['款号', '名称', '数量', '单价', '金额'],
+    ['K1008', '卫衣', '10', '58', '580'],
+    ['W330', '长裤', '-4', '45', '-180'],
+    ['T8806', '短袖', '6', '39.5', '237'],
+  ]
+  const photo = await readPhoto(await photographSlip(goods, { struckOut: 3 }))
+  const table = photo && (await reader.read(photo))
+  if (typeof table !== 'object') throw new Error('No table was found')
+  const { items } = parsePurchaseOcrTable(table)
+  expect(items.map((item) => [item.productFields[0]?.value, item.issues.length > 0])).toEqual([
+    ['K1008', false],
+    ['T8806', true],
+  ])
+})

@@ -8,12 +8,14 @@ export interface SlipLook {
   readonly tilt?: number
   readonly print?: Print
   readonly letterHeight?: number
+  /** The row that a pen has struck out. */
+  readonly struckOut?: number
 }
 
 /** Photographs a supplier's slip whose every word is known: a header, and a row for each line of goods. */
 export async function photographSlip(
   rows: readonly (readonly string[])[],
-  { isRuled = false, tilt = 1.5, print = 'plain', letterHeight = 26 }: SlipLook = {},
+  { isRuled = false, tilt = 1.5, print = 'plain', letterHeight = 26, struckOut }: SlipLook = {},
 ): Promise<string> {
   const pitch = letterHeight * 2.2
   const widths = (rows[0] ?? []).map((_, column) =>
@@ -38,10 +40,13 @@ export async function photographSlip(
   const across = rows.map((_, index) => `M40 ${top + index * pitch}H${width - 40}`)
   const down = edges.map((x) => `M${x} ${top}V${top + rows.length * pitch}`)
   const ruling = `<path d="${[...across, ...down].join('')}" stroke="#333" stroke-width="2"/>`
+  const pen =
+    struckOut === undefined ? '' : `M44 ${top + (struckOut + 0.6) * pitch}h${width - 100}v1`
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <linearGradient id="shadow"><stop stop-color="#fbf8ee"/><stop offset="1" stop-color="#b9b4a6"/></linearGradient>
     <rect width="100%" height="100%" fill="url(#shadow)"/>${isRuled ? ruling : ''}
-    ${printText({ text: '华美服饰送货单', x: 200, y: 70, size, print })}${texts.join('')}</svg>`
+    ${printText({ text: '华美服饰送货单', x: 200, y: 70, size, print })}${texts.join('')}
+    <path d="${pen}" stroke="#112" stroke-width="3" fill="none"/></svg>`
   return photograph(svg, tilt)
 }
 

@@ -26,6 +26,8 @@ type Row = SlipGrid['rows'][number]
 
 /** The finder's areas are higher than the letters in them. */
 const LETTER_HEIGHT = 0.62
+/** Of a letter's height: ruled lines run farther from the middle of a text. */
+const MIDDLE = 0.25
 
 export async function readCells(
   picture: Picture,
@@ -58,9 +60,23 @@ export async function readCells(
     const written = { names, columns, ink, letterHeight, findInk: findIn, read }
     const own = await readRow(row, written)
     const isCounted = own.some((cell, column) => cell && isOfNumbers(names[column] ?? ''))
-    complete.push(isNamed && !isCounted ? row : own)
+    complete.push(
+      isNamed && !isCounted ? row : own.map((cell, at) => doubtGone(cell, names[at], written)),
+    )
   }
   return complete
+}
+
+/** Goods that didn't come are struck out with a line through all that was printed of them. */
+function doubtGone(
+  cell: SlipCell | undefined,
+  name: string | undefined,
+  { ink, letterHeight }: Written,
+): SlipCell | undefined {
+  if (!cell || (name !== '款号' && name !== '名称')) return cell
+  const middle = (cell.top + cell.bottom) / 2
+  const isGone = ink.lying.some((y) => Math.abs(y - middle) < letterHeight * MIDDLE)
+  return isGone ? { ...cell, isDoubtful: true } : cell
 }
 
 interface Written extends InkReader {

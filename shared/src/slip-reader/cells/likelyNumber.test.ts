@@ -38,7 +38,7 @@ function readerOf(text: string) {
   const likelihoodOf = (other: string) => (other === text ? 0 : -20)
   return {
     letterHeight: HEIGHT,
-    findInk: () => ({ marks: [], rules: [] }),
+    findInk: () => ({ marks: [], rules: [], lying: [] }),
     read: async () => ({ text, confidence: 1, places: [], likelihoodOf }),
   }
 }
@@ -67,7 +67,7 @@ test.each([
 ])('reads a cross among pieces: %s', async (_name, marks, read) => {
   const reader = {
     letterHeight: HEIGHT,
-    findInk: () => ({ marks: [], rules: [] }),
+    findInk: () => ({ marks: [], rules: [], lying: [] }),
     read: async () => ({
       text: 'X',
       confidence: 0.6,
@@ -92,7 +92,7 @@ test.each<[name: string, known: string, told: Readonly<Record<string, number>>, 
   const [text = ''] = Object.keys(told).sort((a, b) => likelihoodOf(b) - likelihoodOf(a))
   const reader = {
     letterHeight: HEIGHT,
-    findInk: () => ({ marks: [], rules: [] }),
+    findInk: () => ({ marks: [], rules: [], lying: [] }),
     read: async () => ({ text, confidence: 1, places: [], likelihoodOf }),
   }
   const likely = await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)
@@ -104,7 +104,7 @@ test('a 元 behind a price is no digit, though it looks like a 2 among them', as
   const places = [0, 1, 2].map((at) => 40 + HEIGHT * (0.3 + at * 0.9))
   const reader = {
     letterHeight: HEIGHT,
-    findInk: () => ({ marks: [], rules: [] }),
+    findInk: () => ({ marks: [], rules: [], lying: [] }),
     read: async ({ left, right }: Box, { expected }: ReadingWay = {}) => {
       const letters = expected ? '472' : '47元'
       const own = places.map((x) => (x - left) / (right - left))

@@ -230,6 +230,6 @@ test.each<[name: string, price: string, digits: readonly Stroke[], read: string]
       bottom: top + height,
     }),
   )
-  const reader = { letterHeight: LETTER, findInk: () => ({ marks: [], rules: [] }) }
+  const reader = { letterHeight: LETTER, findInk: () => ({ marks: [], rules: [], lying: [] }) }
   expect(putDecimalPoint(price, marks, reader)).toBe(read)
 })

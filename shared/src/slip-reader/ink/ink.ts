@@ -40,6 +40,8 @@ export interface Ink {
   readonly marks: readonly Mark[]
   /** Where ruled lines part the columns. */
   readonly rules: readonly number[]
+  /** How high long strokes lie: ruled lines, and those that strike out a whole line. */
+  readonly lying: readonly number[]
 }
 
 /** Stands for what can't be read: the user is asked for it. */
@@ -62,7 +64,7 @@ export function findInk(
   const margin = letterHeight / 2
   const wider = { ...area, top: area.top - margin, bottom: area.bottom + margin }
   const strip = cutStrip(picture, sheet, wider, letterHeight)
-  const rules = eraseRules(strip, letterHeight)
+  const { rules, lying } = eraseRules(strip, letterHeight)
   const isBesideRule = ({ left, right }: Box) =>
     rules.some((x) => x > left - BESIDE && x < right + BESIDE)
   const found = connectInk(strip)
@@ -91,6 +93,7 @@ export function findInk(
   return {
     marks: marks.map((mark, at) => ({ ...mark, cell: cellOf(textOf(mark, at), rules) })),
     rules,
+    lying,
   }
 }
 

@@ -22,9 +22,9 @@ export interface Strip extends Box {
 
 /**
  * Ruled lines run on where no stroke would. Both ways are looked for before any is erased: they cross. Gives where those
- * stand that part columns.
+ * stand that part columns, and how high the others lie.
  */
-export function eraseRules({ left, width, height, isInk }: Strip, letterHeight: number) {
+export function eraseRules({ left, top, width, height, isInk }: Strip, letterHeight: number) {
   const rows = {
     lines: height,
     length: width,
@@ -47,7 +47,10 @@ export function eraseRules({ left, width, height, isInk }: Strip, letterHeight: 
   const whole = foot > height / 2 ? foot : height
   const down = findRules({ isInk, ...columns }, whole * WHOLE_HEIGHT, letterHeight)
   for (const pixel of [...across, ...down]) isInk[pixel] = 0
-  return [...new Set(down.map((pixel) => left + (pixel % width)))]
+  return {
+    rules: [...new Set(down.map((pixel) => left + (pixel % width)))],
+    lying: [...new Set(across.map((pixel) => top + Math.floor(pixel / width)))],
+  }
 }
 
 /** The pixels of a strip by lines that run along it or across it. */
