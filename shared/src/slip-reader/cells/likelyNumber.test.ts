@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { around } from '../ink/ink'
+import { around, type Mark } from '../ink/ink'
 import { compareWithInk } from '../ink/letterShapes'
 import { isStruckOut } from '../ink/struckOut'
 import { HEIGHT, write } from '../ink/testInk'
@@ -33,6 +33,10 @@ test('a stroke through a digit strikes it out, and its own strokes do not', () =
   expect([struck(0), struck(1)]).toEqual(['', '1267'])
 })
 
+function move(marks: readonly Mark[], by: number): readonly Mark[] {
+  return marks.map((own) => ({ ...own, left: own.left + by, right: own.right + by }))
+}
+
 /** Whatever it is shown, it reads the same. */
 function readerOf(text: string) {
   const likelihoodOf = (other: string) => (other === text ? 0 : -20)
@@ -45,10 +49,11 @@ function readerOf(text: string) {
 
 test.each([
   ['a number that was struck out is gone', write('6', 1, 1), { text: '2', isDoubtful: true }],
-  ['a 4 is not struck out by its bar', write('4', 1), { text: '42' }],
+  ['a 4 is not struck out by its bar', write('4', 1), { text: '42', isDoubtful: false }],
+  ['what stands apart may be gone', move(write('7', 1), -15), { text: '72', isDoubtful: true }],
   ['a minus counts', write('-', 1), { text: '-2' }],
 ])('of a 2 that was found without what stands before it, %s', async (_name, before, read) => {
-  const found = write('2', 1).map((own) => ({ ...own, left: own.left + 30, right: own.right + 30 }))
+  const found = move(write('2', 1), 30)
   const cell = { ...around(found), text: '2', confidence: 1 }
   const marks = [...before, ...found]
   expect(await readNumber(cell, marks, '数量', readerOf(read.text))).toMatchObject(read)

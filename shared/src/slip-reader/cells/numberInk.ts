@@ -2,7 +2,7 @@
 
 import { isOfCounts } from '../../recognition/slips/slipFields'
 import { mayBeDitto } from '../../recognition/slips/slipLines'
-import { around, type InkReader, type Mark, widen } from '../ink/ink'
+import { around, groupMarks, type InkReader, type Mark, widen } from '../ink/ink'
 import { MARGIN, mayBe } from '../ink/inkLetters'
 import { joinStacked, putDecimalPoint } from '../ink/raisedDigits'
 import { isStroke, readPair, readShape } from '../ink/strokes'
@@ -50,8 +50,11 @@ export async function readNumber(
   const ink = digits ? await withoutUnit(marks, reader) : marks
   const likely = await findLikelyNumber(digits ?? known, ink, kind, reader)
   if (likely?.isClear) {
-    const text = kind === 'pieces' ? likely.text : putDecimalPoint(likely.text, ink, reader)
-    return { ...box, text, confidence: 1 }
+    const isPrice = kind === 'money'
+    const text = isPrice ? putDecimalPoint(likely.text, ink, reader) : likely.text
+    // Of two numbers that stand apart one was struck out, whatever it looks like.
+    const isDoubtful = !isPrice && groupMarks(ink, letterHeight).length > 1
+    return { ...box, text, confidence: 1, isDoubtful }
   }
   // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
