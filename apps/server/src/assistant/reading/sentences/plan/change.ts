@@ -3,8 +3,10 @@
 import type { ChangeWish, GoodsWish } from '../wishes'
 import { askWhich } from './askWhich'
 import { changeLine } from './changeLine'
-import { configurePrice } from './configure'
+import { ALREADY_LOWERED, isLowered } from './changePrice'
+import { configurePrice, nameUnit } from './configure'
 import { countAll, findLines, narrow } from './lines'
+import { packRatioOf } from './packs'
 import { lowerTo, setField } from './received'
 import {
   type Answer,
@@ -13,6 +15,7 @@ import {
   findControl,
   hasTool,
   invoke,
+  isBought,
   planEach,
   type Screen,
   say,
@@ -67,6 +70,8 @@ function changeAdded({ change, from }: ChangeWish, { of }: GoodsWish, screen: Sc
     : configurePrice(target, [], change, screen)
 }
 
+const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices'] as const
+
 /** "都打九折", "全部删掉" */
 function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, from } = wish
@@ -92,7 +97,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       ? planEach(lines, (line) => changeLine(line, { ...wish, of: undefined }, screen))
       : { question: '请一样一样地说' }
   }
-  const { how, value, said } = change
+  const { how, value, role, unit, said } = change
   const isOfMany = value < 0 || countAll(lines) > 1
   if (how === 'delta' && !change.isEach && isOfMany) {
     // "全部便宜五块" may be five for each.
@@ -101,6 +106,15 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   // "全部算两百"
   const lowered = said && !said.of && lowerTo(value, lines, screen)
   if (lowered) return lowered
+  // One tool for all of them also tells which have no price yet.
+  const isOfDeal = role === 'price' || (role === 'cost') === isBought(screen)
+  const tool = PRICE_TOOLS.find((name) => isOfDeal && hasTool(screen, name))
+  const isOfPieces = how === 'percent' || !lines.some((line) => packRatioOf(line, screen))
+  if (tool && lines.length > 0 && how !== 'set' && value !== 0 && isOfPieces) {
+    return lines.some((line) => isLowered(line, change, screen))
+      ? ALREADY_LOWERED
+      : [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
+  }
   const each = { ...wish, change: { ...change, said: said && { ...said, of: 'each' as const } } }
   return lines.length > 0
     ? planEach(lines, (line) => changeLine(line, { ...each, of: undefined }, screen))
