@@ -89,6 +89,6 @@ function isOfGoods(step: ScreenAgentStep): boolean {
   return step.op === 'invoke' && !step.toolName.startsWith('resolve')
 }
 
-function nameOf({ lineRef, productCode, productName }: ToolParams): string {
+export function nameOf({ lineRef, productCode, productName }: ToolParams): string {
   return JSON.stringify([lineRef, productCode, productName])
 }

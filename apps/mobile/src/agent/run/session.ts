@@ -24,6 +24,7 @@ import {
   completeSentence,
   findOpenSentence,
   keepChoice,
+  nameOf,
   type OpenSentence,
 } from './completed'
 import { conclude, type Teller } from './conclude'
@@ -66,6 +67,8 @@ interface Run {
   /** While the user may complete it: the sentence of which something is asked. */
   open?: OpenSentence | undefined
   product?: OpenSentence['product']
+  /** By the name under which they were asked about: it means the same goods all through a sentence. */
+  readonly chosen: Map<string, LocalDecisionOption['id']>
 }
 
 /** A model that only asks never does anything. */
@@ -135,7 +138,15 @@ export class AgentSession {
   ): Promise<void> {
     const resourceKey = screen.getResourceKey()
     const stop = new AbortController()
-    const run: Run = { screen, resourceKey, stop, messages: [], hasAskedAgain: false, cards: 0 }
+    const run: Run = {
+      screen,
+      resourceKey,
+      stop,
+      messages: [],
+      hasAskedAgain: false,
+      cards: 0,
+      chosen: new Map(),
+    }
     this.#run = run
     this.view.setState({ phase, notice: undefined, flash: undefined })
     this.#working = work(run).finally(() => {
@@ -252,6 +263,9 @@ export class AgentSession {
     decision: LocalDecision,
   ): Promise<LocalDecisionOption | undefined> {
     if (run.stop.signal.aborted) return undefined
+    const name = nameOf(decision.baseParams)
+    const known = decision.options.find(({ id }) => id === run.chosen.get(name))
+    if (known) return known
     emitLocalDecisionShownTelemetry(run.screen.screenId, decision)
     run.open = findOpenSentence(run.messages, steps, decision, run.product)
     const reply = await this.#showCard(run, localDecisionToCard(decision))
@@ -261,6 +275,7 @@ export class AgentSession {
     )
     const chosen = option?.continuation
     if (chosen?.kind === 'product') run.product = chosen.selection.product
+    if (option?.resolvedKey === 'productBusinessId') run.chosen.set(name, option.id)
     return option
   }
 

@@ -12,9 +12,9 @@ const { TALKS } = process.env
 
 let shop: TalkShop
 beforeAll(async () => {
-  // Who writes talks for a file knows the first seventy products by heart, as people do in a small shop.
-  const lastCode = TALKS && '26070'
-  shop = await openTalkShop(Date.parse('2026-07-18T15:30:00+08:00'), lastCode)
+  // Who writes talks for a file knows these seventy products and the socks by heart, as people do in a small shop.
+  const sold = TALKS && /^26(?:0[0-6]\d|070|128)/
+  shop = await openTalkShop(Date.parse('2026-07-18T15:30:00+08:00'), sold)
 })
 afterAll(() => shop.close())
 

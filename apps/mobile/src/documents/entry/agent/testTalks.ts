@@ -75,15 +75,15 @@ export interface TalkShop {
   readonly close: () => Promise<void>
 }
 
-/** The demo shop with a device of its owner, who works in the first of the two shops. It sells the goods up to `lastCode`. */
-export async function openTalkShop(now: number, lastCode?: string): Promise<TalkShop> {
+/** The demo shop with a device of its owner, who works in the first of the two shops. It sells the goods with these codes. */
+export async function openTalkShop(now: number, sold?: RegExp): Promise<TalkShop> {
   const server = await openTestDatabase()
   const pictures = await mkdtemp(join(tmpdir(), 'corvane-'))
   const { tenantId } = await createDemoShop(server.database, pictures, now)
-  if (lastCode)
+  if (sold)
     await server.database.query(
-      `update products set is_deleted = true where tenant_id = $1 and split_part(code, '__', 1) > $2`,
-      [tenantId, lastCode],
+      'update products set is_deleted = true where tenant_id = $1 and code !~ $2',
+      [tenantId, sold.source],
     )
   const idOf = async (table: 'users' | 'shops', name: string) => {
     const rows = await server.database.query<{ readonly id: string }>(

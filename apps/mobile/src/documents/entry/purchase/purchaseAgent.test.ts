@@ -132,7 +132,7 @@ it('buys a new style in its colours and sizes, once, however often it is named',
 it('buys more of what the shop has, also in a colour that it didn’t have yet', async () => {
   const { say, choose, view } = await openPurchase()
   expect(await say('A1紫M一件进价二十二，A1绿M两件')).toEqual(['A1', '新建商品'])
-  await choose('A1')
+  // The same name means the same goods.
   await choose('A1')
   expect(view().flash?.message).toBe('已添加商品：A1')
   const [shirt, ...others] = getCartSceneItems('purchase')
