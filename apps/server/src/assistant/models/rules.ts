@@ -13,7 +13,7 @@ import {
   withWhatWasAsked,
 } from '../reading/questions/question'
 import { planSentence } from '../reading/sentences/planSentence'
-import { readSpokenSale } from '../reading/sentences/spokenSale'
+import { readSpokenSale } from './spokenSale'
 import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'
 import type { Topic } from './topics/topic'

@@ -3,12 +3,12 @@
  * nothing stands before it, it is about what stands on the screen: "不对，是L" is "改成L".
  */
 
-import type { Spoken, Word } from './word'
+import type { Spoken } from './wishes'
 
 type Words = readonly Spoken[]
 
 const CORRECTED = 'goods color size count number yuan percent partner'.split(' ')
-const NAMING: readonly Word['kind'][] = ['this', 'goods', 'place', 'color', 'size']
+const NAMING = 'this goods place color size role pieces'.split(' ')
 
 export function correct(words: Words): Words {
   const at = words.findIndex(({ kind }) => kind === 'correction')
@@ -79,5 +79,5 @@ function splitAtPause(words: Words): readonly Words[] {
 
 /** Says what it should be: "不对，要L", "不对，是L". */
 function isRight(word: Spoken): boolean {
-  return word.kind === 'is' || (word.kind === 'deed' && word.deed === 'add')
+  return word.kind === 'is' || (word.kind === 'deed' && /add|set/.test(word.deed))
 }

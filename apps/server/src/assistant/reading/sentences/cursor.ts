@@ -1,6 +1,6 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
-import type { Deed, Spoken, Word } from './word'
+import type { Deed, Spoken, Word } from './wishes'
 
 export class Cursor {
   #at = 0

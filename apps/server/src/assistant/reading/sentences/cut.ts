@@ -1,27 +1,42 @@
 /** The words of a sentence that was said to a screen. */
 
+import type { ScreenAgentOperable } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { readSpecs } from '../words/specs'
-import { cutWords, readPattern, readTable, type Token } from '../words/tokens'
-import { readControls } from './controls'
+import {
+  cutWords,
+  KNOWN,
+  readList,
+  readPattern,
+  readTable,
+  type Token,
+  type WordReader,
+} from '../words/tokens'
 import { FIGURES } from './figures'
 import { readGoodsNames } from './names'
-import { readPartners } from './partners'
 import type { Screen } from './plan/screen'
 import { isForm, SCREEN_WORDS, wordsOf } from './vocabulary'
-import type { Word } from './word'
+import type { Word } from './wishes'
+
+/** Spelt out once: each choice of a question is read, too. */
+const TABLES = new Map<string, WordReader<Word>>()
 
 export function cutSentence({ text, screenId, page, shop }: Screen): readonly Token<Word>[] {
   const { partners } = SCREEN_WORDS[screenId]
-  const words = cutWords<Word>(text.replaceAll(',', '，'), [
+  const cells = (page.context.productLines ?? []).flatMap((line) => line.cells ?? [])
+  const held = new Set(cells.flatMap(({ axis2Value }) => axis2Value ?? []))
+  const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
+  const table = TABLES.get(screenId) ?? readTable(wordsOf(screenId))
+  TABLES.set(screenId, table)
+  const words = cutWords<Word>(written, [
     readPattern(/\s+/, 0, () => ({ kind: 'particle' })),
     // The field 便宜 is one of the document, and goods are made cheaper, too.
-    readTable(wordsOf(screenId)),
+    table,
     ...readControls(page.operables),
     ...FIGURES,
     ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
     ...readGoodsNames(shop, isForm(screenId)),
-    ...readSpecs(shop),
+    ...readSpecs(shop, held),
   ])
   const said = words.filter(({ kind }) => kind !== 'particle')
   const spoken = isForm(screenId) ? joinProduct(said) : said
@@ -37,4 +52,92 @@ function joinProduct(words: readonly Token<Word>[]): readonly Token<Word>[] {
   return words.flatMap((word) =>
     word === other ? [] : word === one ? { ...one, number, name } : word,
   )
+}
+
+/** The fields and buttons of the screen, by the labels and aliases that the device gives for them. */
+function readControls(operables: readonly ScreenAgentOperable[]): readonly WordReader<Word>[] {
+  const controls = operables.filter(isSpokenOf)
+  const named = controls.flatMap(({ label, aliases = [], ...control }) =>
+    [label, ...aliases].map((said) => ({ said, ...control })),
+  )
+  const texts = controls.filter(({ type, value }) => type === 'input' && typeof value === 'string')
+  const find = (name: string, type: ScreenAgentOperable['type']) =>
+    named.find((each) => each.said === name && each.type === type)?.targetRef
+  return [
+    ...texts.map(readText),
+    readList<Word>(
+      named.map(({ said }) => {
+        return [said, { kind: 'control', field: find(said, 'input'), button: find(said, 'button') }]
+      }),
+    ),
+  ]
+}
+
+/** Whom and what it is about is said by names, and lines by theirs. */
+function isSpokenOf({ targetRef, lineRef }: ScreenAgentOperable): boolean {
+  return !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef)
+}
+
+/** Of what is written on buttons, all may stand in a pattern. */
+function escapePattern(text: string): string {
+  return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+}
+
+/** Up to the end of its clause a field takes whatever is said. */
+function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): WordReader<Word> {
+  const names = [label, ...aliases].map(escapePattern).join('|')
+  return readPattern(
+    new RegExp(`(?:${names})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+)`),
+    KNOWN,
+    ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
+  )
+}
+
+/** More than any two known words: 黑白服饰 is no reason to take 黑白 for a supplier. */
+const BEGINNING = 2 * KNOWN + 1
+/** More than four known words: only where nothing else explains the characters. */
+const GUESS = 4 * KNOWN
+const SHORTEST_FIRM = 4
+const SURNAMES =
+  '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛叶阎余潘杜戴夏钟汪田任姜范姚谭廖邹熊陆郝孔崔康邱秦史顾侯邵孟龙段雷汤尹黎易武乔贺赖龚'
+
+/** Customers, suppliers and shops, by their names and the beginnings of them. */
+function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
+  const partner = (name: string): Word => ({ kind: 'partner', name })
+  return [
+    readList<Word>(names.map((name) => [name, partner(name)])),
+    readList<Word>(
+      names.flatMap((name) => partsOf(name, names).map((said) => [said, partner(name)])),
+      BEGINNING,
+    ),
+    readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN, ([phone]) => ({ kind: 'partner', phone })),
+    // Whoever is new to the shop: nobody else is named so plainly.
+    readPattern(/[\u4e00-\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)/, GUESS, ([name]) =>
+      partner(name),
+    ),
+    // "王五26011黑色M两件", "小李"
+    readPattern(
+      new RegExp(
+        `(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，要拿买来退]))`,
+      ),
+      GUESS,
+      ([name]) => partner(name),
+    ),
+    readPattern(
+      /(?:客户|供应商)(?:是|叫|改成|换成)?((?![不没要说想嫌也])[^\d\s，]{2,3})(?=$|，)/,
+      GUESS + KNOWN,
+      ([, name = '']) => partner(name),
+    ),
+  ]
+}
+
+/** 东街, 东街店 and 分店 for 东街分店, unless another is called so, too. People are called by their whole names. */
+function partsOf(name: string, names: readonly string[]): readonly string[] {
+  if (name.length < SHORTEST_FIRM) return []
+  const lengths = Array.from({ length: name.length - 2 }, (_, index) => index + 2)
+  const street = /^(.+)分店$/.exec(name)?.[1]
+  return [
+    ...lengths.map((length) => name.slice(0, length)),
+    ...(street ? [`${street}店`, '分店'] : []),
+  ].filter((said) => names.every((other) => other === name || !other.includes(said)))
 }

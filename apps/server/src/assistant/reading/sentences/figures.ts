@@ -2,7 +2,7 @@
 
 import { NUMBER, PACKS, PIECES, readNumber } from '../words/spokenNumbers'
 import { type Candidate, KNOWN, readPattern, type WordReader } from '../words/tokens'
-import type { Word } from './word'
+import type { Word } from './wishes'
 
 const DOZEN = 12
 const NUMERAL = new RegExp(`^(?:${NUMBER})$`)
@@ -68,7 +68,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     return { kind: 'deed', deed: 'remove' }
   }),
   readPattern(
-    /打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|[，。,；;]))?/,
+    /打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
     KNOWN - 1,
     ([, said = '']) => readDiscount(said),
   ),
@@ -76,11 +76,16 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(new RegExp(`，?找[她他]?(${NUMBER})(?:块钱?|元)?`), KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
-  readPattern(/不打折|原价|不动/, KNOWN, () => ({ kind: 'percent', value: 0 })),
+  // "三件，算了还是两件"; at the end nobody wants anything any more.
+  readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
+    return { kind: index === 0 ? 'particle' : 'correction' }
+  }),
+  readPattern(/(?<=^|，|算了)还是/, KNOWN, () => ({ kind: 'is' })),
+  readPattern(/，?[换改]一下(?=$|，)/, KNOWN, () => ({ kind: 'particle' })),
+  readPattern(/不打折|原价|不动|不变/, KNOWN, () => ({ kind: 'percent', value: 0 })),
   readPattern(/半价|打?个?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
-  readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: DOZEN / 2, unit: '件' })),
   readPattern(
-    new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])零?(${NUMBER})([${PIECES}])`),
+    new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])[零加又]?(${NUMBER})([${PIECES}])`),
     KNOWN,
     ([, packs, unit = '', pieces, piece = '']) => {
       const loose = { quantity: readNumber(pieces) ?? 0, unit: piece }

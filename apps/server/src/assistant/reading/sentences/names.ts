@@ -3,7 +3,7 @@
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { KNOWN, readPattern, type WordReader } from '../words/tokens'
 import { isCalled, type ShopWords, withoutEnding } from '../words/words'
-import type { Word } from './word'
+import type { Word } from './wishes'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
   const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName, readMore] : []
@@ -29,7 +29,8 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
       if (!rest.startsWith(said) || !isWhole) return []
       const isTitled = rest.startsWith(name.toUpperCase(), said.length)
       const length = said.length + (isTitled ? name.length : 0)
-      return [{ word: { kind: 'goods', number }, length, cost: KNOWN - 1 }]
+      const word = { kind: 'goods', number, ...(isTitled && { name }) } as const
+      return [{ word, length, cost: KNOWN - 1 }]
     })
   }
 }
@@ -37,10 +38,10 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
 const SHORT = /^\d{1,3}$/
 /** Goods follow a pause or a verb, and something follows them: "88一件" is a price. */
 const SHORT_NUMBER =
-  /(?<=^|[，。,；;\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，。,；;块元一折给卖算件个条双套只盒包箱打])/
+  /(?<=^|[，\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，块元一折给卖算件个条双套只盒包箱打])/
 
 /** "11款" is 26011, where no other number ends so. "这11款" are eleven. */
-const ENDING = /(?<=^|[，。,；;、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})款/
+const ENDING = /(?<=^|[，、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})款/
 function readEnding({ products }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN, ([, said = '']) => {
     const [only, another] = products.filter(({ number }) => number.endsWith(said))
@@ -60,11 +61,11 @@ function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲|[配首]饰)(?!饰)'
+  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲|[配首]饰)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
-const DIGITS = '(?<=^|[，。,；;\\s款品号])\\d{4,6}(?=[^\\s\\d.，。,；;块元一])'
+const DIGITS = '(?<=^|[，\\s款品号])\\d{4,6}(?=[^\\s\\d.，块元一])'
 function readNewNumber({ products }: ShopWords): WordReader<Word> {
   return readPattern<Word>(
     new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i'),
@@ -80,24 +81,24 @@ function readNewNumber({ products }: ShopWords): WordReader<Word> {
 
 /** On the form of a new product a long number that stands alone is the one that it shall have. */
 const readOwnNumber = readPattern<Word>(
-  /(?<=^|[，。,；;\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，。,；;\s])/,
+  /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/,
   KNOWN - 1,
   ([number]) => ({ kind: 'goods', number }),
 )
 /** "8905皮带": whatever stands alone behind the number. */
 const readOwnTitle = readPattern<Word>(
-  /(?<=^|[，。,；;\s款品号])(\d{4,6})([\u4e00-\u9fff]{2,8})(?=$|[，。,；;\s])/,
-  5 * KNOWN,
+  /(?<=^|[，\s款品号])(\d{4,6})，?([\u4e00-\u9fff]{2,8})(?=$|[，\s])/,
+  12 * KNOWN,
   ([, number, name]) => ({ kind: 'goods', number, name }),
 )
 /** More than three known words: 黑白裙子 comes in two colours. */
 const readOwnName = readPattern<Word>(
-  new RegExp(`(?<=^|[，。,；;\\s款品增名称字叫是])(?![新加叫])${GARMENT}`),
+  new RegExp(`(?<=^|[，\\s款品增名称字叫是])(?![新叫]|加(?!绒|厚))${GARMENT}`),
   3 * KNOWN + 1,
   ([name]) => ({ kind: 'goods', name }),
 )
 /** "还有一个黑色" is a colour more, and no piece. */
-const readMore = readPattern<Word>(/还有一?个(?=[^，。,])/, KNOWN, () => ({ kind: 'pause' }))
+const readMore = readPattern<Word>(/还有一?个(?=[^，])/, KNOWN, () => ({ kind: 'pause' }))
 
 const LONGEST_NAME = 12
 

@@ -7,8 +7,9 @@ import { readLabel } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { readReceived } from './plan/received'
 import { type Doubt, isDoubt, type Screen } from './plan/screen'
+import type { Unread } from './readWishes'
 import { readWishes } from './readWishes'
-import type { Unread } from './unread'
+import { isForm } from './vocabulary'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const { screenId, snapshot: page } = wish
@@ -41,17 +42,18 @@ export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
   if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
   const wishes = readWishes(screen)
   if ('said' in wishes) return askAboutRest(wishes, screen)
-  if (wishes.length === 0) return { question: '请您自己点确认开单' }
-  const received = readReceived(wishes, screen)
-  if (typeof received === 'string') return planText({ ...screen, text: received })
-  return received ?? planWishes(wishes, screen)
+  if (wishes.length === 0) {
+    return { question: isForm(screen.screenId) ? '还要填什么？' : '请您自己点确认开单' }
+  }
+  const meant = readReceived(wishes, screen)
+  return isDoubt(meant) ? meant : planWishes(meant, screen)
 }
 
 /** "26016酒红S一件，袋子要大的": nothing is done, but what was understood can be had by a touch. */
 function askAboutRest({ said, rest }: Unread, screen: Screen): Doubt {
   if (BY_HAND.test(said)) return { question: `请您自己点${said}` }
   return rest && !isDoubt(planText({ ...screen, text: rest }))
-    ? { question: `“${said}”没听懂，只做其余的？`, choices: [rest] }
+    ? { question: `“${said}”没听懂，只做其余的？`, words: [rest], to: screen.text.length }
     : { question: `“${said}”没听懂，请换个说法` }
 }
 
@@ -61,12 +63,23 @@ function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: 
   return { result: 'intent', intents, clarifications }
 }
 
+/** More are no choice that anybody reads. */
+const MOST_CHOICES = 8
+
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
-function ask({ question, choices = [] }: Doubt, screen: Screen) {
-  const isClear = (text: string) => !isDoubt(planText({ ...screen, text }))
-  // Whoever chooses says what is right, and no longer what was wrong.
-  const clear = choices.flatMap((text) => [text.replace(DENIAL, ''), text].find(isClear) ?? [])
-  if (clear.length < Math.max(choices.length, 1)) return write([], screen.text, question)
+function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
+  const { text } = screen
+  const isClear = (said: string) => !isDoubt(planText({ ...screen, text: said }))
+  const choices = words.length > MOST_CHOICES ? [] : words
+  const clear = choices.flatMap((word) => {
+    const said = text.slice(0, from) + word + text.slice(to)
+    // Whoever chooses says what is right, and no longer what was wrong.
+    return [said.replace(DENIAL, ''), said].find(isClear) ?? []
+  })
+  if (clear.length < Math.max(choices.length, 1)) {
+    const hint = choices.map((word) => `“${word}”`).join('或')
+    return write([], text, question + (hint && !question.includes('请') ? `请说上${hint}` : ''))
+  }
   const items = [...clear, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title: question, items } }
 }

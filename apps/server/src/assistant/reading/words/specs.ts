@@ -18,8 +18,12 @@ const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L',
 const LETTER = '(?:(?<!\\d)\\d(?=X))?X*[SML]'
 const NUMBERED = '(?<!\\d)\\d{2,3}'
 
-export function readSpecs({ colors, sizes }: ShopWords): readonly WordReader<SpecWord>[] {
-  return [readColors(colors), ...readSizes(sizes)]
+/** `held` are the sizes that stand on the screen. */
+export function readSpecs(
+  { colors, sizes }: ShopWords,
+  held: ReadonlySet<string> = new Set(),
+): readonly WordReader<SpecWord>[] {
+  return [readColors(colors), ...readSizes(sizes), readLarger(held)]
 }
 
 function readColors(colors: readonly string[]): WordReader<SpecWord> {
@@ -63,6 +67,25 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
       size(`${readNumber(said)}`),
     ),
   ]
+}
+
+/** "大一号" is larger than the size that was said last, or than the only one that stands there. */
+function readLarger(held: ReadonlySet<string>): WordReader<SpecWord> {
+  const size = new RegExp(`${LETTER}|(?<!\\d)[2-4]\\d(?!\\d)`, 'gi')
+  return (text, at) => {
+    // "一件大一号" may be one more.
+    const isMeant = /(?:^|[换要拿成是个，])$/.test(text.slice(0, at))
+    const [said, way] = (isMeant && /^([大小])一[号码]/.exec(text.slice(at))) || []
+    if (!said) return []
+    const from = text.slice(0, at).match(size)?.at(-1) ?? (held.size === 1 ? [...held][0] : '')
+    const by = way === '大' ? 1 : -1
+    const value = Number(from)
+      ? `${Number(from) + by}`
+      : LETTERS[LETTERS.indexOf(writeSize(from ?? '')) + by]
+    return from && value
+      ? [{ word: { kind: 'size', values: [value] }, length: said.length, cost: KNOWN }]
+      : []
+  }
 }
 
 /** XXL is the 2XL of the shop. */

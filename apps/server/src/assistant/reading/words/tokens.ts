@@ -70,7 +70,7 @@ function chooseCut<Word>(
   return isUnclear ? { ...known, word: { kind: 'unknown' } } : known
 }
 
-/** What people say, by the word that it is. */
+/** What people say, by the word that it is: "{欠|赊}账" is 欠账 and 赊账. */
 export type WordTable<Word> = readonly (readonly [word: Word, said: string])[]
 
 export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
@@ -79,9 +79,17 @@ export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
       said
         .trim()
         .split(/\s+/)
+        .flatMap(spellOut)
         .map((each) => [each, word] as const),
     ),
   )
+}
+
+function spellOut(said: string): readonly string[] {
+  const [whole = '', choices] = /\{(.*?)\}/.exec(said) ?? []
+  return choices === undefined
+    ? [said]
+    : choices.split('|').flatMap((choice) => spellOut(said.replace(whole, choice)))
 }
 
 export function readList<Word>(

@@ -146,11 +146,21 @@ export function readProductCode(code: string): ProductWords {
     : { number: '', name: [first, ...rest].join('') }
 }
 
+/** What people call garments that have finer names. */
+const KINDS: Readonly<Record<string, RegExp>> = {
+  毛衣: /(?:针织|套头)衫$/,
+  大衣: /长外套$/,
+  西装: /西装外套$/,
+  连衣裙: /(?:茶歇|衬衫|背心)裙$/,
+  衣服: /[衫衣套恤]$/,
+}
+
 /** A 气质格纹套头衫 is a 格纹套头衫 and a 套头衫, and people leave out the middle, too: a 帆布手提包 is a 帆布包. */
 export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): boolean {
   const [title = '', wanted = ''] = [name, said].map((each) =>
     withoutEnding(each).toUpperCase().replace('衬衣', '衬衫'),
   )
+  if (KINDS[wanted]?.test(title)) return true
   if (title.endsWith(wanted) || (/^[长短]袖$/.test(wanted) && title.includes(wanted))) return true
   let at = -1
   const isInOrder = [...wanted].every((character) => {
@@ -160,7 +170,7 @@ export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): bo
   return isInOrder && wanted.length > 2 && title.endsWith(wanted.slice(-1))
 }
 
-/** 裙 for 裙子 */
+/** 裙 for 裙子, and 包 for 包包 */
 export function withoutEnding(name: string): string {
-  return name.replace(/(?<=[裤裙袜鞋帽])子$/, '')
+  return name.replace(/(?<=[裤裙袜鞋帽])子$|(?<=包)包$/, '')
 }

@@ -1,8 +1,7 @@
 /** Money, wherever it is said. */
 
 import type { Cursor } from '../cursor'
-import type { Price } from '../wishes'
-import type { PriceRole, Spoken } from '../word'
+import type { Price, PriceRole, Spoken } from '../wishes'
 
 export function readMoney(c: Cursor) {
   return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number')
@@ -33,7 +32,13 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     const money = readMoney(c)
     if (!money) return undefined
     const role = readRoleBehind(c, ahead)
-    const unit = unitAhead ?? readUnit(c, isCounted || money.kind === 'yuan')
+    // "衬衫八十五一件"
+    const readUnitAtEnd = () =>
+      c.attempt(() => {
+        const one = readUnit(c, true)
+        return c.isAtEnd && one
+      })
+    const unit = unitAhead ?? readUnit(c, isCounted || money.kind === 'yuan') ?? readUnitAtEnd()
     const isEach = isOfOne || unit !== undefined || (role ?? 'price') !== 'price'
     if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
     const of = isOfAll ? 'all' : isEach ? 'each' : undefined
@@ -47,8 +52,9 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
 function readRole(c: Cursor) {
   const role = c.take('role')
   if (role) c.take('role', (word) => word.role === 'price')
-  else c.takeDeed('add')
-  return role
+  const verb = role ? undefined : c.take('deed', ({ deed }) => deed === 'add')
+  // "进八十，卖一百六"
+  return verb?.text === '进' ? ({ role: 'cost', isOfOne: true } as const) : role
 }
 
 /** "两件，八十一件": they were counted already. */

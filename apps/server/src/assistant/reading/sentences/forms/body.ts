@@ -1,15 +1,14 @@
 /**
  * What is said of goods behind their name, in any order:
- * body  = { group | each count | total count | [verb] count | "都" ["是"] specs | ["都"] price } [discount]
+ * body  = { group | each count | total count | [verb] count | ["都"] price } [discount]
  */
 
 import type { Cursor } from '../cursor'
-import type { GoodsWish, Group } from '../wishes'
-import type { Spoken } from '../word'
+import { cellsOf } from '../plan/lines'
+import type { GoodsWish, Group, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
+import type { IsSize } from './groups'
 import { crossAxes, readCountAhead, readEach, readGroup } from './groups'
-import { describeAll } from './sharedSpecs'
-import type { IsSize } from './specs'
 
 type Said = Pick<GoodsWish, 'each' | 'groups' | 'prices'> & {
   readonly sums: readonly Spoken<'count'>[]
@@ -37,25 +36,24 @@ export function readBody(c: Cursor, isSize: IsSize, { ahead, described, isNamed 
   for (let next = readNext(); next; next = readNext()) said = next
   const { sums, ...body } = said
   // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
-  const isClear = sums.length < 2 && (!ahead || isApart || body.groups.length < 2)
+  const isWhole = isApart || body.groups.length < 2 || body.groups.every(({ count }) => count)
+  const isClear = sums.length < 2 && (!ahead || isWhole)
   return isClear ? { ...body, sum: sums[0], percent: c.take('percent')?.value } : undefined
 }
 
 const OF_LISTED: readonly Reader[] = [readNextGroup, readEachCount, readLateCount, readPriceOfAll]
-const READERS: readonly Reader[] = [...OF_LISTED, readSharedSpecs, readPriceOfSum, readSum]
+const READERS: readonly Reader[] = [...OF_LISTED, readSum]
 
 function readNextGroup(said: Said, c: Cursor, isSize: IsSize): Said | undefined {
+  // "26048，要焦糖色M"
+  const isOpen = said.groups.length + said.sums.length === 0
+  if (isOpen)
+    c.attempt(() => c.take('pause') && c.takeDeed('add') && /color|size/.test(c.next?.kind ?? ''))
   const group = readGroup(c, isSize)
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
   if (!group || isOfNext) return undefined
-  const groups = [...said.groups.slice(0, -1), ...crossAxes(said.groups.at(-1), group)]
-  return { ...said, groups }
-}
-
-function readSharedSpecs(said: Said, c: Cursor, isSize: IsSize): Said | undefined {
-  const groups = describeAll(said.groups, c, isSize)
-  return groups && { ...said, groups }
+  return { ...said, groups: crossAxes(said.groups, group) }
 }
 
 /** "各两件" */
@@ -64,16 +62,6 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
   const each = readEach(c)
   const count = each && readCount(c, true)
   return count && { ...said, each: { each, count } }
-}
-
-/** "黑色M一件，灰色M一件，两件一百六" */
-function readPriceOfSum({ sums, ...said }: Said, c: Cursor): Said | undefined {
-  c.take('pause')
-  const sum = c.take('count', ({ quantity }) => quantity > 1)
-  const price = sum && readPrice(c, true)
-  const isSame = sums.every(({ quantity }) => quantity === sum?.quantity)
-  if (!price || price.of || !isSame) return undefined
-  return { ...said, sums: [sum], prices: [...said.prices, { ...price, of: 'all', isApart: true }] }
 }
 
 /** "一共五件" */
@@ -91,10 +79,10 @@ function readLateCount(said: Said, c: Cursor): Said | undefined {
   if (!c.take('is')) c.takeDeed('add')
   const count = readCount(c, c.take('pieces') !== undefined)
   const [only, another] = said.groups
-  const [specs, more] = only?.specs ?? []
-  const isOne =
-    !another && !more && (specs?.colors.length ?? 0) < 2 && (specs?.sizes.length ?? 0) < 2
-  if (!count || !isOne || NAMING.includes(c.next?.kind)) return undefined
+  const isOne = !another && cellsOf(only?.specs ?? []).length < 2
+  // "一套两百" is what these and others come to.
+  const isSet = count?.unit === '套' && /yuan|number/.test(c.next?.kind ?? '')
+  if (!count || !isOne || isSet || NAMING.includes(c.next?.kind)) return undefined
   return only ? { ...said, groups: [{ ...only, count }] } : { ...said, sums: [count] }
 }
 

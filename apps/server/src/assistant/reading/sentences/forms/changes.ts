@@ -4,11 +4,10 @@
  */
 
 import type { Cursor } from '../cursor'
-import type { Change, ChangeWish, Goods } from '../wishes'
-import { readAmountChange } from './amountChanges'
-import type { SizesOf } from './goods'
-import { readProduct } from './product'
-import { type IsSize, readSpecs } from './specs'
+import type { Change, ChangeWish, CountWord, Goods, PriceRole } from '../wishes'
+import { readCount, readPrice, readUnit } from './amounts'
+import { readProduct, type SizesOf } from './goods'
+import { type IsSize, readSpecs } from './groups'
 
 export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined {
   const from = c.next?.from ?? 0
@@ -17,12 +16,14 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
     return { kind: 'change', from, of: [], isAll: true, specs: [], change: { kind: 'remove' } }
   }
   const isRemoved = c.takeDeed('remove') !== undefined
+  // "去掉一件T恤"
+  const removed = isRemoved ? c.take('count') : undefined
   // "进价都加两块"
   const role = c.attempt(() => {
     const said = c.take('role')?.role
     return c.next?.kind === 'all' && said
   })
-  const isAllAhead = c.take('all') !== undefined
+  const isAllAhead = c.take('all') ?? c.take('total', ({ text }) => text === '一起')
   const isOne = c.next?.kind === 'this' && c.next.isOne === true
   // "灰色上衣改成白色"
   const specsAhead = readSpecs(c, sizesOf(undefined))
@@ -31,18 +32,24 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   const isSize = sizesOf(goods?.kind === 'goods' ? goods : undefined)
   const specs = [...specsAhead, ...readSpecs(c, isSize)]
   const isNamed = of.length > 0 || specs.length > 0
-  const isAll = c.take('all') !== undefined || isAllAhead
+  const allBehind = c.take('all')
+  const isAll = allBehind !== undefined || isAllAhead !== undefined
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
   const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
   const change = isRemoved
-    ? (readInstead(c, isSize) ?? readRemoval(c))
-    : (readAmountChange(c, before) ??
-      c.attempt(() => c.takeDeed('remove') && readInstead(c, isSize)) ??
+    ? (readInstead(c, isSize, removed) ?? readRemoval(c, removed))
+    : (c.attempt(() => readCountChange(c, before)) ??
+      c.attempt(() => readPriceChange(c, before)) ??
+      c.attempt(() => c.takeDeed('remove') && readInstead(c, isSize, c.take('count'))) ??
       readDeed(c) ??
       readMatch(c) ??
       readSwap(c, isSize, isAll && !isNamed))
-  return change && { kind: 'change', from, of, isAll, isOne, specs, change }
+  if (!change) return undefined
+  // "都便宜十块" is ten for each, and "全部便宜十块" may be ten for all.
+  const isOfEach = (allBehind ?? isAllAhead)?.text === '都' && change.kind === 'price'
+  const told = isOfEach ? { ...change, isEach: true } : change
+  return { kind: 'change', from, of, isAll, isOne, specs, change: told }
 }
 
 /** "26006和26005" */
@@ -51,9 +58,10 @@ function readTargets(c: Cursor): readonly Goods[] | undefined {
   return goods && [goods, ...(c.attempt(() => c.take('and') && readTargets(c)) ?? [])]
 }
 
-/** "M不要了，换成L", "不要M，要L" */
-function readInstead(c: Cursor, isSize: IsSize): Change | undefined {
-  return c.attempt(() => c.take('pause') && readSwap(c, isSize, true))
+/** "M不要了，换成L", "不要M，要L", "拿掉一件，换成L" */
+function readInstead(c: Cursor, isSize: IsSize, count?: CountWord): Change | undefined {
+  const swap = c.attempt(() => c.take('pause') && readSwap(c, isSize, true))
+  return swap && { ...swap, count: count ?? swap.count }
 }
 
 function readDeed(c: Cursor): Change | undefined {
@@ -62,32 +70,101 @@ function readDeed(c: Cursor): Change | undefined {
 }
 
 /** "去掉一件" leaves the others. */
-function readRemoval(c: Cursor): Change {
-  const count = c.take('count')
+function readRemoval(c: Cursor, count: CountWord | undefined = c.take('count')): Change {
   return count ? { kind: 'less', count, isEach: false } : { kind: 'remove' }
 }
 
 /** "第二行是26011，两件" */
 function readMatch(c: Cursor): Change | undefined {
   return c.attempt(() => {
-    const goods = (c.takeDeed('set') ?? c.take('is')) && c.take('goods')
+    const goods = (c.takeDeed('set', 'swap') ?? c.take('is')) && c.take('goods')
     c.take('pause')
     return goods && { kind: 'match', goods, count: c.take('count') }
   })
 }
 
+type Swap = Extract<Change, { readonly kind: 'swap' }>
+
 /** "换成杏色L", "是L", "一件换成L" */
-function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Change | undefined {
+function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Swap | undefined {
   // "其中一件要L"
   const isRest = c.take('rest') !== undefined
   const counted = c.take('count')
   const isOfThem = (counted && c.take('all') !== undefined) || isRest
   // "就M" may leave the M that stands there, and nothing else.
   if (/^[就只]/.test(c.next?.text ?? '')) return undefined
-  const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add') : undefined)
+  const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add', 'out') : undefined)
   const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
   const [to, another] = isSwap ? readSpecs(c, isSize) : []
-  return to && !another ? { kind: 'swap', to, count } : undefined
+  // "换成黑T恤" brings other goods.
+  const isOfOther = another !== undefined || c.next?.kind === 'goods'
+  return to && !isOfOther ? { kind: 'swap', to, count } : undefined
+}
+
+/** What was said ahead of the amount. */
+interface Before {
+  readonly role: PriceRole | undefined
+  readonly isNamed: boolean
+  readonly isOfSpecs: boolean
+  /** Nothing else was said: "一件八十" is the price of those that stand there. */
+  readonly isAlone: boolean
+}
+
+/** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
+function readCountChange(c: Cursor, { role, isOfSpecs }: Before): Change | undefined {
+  const isOfPieces = c.take('pieces') !== undefined
+  // "要改成两件"
+  c.takeDeed('add')
+  // "黑色也是两件" may bring them.
+  const isSaid = (!isOfSpecs && c.take('is') !== undefined) || isOfPieces
+  const deed = c.takeDeed('set', 'less') ?? (isSaid ? 'set' : undefined)
+  // "只退两件"
+  c.takeDeed('add', 'back', 'out')
+  const isEach = c.take('each') !== undefined
+  const count = readCount(c, isOfPieces)
+  const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isOfSpecs)
+  if (!count || role || !isClear) return undefined
+  return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
+}
+
+/** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
+function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Change | undefined {
+  const name = before.role ? undefined : c.take('role')
+  const ahead = before.role ?? name?.role
+  const unitAhead = readUnit(c, isAlone)
+  // "客人要打九折", "包送她"
+  c.attempt(() => c.takeDeed('add') && c.next?.kind === 'percent')
+  const isGift = isNamed && c.attempt(() => c.take('gift') && c.isAtEnd)
+  const percent = isGift ? -100 : c.take('percent')?.value
+  const role = ahead ?? 'price'
+  if (percent !== undefined)
+    return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
+  const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
+  // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
+  const isOther = c.next?.kind === 'count' || (isNamed && !deed)
+  const price = isOther ? undefined : readPrice(c, isAlone)
+  if (!price) return undefined
+  // "按八十退"
+  if (ahead) c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
+  const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'
+  const said = {
+    ...price,
+    role: ahead ?? price.role,
+    of: isOfOne ? 'each' : price.of,
+    unit: unitAhead ?? price.unit,
+    // "改成八十" may be pieces.
+    isFigure: price.isFigure && !ahead && !isOfOne && deed !== 'less',
+  } as const
+  if (said.isFigure && deed !== 'set') return undefined
+  const change = { kind: 'price', role: said.role, unit: said.unit } as const
+  return deed === 'more' || deed === 'less'
+    ? {
+        ...change,
+        how: 'delta',
+        value: deed === 'less' ? -said.yuan : said.yuan,
+        isEach: said.of === 'each',
+      }
+    : { ...change, how: 'set', value: said.yuan, isEach: true, said }
 }

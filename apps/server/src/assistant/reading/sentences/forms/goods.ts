@@ -1,13 +1,10 @@
 /** goods = [verb] ["新款"] [count] [specs] [product] [verb] body */
 
 import type { Cursor } from '../cursor'
-import type { GoodsWish } from '../wishes'
-import type { GoodsWord } from '../word'
+import type { Goods, GoodsWish, GoodsWord } from '../wishes'
 import { readPrice } from './amounts'
 import { readBody } from './body'
-import { readCountAhead, readCounted } from './groups'
-import { readProduct } from './product'
-import { type IsSize, readSpecs } from './specs'
+import { type IsSize, readCountAhead, readCounted, readSpecs } from './groups'
 
 /** Whether these goods come in a size that is a number; without goods, whether any do. */
 export type SizesOf = (goods: GoodsWord | undefined) => IsSize
@@ -18,6 +15,7 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const verb = readVerb(c)
   let verbAt = { verbFrom: from, saidFrom: c.next?.from ?? from }
   const isNew = c.take('new') !== undefined
+  if (isNew) c.take('pause')
   // "送一双袜子"
   const isGift = c.take('gift') !== undefined
   // "两件M一件L"
@@ -35,7 +33,7 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   if (!verb && deed) verbAt = { verbFrom, saidFrom: c.next?.from ?? verbFrom }
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
-  if (!of && (isGift || (deed !== 'out' && !isClear))) return undefined
+  if (!of && deed !== 'out' && !isClear) return undefined
   // "一条要29的" may be one of those that stand there.
   if (!of && ahead && !verb && deed === 'add') return undefined
   const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
@@ -49,8 +47,8 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
     const isApart = c.take('pause') !== undefined
-    // "三件全退"
-    if (sum || groups.some(({ count }) => count)) c.take('all')
+    // "三件全退", "黑色M和灰色M都退"
+    c.take('all')
     const said = c.takeDeed('add', 'back')
     return isApart && !c.isAtEnd ? undefined : said
   })
@@ -61,7 +59,8 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
     from,
     ...verbAt,
     to: c.end,
-    deed: deed ?? late ?? ofGroup,
+    // "要把26009退掉"
+    deed: late === 'back' ? late : (deed ?? late ?? ofGroup),
     of,
     isNew,
     ...body,
@@ -77,4 +76,19 @@ function readVerb(c: Cursor) {
   const verbs = [c.takeDeed('more'), c.takeDeed('add', 'back', 'out'), c.takeDeed('more')]
   const [way] = verbs.filter((verb) => verb === 'back' || verb === 'out')
   return way ?? (verbs.includes('more') ? 'more' : verbs[1])
+}
+
+/** "26014", "第二行", and one product with number and name: "26014手提包", "两件衬衫，26012白色S". */
+export function readProduct(c: Cursor): Goods | undefined {
+  // What it says, the screen and the sentence before it know.
+  c.take('this')
+  const said = c.take('goods') ?? c.take('place')
+  if (said?.kind !== 'goods' || (said.number && said.name)) return said
+  const more = c.attempt(() => {
+    c.take('pause')
+    return c.take('goods', ({ number, name }) => (said.number ? !number : !name))
+  })
+  if (!more) return said
+  const [number, name] = [said.number ?? more.number, said.name ?? more.name]
+  return { ...said, number, name, to: more.to }
 }

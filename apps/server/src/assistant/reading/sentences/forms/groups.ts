@@ -1,11 +1,8 @@
 /** group = [pause] ["其余"] ["是"] (specs [each] [count] | count specs) { price } */
 
 import type { Cursor } from '../cursor'
-import type { Group, Price } from '../wishes'
-import type { Spoken } from '../word'
+import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
-import { join } from './sharedSpecs'
-import { type IsSize, readSpecs } from './specs'
 
 export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
   const isApart = c.take('pause') !== undefined
@@ -13,12 +10,18 @@ export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   c.take('rest')
   // "换的是灰色" says what the goods are, and brings no others.
-  if (isApart) c.take('is')
+  if (isApart) c.take('is') ?? c.attempt(() => c.take('all') && c.take('is'))
   const ahead = c.attempt(() => readCountAhead(c, isSize))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件"
   const every = c.take('each', ({ axis }) => axis !== undefined)
-  if (every) c.attempt(() => c.take('pause') && /color|size/.test(c.next?.kind ?? ''))
+  c.attempt(() => {
+    if (!every) return false
+    c.take('pause')
+    // "三个颜色，每色M码一件"
+    c.take('each', ({ axis }) => axis === every.axis)
+    return /color|size/.test(c.next?.kind ?? '')
+  })
   const said = readSpecs(c, isSize)
   const specs = every && said.length === 0 ? [{ colors: [], sizes: [] }] : said
   return specs.length > 0 ? readCounted(c, isSize, { specs, isApart, each: every }) : undefined
@@ -34,10 +37,7 @@ export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
   if (isMore) c.takeDeed('add')
   const deed = isBack ? 'back' : isMore ? 'more' : undefined
   const again = readEach(c)
-  // "黑白两色" says what was said.
-  const isSaid =
-    again?.number && named.specs.every((pair) => pair[again.axis ?? 'sizes'].length > 0)
-  const each = named.each ?? (isSaid ? undefined : again)
+  const each = named.each ?? again
   const count = c.attempt(() => {
     c.take('is')
     // "每个码八十" may be money.
@@ -84,18 +84,61 @@ function readPrices(c: Cursor, isSize: IsSize, isCounted: boolean): readonly Pri
 }
 
 /** "黑色焦糖，M、L各三件" and "卡其一件，L码": first the colours, and then the sizes of each. */
-export function crossAxes(before: Group | undefined, group: Group): readonly Group[] {
+export function crossAxes(groups: readonly Group[], group: Group): readonly Group[] {
+  const before = groups.at(-1)
   if (!before) return [group]
   const [pair, another] = before.specs
   const [next, more] = group.specs
-  const isOneOpen = isOpen(before) || isOpen(group)
-  if (!isOneOpen || !pair || !next || another || more) return [before, group]
+  // "S五件，M五件，灰色": nobody knows of which.
+  const isOneOpen = isOpen(before) || (isOpen(group) && groups.length === 1)
+  if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isCrossed =
     pair.colors.length + next.sizes.length === 0 || pair.sizes.length + next.colors.length === 0
   const counted = isOpen(group) ? before : group
-  return isCrossed ? [{ ...counted, specs: [join(pair, next)] }] : [before, group]
+  const crossed = { ...counted, specs: [join(pair, next)] }
+  return isCrossed ? [...groups.slice(0, -1), crossed] : [...groups, group]
 }
 
 function isOpen({ count, each, prices }: Group): boolean {
   return !count && !each && prices.length === 0
+}
+
+function join({ first, colors, sizes }: Specs, more: Specs): Specs {
+  return { first, colors: [...colors, ...more.colors], sizes: [...sizes, ...more.sizes] }
+}
+
+/** Whether these goods come in a size that is a number. */
+export type IsSize = (digits: string) => boolean
+
+interface Pair {
+  first: Axis
+  colors: string[]
+  sizes: string[]
+}
+
+/** "黑色M、灰色L" are two pairs, "黑色灰色M" is one: the axis that was said first begins the next. */
+export function readSpecs(c: Cursor, isSize: IsSize): readonly Specs[] {
+  const pairs: Pair[] = []
+  let last: Axis | undefined
+  for (;;) {
+    const said = c.attempt(() => {
+      if (last) c.take('and')
+      return readSpec(c, isSize)
+    })
+    if (!said) return pairs
+    const pair = pairs.at(-1)
+    if (pair && (said.axis === last || said.axis !== pair.first))
+      pair[said.axis].push(...said.values)
+    else pairs.push({ first: said.axis, colors: [], sizes: [], [said.axis]: [...said.values] })
+    last = said.axis
+  }
+}
+
+function readSpec(c: Cursor, isSize: IsSize) {
+  const color = c.take('color')
+  if (color) return { axis: 'colors', values: [color.value] } as const
+  const size = c.take('size')
+  if (size) return { axis: 'sizes', values: size.values } as const
+  const { digits } = c.take('number', (word) => isSize(word.digits ?? '')) ?? {}
+  return digits ? ({ axis: 'sizes', values: [digits] } as const) : undefined
 }

@@ -4,8 +4,9 @@
  */
 
 import type { Cursor } from '../cursor'
+import { findControl, type Screen } from '../plan/screen'
+import type { Spoken } from '../wishes'
 import { isCounted, type Wish } from '../wishes'
-import type { Spoken } from '../word'
 import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefined {
@@ -17,9 +18,10 @@ export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefine
   const cue = c.take('cue')
   skipVerb()
   const partner = c.take('partner')
-  // "恒丰服装到货，26020…", "从恒丰服装进的26020"
-  if (partner)
-    c.attempt(() => (c.take('role') ? c.next?.kind === 'goods' : c.takeDeed('add') && c.isAtEnd))
+  // "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
+  const isLast = () => c.isAtEnd || c.next?.kind === 'credit'
+  if (partner) c.attempt(() => c.take('role') && c.next?.kind === 'goods')
+  if (partner) c.attempt(() => (skipVerb() ?? c.take('cue')) && isLast())
   // Who goes "去东街要两件" brings them back.
   return cue?.text === '去' && c.next?.kind === 'deed' ? undefined : partner
 }
@@ -28,19 +30,16 @@ export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefine
 export function readOwedRest(c: Cursor, before: readonly Wish[]): Wish | undefined {
   const from = c.next?.from ?? 0
   const isPaid = before.some((wish) => wish.kind === 'value' && typeof wish.value === 'number')
-  return isPaid && c.take('rest') && c.take('credit') ? { kind: 'owed', from } : undefined
-}
-
-interface Fields {
-  readonly paidAmount?: string | undefined
-  readonly total?: string | undefined
+  const isRest = c.take('rest') !== undefined
+  const isOwed = isPaid && c.take('credit') !== undefined
+  // "付两百，欠三百六": how much that is, the goods say.
+  return isOwed && (readMoney(c) || isRest) ? { kind: 'owed', from } : undefined
 }
 
 /** "微信", "收三百", "再付五十", "差价微信收", "一共三百" and "全部记账" */
-export function readSetting(c: Cursor, { paidAmount, total }: Fields): Wish[] | undefined {
+export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const from = c.next?.from ?? 0
-  // "两条一共便宜三十"
-  c.attempt(() => c.take('count') && c.next?.kind === 'control' && /^一共/.test(c.next.text))
+  const paidAmount = findControl(screen, '/paidAmount')?.targetRef
   // Behind goods it is theirs.
   const sum = c.isAtClause ? c.take('total') : undefined
   const all = sum ? undefined : c.take('all')
@@ -69,13 +68,17 @@ export function readSetting(c: Cursor, { paidAmount, total }: Fields): Wish[] | 
   }
   const isReceived = payment !== undefined && RECEIVED.test(payment.text)
   const isTotal = sum && !other && (!payment || isReceived)
-  const targetRef = isTotal ? total : other ? other.field : paidAmount
+  const targetRef = isTotal
+    ? findControl(screen, '/total')?.targetRef
+    : other
+      ? other.field
+      : paidAmount
   const isEach = parts.some(({ kind }) => kind === 'each')
   // "抹零一百九" takes less than ten off, and "各优惠五块" is no discount of the document.
   const isOdd = money.kind !== 'count' && (isEach || (other?.button && money.value >= 10))
   if (!targetRef || isOdd) return undefined
   const isOwn = sum !== undefined || other !== undefined || isMore
-  const received = isReceived && !isOwn ? ([payment, money] as const) : undefined
+  const received = isReceived && !isOwn ? payment : undefined
   const back = change?.kind === 'yuan' ? change.value : 0
   const value = money.kind === 'count' ? money.quantity : money.value + back
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
@@ -115,8 +118,9 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     )
   })
   if (part) return readParts(c, [...said, part])
-  // "现金给", "现金退"
+  // "现金给", "现金退", "一共给三百就行"
   if (last) c.attempt(() => readJoint() && c.isAtEnd)
+  c.take('enough')
   return said
 }
 

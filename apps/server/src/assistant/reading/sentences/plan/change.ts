@@ -1,10 +1,10 @@
 /** What is changed of goods that stand on the screen, or that the same sentence brings there. */
 
-import type { ChangeWish, GoodsWish } from '../wishes'
-import { askWhich } from './askWhich'
-import { changeLine } from './changeLine'
-import { ALREADY_LOWERED, isLowered } from './changePrice'
+import { isCalled } from '../../words/words'
+import type { ChangeWish, Goods, GoodsWish } from '../wishes'
+import { ALREADY_LOWERED, changeLine, isLowered } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
+import { askWhich, identify } from './identify'
 import { countAll, findLines, narrow } from './lines'
 import { packRatioOf } from './packs'
 import { lowerTo, setField } from './received'
@@ -16,9 +16,9 @@ import {
   hasTool,
   invoke,
   isBought,
+  isDoubt,
   planEach,
   type Screen,
-  say,
 } from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
@@ -29,42 +29,62 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     return { question: '请说哪件不要了，再说要哪件' }
   }
   if ((isAll || change.kind === 'fill') && !isNamed) return changeAll(wish, added, screen)
-  if (!isNamed && added.length > 1) {
-    return { question: '说的是哪几样？', choices: [say(screen, '都', from)] }
-  }
+  if (!isNamed && added.length > 1) return { question: '说的是哪几样？', words: ['都'], from }
   if (!isNamed && isOfPrice && added.length === 0) return changeAll(wish, added, screen)
   // Of an exchange 不要了 is why it is made.
   const isReason = change.kind === 'remove' && screen.screenId === 'salesReturnExchange'
-  if (!isNamed && isReason) return { question: '说的是哪款商品？' }
+  if (!isNamed && isReason) {
+    const collectionRef = 'salesExchangeOut'
+    if (!screen.text.startsWith('不换', from)) return { question: '说的是哪款商品？请说货号或名称' }
+    const lineRefs = findLines(undefined, screen.page, collectionRef).map(({ lineRef }) => lineRef)
+    return lineRefs.length > 0 ? [invoke('removeLines', { collectionRef, lineRefs })] : []
+  }
   const [only] = added
   if (!isNamed && only) return changeAdded(wish, only, screen)
-  if (of.length > 1 && change.kind === 'price' && change.how === 'delta' && !change.isEach) {
-    return { question: `每件${Math.abs(change.value)}元，还是一共？` }
-  }
   const targets = of.length > 0 ? of : [undefined]
+  // "裙子不退了"
+  const isKept = screen.screenId === 'salesReturnExchange' && screen.text.includes('不退')
+  const list = isKept ? 'salesExchangeReturn' : activeList(screen)
   return planEach(targets, (goods) => {
-    const lines = narrow(findLines(goods, screen.page, activeList(screen)), specs)
+    const lines = narrow(findLines(goods, screen.page, list), specs)
     const [line, another] = lines
     if (another) {
       const isOfAll = !isNamed && change.kind === 'price' && change.how === 'set'
       const lowered = isOfAll ? lowerTo(change.value, lines, screen) : undefined
-      return lowered ?? askWhich(lines, { of: goods, from }, screen)
+      return lowered ?? askWhich(lines, { of: goods, from })
     }
+    const own = added.find((each) => goods && isSameGoods(each.of, goods, screen))
+    if (!line && own) return changeAdded(wish, own, screen)
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
+    const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
+    if (isDelta && (of.length > 1 || quantity > 1)) return askOfEach(from)
     if (change.kind === 'remove' && isOne && !isNamed && quantity > 1) {
-      const choices = [1, quantity].map((pieces) => `${screen.text.slice(0, from)}去掉${pieces}件`)
-      return { question: `${quantity}件都不要了？`, choices }
+      const words = ['去掉1件', `去掉${quantity}件`]
+      return { question: `${quantity}件都不要了？`, words, from, to: screen.text.length }
     }
     return changeLine(line, { ...wish, of: goods }, screen)
   })
 }
 
+/** "手提包一个，包送她" */
+function isSameGoods(one: Goods | undefined, other: Goods, { shop }: Screen): boolean {
+  if (one?.kind !== 'goods' || other.kind !== 'goods') return false
+  const known = shop.products.find(({ number }) => number !== '' && number === one.number)
+  return other.number
+    ? other.number === one.number
+    : isCalled(known ?? { name: one.name ?? '' }, other.name ?? '')
+}
+
 /** "八折", behind goods that are only just named */
-function changeAdded({ change, from }: ChangeWish, { of }: GoodsWish, screen: Screen): Answer {
+function changeAdded({ change, from }: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
+  const { of } = wish
   if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
   if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
-  const target = { targetIdentity: of.number ?? of.name, collectionRef: activeList(screen) }
+  const identity = identify(of, wish, screen)
+  if (isDoubt(identity)) return identity
+  const { number, name } = identity
+  const target = { targetIdentity: number || name, collectionRef: activeList(screen) }
   return change.how === 'delta' && !change.isEach
     ? lowerTotal(change.value, from, screen)
     : configurePrice(target, [], change, screen)
@@ -101,7 +121,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const isOfMany = value < 0 || countAll(lines) > 1
   if (how === 'delta' && !change.isEach && isOfMany) {
     // "全部便宜五块" may be five for each.
-    return isAll ? askOfEach(from, screen) : lowerTotal(value, from, screen)
+    return isAll ? askOfEach(from) : lowerTotal(value, from, screen)
   }
   // "全部算两百"
   const lowered = said && !said.of && lowerTo(value, lines, screen)
@@ -121,9 +141,8 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     : planEach(added, (goods) => changeAdded(each, goods, screen))
 }
 
-function askOfEach(from: number, screen: Screen): Doubt {
-  const choices = ['每件', '一共'].map((word) => say(screen, word, from))
-  return { question: '每件这么多，还是一共？', choices }
+function askOfEach(from: number): Doubt {
+  return { question: '每件这么多，还是一共？', words: ['每件', '一共'], from }
 }
 
 /** Of more pieces than these, nobody knows whether each is cheaper. */
@@ -134,7 +153,8 @@ function lowerTotal(yuan: number, from: number, screen: Screen): Answer {
   const lines = findLines(undefined, screen.page, undefined)
   const field = findControl(screen, '/discount')
   const isMore = screen.text.startsWith('再', from)
-  return field && yuan < 0 && (!field.value || isMore) && countAll(lines) <= FEW
+  const isOfAll = countAll(lines) <= FEW || /^.{0,2}抹/.test(screen.text.slice(from))
+  return field && yuan < 0 && (!field.value || isMore) && isOfAll
     ? setField(field.targetRef, -yuan, isMore, screen)
-    : askOfEach(from, screen)
+    : askOfEach(from)
 }

@@ -1,12 +1,25 @@
 /** What is changed of one line. */
 
-import type { ChangeWish, Goods } from '../wishes'
-import { askWhichCell } from './askWhich'
-import { changeCount, removeFrom, swapCells } from './changeCounts'
-import { changePrice } from './changePrice'
-import { restoreBooks } from './configure'
-import { findCells, type Line } from './lines'
-import { type Answer, invoke, type Screen } from './screen'
+import type { Change, ChangeWish, Goods, Price, Specs } from '../wishes'
+import { configure, configurePrice, patchCells, restoreBooks, targetOf } from './configure'
+import { askWhichCell } from './identify'
+import {
+  type CountedCell,
+  cellsOf,
+  comesIn,
+  countHeld,
+  findCells,
+  findField,
+  findKnown,
+  heldCells,
+  type Line,
+  nameLine,
+  specsOf,
+} from './lines'
+import { countPieces, packRatioOf } from './packs'
+import { askOfFigure, isLikely, ofEach, priceEach } from './prices'
+import { endDiscount, lowerTo } from './received'
+import { type Answer, type Doubt, hasTool, invoke, isBought, isDoubt, type Screen } from './screen'
 
 type LineChange = Pick<ChangeWish, 'change' | 'specs' | 'from'> &
   Partial<Pick<ChangeWish, 'isAll'>> & { readonly of?: Goods | undefined }
@@ -18,6 +31,10 @@ export function changeLine(
 ): Answer {
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
+  const isHeld = specs.length === 0 || heldCells(line, specs).length > 0
+  if (!isHeld && /remove|price/.test(change.kind)) {
+    return { question: `${nameLine(line)}没有这个颜色尺码` }
+  }
   switch (change.kind) {
     case 'remove':
       return removeFrom(line, specs, screen)
@@ -35,6 +52,168 @@ export function changeLine(
     case 'swap':
       return swapCells(line, { specs, isAll }, change, screen)
     default:
-      return changeCount(line, change, specs, screen) ?? askWhichCell(line, { of, from }, screen)
+      return changeCount(line, change, specs, screen) ?? askWhichCell(line, { of, from })
   }
+}
+
+function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer {
+  const held = heldCells(line, specs)
+  const isStocktake = screen.screenId === 'inventoryCheck' && specs.length > 0
+  if (isStocktake || held.length < (line.cells?.length ?? 0)) {
+    const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
+    return recount(line, gone, screen)
+  }
+  const button = findField(line, 'delete', screen.page)
+  const { lineRef, collectionRef } = line
+  return button
+    ? [{ op: 'tap', targetRef: button.targetRef }]
+    : [invoke('removeLines', { collectionRef, lineRefs: [lineRef] })]
+}
+
+type CountChange = Extract<Change, { readonly kind: 'set' | 'more' | 'less' }>
+
+/** Nothing where it may be about several colours and sizes. */
+function changeCount(
+  line: Line,
+  { kind, count, isEach }: CountChange,
+  specs: readonly Specs[],
+  screen: Screen,
+): Answer | undefined {
+  const packRatio = packRatioOf(line, screen)
+  const pieces = countPieces(count, packRatio)
+  if (typeof pieces !== 'number') return pieces
+  const held = heldCells(line, specs)
+  const [cell, another] = held
+  const isOfLine = !cell && specs.length === 0
+  const before = isOfLine ? line.quantity : another ? undefined : cell?.quantity
+  const change = kind === 'more' ? pieces : -pieces
+  const quantity = kind === 'set' ? pieces : (before ?? 0) + change
+  const isKnown = kind === 'set' || before !== undefined
+  const field = findField(line, 'qty', screen.page)
+  if (field && isKnown && quantity >= 0 && specs.length === 0) {
+    // The field may count boxes.
+    const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
+    return packRatio
+      ? [configure(targetOf(line), { quantityPlan })]
+      : [{ op: 'setValue', targetRef: field.targetRef, value: quantity }]
+  }
+  const said = specs.length > 0 ? findCells(line, specs) : held
+  // Of twenty colours and sizes that there could be, those are meant that stand there.
+  const isClear = isKnown && quantity >= 0 && (said.length === 1 || (said.length > 1 && isEach))
+  const counted = said.map((each) => ({ ...each, quantity }))
+  return isClear ? patchCells(line, counted) : undefined
+}
+
+/** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
+function swapCells(
+  line: Line,
+  { specs, isAll }: Pick<ChangeWish, 'specs' | 'isAll'>,
+  { to, count }: Extract<Change, { readonly kind: 'swap' }>,
+  screen: Screen,
+): Answer {
+  const right = heldCells(line, [to])
+  const wrong = heldCells(line, specs).filter((cell) => !right.includes(cell))
+  const [from, another] = wrong
+  const [wanted, more] = cellsOf([to])
+  if (!from) return { question: '已经是这个颜色尺码' }
+  if (!wanted || more || (another && (count || !isAll))) {
+    return { question: '请说从哪个颜色尺码换成哪个' }
+  }
+  const known = findKnown(line, screen.shop)
+  if (known && !isBought(screen) && !comesIn(known, [wanted])) {
+    return { question: `${nameLine(line)}没有这个颜色尺码` }
+  }
+  const swapped = count ? countPieces(count, packRatioOf(line, screen)) : from.quantity
+  if (typeof swapped !== 'number') return swapped
+  if (swapped > from.quantity) return { question: `${nameLine(line)}没有${swapped}件` }
+  const moved = wrong.flatMap((cell) => {
+    const { axis1Value = cell.axis1Value, axis2Value = cell.axis2Value } = wanted
+    const quantity = another ? cell.quantity : swapped
+    return [
+      { ...cell, quantity: cell.quantity - quantity },
+      { axis1Value, axis2Value, quantity },
+    ]
+  })
+  const others = line.cells?.filter((cell) => !wrong.includes(cell)) ?? []
+  const after = { ...line, cells: [...others, ...moved] }
+  const counted = moved.map((cell) => ({ ...cell, quantity: countHeld(after, specsOf(cell)) ?? 0 }))
+  return recount(line, counted, screen)
+}
+
+/** On a stocktake nobody counted what was taken for another: it is as it stands in the books. */
+function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Answer {
+  const isStocktake = screen.screenId === 'inventoryCheck'
+  const uncounted = cells.filter(({ quantity }) => isStocktake && quantity === 0)
+  const counted = cells.filter((cell) => !uncounted.includes(cell))
+  return [
+    ...(uncounted.length > 0 ? [restoreBooks(line, uncounted)] : []),
+    ...(counted.length > 0 ? patchCells(line, counted) : []),
+  ]
+}
+
+type PriceChange = Extract<Change, { readonly kind: 'price' }>
+
+function changePrice(
+  line: Line,
+  change: PriceChange,
+  specs: readonly Specs[],
+  screen: Screen,
+): Answer {
+  if (isLowered(line, change, screen)) return ALREADY_LOWERED
+  if (change.role === 'retail' && isBought(screen) && !line.isNewProductDraft) {
+    return { question: '售价请在商品档案中改' }
+  }
+  // "裙子不打折"
+  if (change.how === 'percent' && change.value === 0) return []
+  const meant = findMeant(line, change, specs, screen)
+  if (isDoubt(meant)) {
+    const isOfAll = screen.page.context.productLines?.length === 1 && specs.length === 0
+    const isMoney = change.said?.isFigure === false
+    return (isOfAll && isMoney && lowerTo(change.value, [line], screen)) || meant
+  }
+  if (!hasTool(screen, 'configureProductLine')) {
+    const field = findField(line, 'price', screen.page)
+    return field && change.how === 'set'
+      ? [{ op: 'setValue', targetRef: field.targetRef, value: meant.value }]
+      : { question: '请直接说单价' }
+  }
+  const answer = configurePrice(targetOf(line), cellsOf(specs), meant, screen)
+  // "便宜十块", and then "九十九": of the only goods the last word holds.
+  const isOnly = screen.page.context.productLines?.length === 1 && !isBought(screen)
+  const ended = isOnly && change.how === 'set' ? endDiscount([], screen) : []
+  return isDoubt(answer) ? answer : [...ended, ...answer]
+}
+
+/** "算一百七" of two is what both come to. What comes in boxes has the price of a box. */
+function findMeant(
+  line: Line,
+  change: PriceChange,
+  specs: readonly Specs[],
+  screen: Screen,
+): PriceChange | Doubt {
+  const { how, value, role, unit: priced, said } = change
+  const { unitPrice } = line
+  const packRatio = packRatioOf(line, screen)
+  if (how === 'percent') return change
+  if (packRatio && !priced && how === 'delta') return { question: '每盒还是每件？请说上单位' }
+  if (said && isPerhapsCount(said, unitPrice, screen)) return askOfFigure(value, said.to)
+  const unit = packRatio ? '盒' : undefined
+  const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
+  const known = { price: unitPrice, cost: unitPrice, packRatio }
+  const prices = priceEach([said ?? ofEach(value, role, priced)], { held, unit }, known, screen)
+  return isDoubt(prices) ? prices : { ...change, unit, value: prices[role] ?? value }
+}
+
+/** "改成六十", of ten pairs at twelve yuan */
+function isPerhapsCount({ isFigure, yuan }: Price, usual = 0, screen: Screen): boolean {
+  return isFigure && (isBought(screen) || !isLikely(yuan, usual))
+}
+
+export const ALREADY_LOWERED = { question: '已经便宜过了，请直接说单价' }
+
+/** "打八折", and later "打九折": nobody knows of which price. */
+export function isLowered(line: Line, change: Change, screen: Screen): boolean {
+  const { price = 0 } = findKnown(line, screen.shop) ?? {}
+  const isPercent = change.kind === 'price' && change.how === 'percent' && !isBought(screen)
+  return isPercent && (line.unitPrice ?? price) < price
 }

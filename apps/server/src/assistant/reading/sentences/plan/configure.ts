@@ -1,14 +1,13 @@
 /** Writes a change of one line: of all its colours and sizes, or of those that were said. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import type { Change } from '../wishes'
-import type { PriceRole } from '../word'
+import type { Change, PriceRole } from '../wishes'
 import type { Cell, CountedCell, Line } from './lines'
 import { isPack } from './packs'
 import { type Answer, invoke, isBought, isPriced, type Screen } from './screen'
 
 /** A line of the screen, or goods that the same sentence brings there. */
-export interface Target {
+interface Target {
   readonly lineRef?: string
   readonly targetIdentity?: string | undefined
   readonly collectionRef?: string | undefined

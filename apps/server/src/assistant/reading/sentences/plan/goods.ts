@@ -3,13 +3,12 @@
 import type { Known } from '../../words/words'
 import { isForm } from '../vocabulary'
 import type { GoodsWish } from '../wishes'
-import { addGoods } from './add'
-import { askWhich, askWhichCell } from './askWhich'
+import { addGoods, findObjection } from './add'
 import { changeLine } from './changeLine'
 import { nameCell } from './configure'
 import { type CountedGoods, countGoods, hasPrices, isUncounted } from './countGoods'
 import { fillForm } from './form'
-import { identify } from './identify'
+import { askWhich, askWhichCell, identify } from './identify'
 import {
   cellsOf,
   countAll,
@@ -22,23 +21,22 @@ import {
   specsInCommon,
   specsOf,
 } from './lines'
-import { findObjection } from './objections'
 import { listPrices, percentOff } from './prices'
 import { lowerTo } from './received'
-import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen, say } from './screen'
+import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isForm(screen.screenId)) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
   const lines = narrow(findLines(wish.of, screen.page, listOf(wish, screen)), specs)
   const [line, another] = lines
-  if (another) return lowerTo(priceOf(wish, lines), lines, screen) ?? askWhich(lines, wish, screen)
+  const lowered = lowerTo(priceOf(wish, lines, screen), lines, screen)
+  if (another) return lowered ?? askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
   const isOfReturn = activeList(screen) === 'salesExchangeReturn'
   const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0 && wish.of
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
-    const choices = ['退', '换'].map((way) => say(screen, way, wish.from))
-    return { question: '是退回来的，还是换出去的？', choices }
+    return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
@@ -49,7 +47,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfLine = line && (!wish.of || wish.deed === 'more')
   const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
-  if (isDoubt(said)) return lowerTo(priceOf(wish, lines), lines, screen) ?? said
+  if (isDoubt(said)) return lowered ?? said
   // "还有两件", "又找到两件", where four were counted
   const found = wish.sum ?? wish.groups[0]?.count
   const isHeld = line && (specs.length === 0 || heldCells(line, specs).length > 0)
@@ -58,21 +56,25 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
     return changeLine(line, { specs, change, from: wish.from }, screen)
   }
   const isSlip = screen.screenId === 'purchaseOcr'
-  if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said))) {
+  if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said, wish))) {
     return changeOnly(line, isSlip ? said : { ...said, quantity: undefined }, wish, screen)
   }
-  const counted = findCell(said, identity.known, line, wish, screen)
+  const counted = findCell(said, identity.known, line, wish)
   if (isDoubt(counted)) return counted
   const addition = { wish, identity, line, goods: counted, collectionRef: listOf(wish, screen) }
   return findObjection(addition, screen) ?? addGoods(addition, screen)
 }
 
-/** "一百八", and "三件一共一百八" of the three that stand there */
-function priceOf(wish: GoodsWish, lines: readonly Line[]): number | undefined {
-  const { of, sum, groups, prices } = wish
+/** "一百八", and "两个包一共一百八" where nothing else stands there */
+function priceOf(
+  { sum, groups, prices }: GoodsWish,
+  lines: readonly Line[],
+  { page }: Screen,
+): number | undefined {
   const [price, more] = prices
-  const isOfAll = !sum || sum.quantity === countAll(lines)
-  const isAlone = !of && isOfAll && groups.length === 0 && !more
+  const isOfAll = lines.length === page.context.productLines?.length
+  const isCounted = !sum || sum.quantity === countAll(lines)
+  const isAlone = isOfAll && isCounted && groups.length === 0 && !more
   return isAlone && price?.of !== 'each' ? price?.yuan : undefined
 }
 
@@ -82,7 +84,6 @@ function findCell(
   known: Known,
   line: Line | undefined,
   wish: GoodsWish,
-  screen: Screen,
 ): CountedGoods | Doubt {
   const { quantity, cells } = goods
   if (cells.length > 0 || quantity === undefined) return goods
@@ -90,7 +91,7 @@ function findCell(
   const isOnly = Math.max(colors.length, sizes.length) === 1 && line?.specMode !== 'single'
   const only = { axis1Value: colors[0], axis2Value: sizes[0] }
   const [cell, another] = isOnly ? [only] : (line?.cells ?? [])
-  if (!cell || another) return line?.specMode === 'multi' ? askWhichCell(line, wish, screen) : goods
+  if (!cell || another) return line?.specMode === 'multi' ? askWhichCell(line, wish) : goods
   return { ...goods, quantity: undefined, cells: [{ ...nameCell(cell), quantity, prices: {} }] }
 }
 
@@ -99,14 +100,19 @@ function listOf({ deed }: GoodsWish, screen: Screen) {
   return deed === 'out' ? 'salesExchangeOut' : activeList(screen)
 }
 
-/** "衬衫三件一共两百四", where three stand there, is about their price. */
-function isRepeated(line: Line, goods: CountedGoods): boolean {
+/** "衬衫三件一共两百四", where three stand there, is about their price, and so is "衬衫一件八十". */
+function isRepeated(line: Line, goods: CountedGoods, { of, percent }: GoodsWish): boolean {
   const { cells, quantity } = goods
+  const isNumbered = of?.kind === 'goods' && of.number !== undefined
+  const isSame = (said?: number, held?: number) => said === held || (said === 1 && !isNumbered)
   const isHeld = cells.every((cell) => {
     const [held, another] = heldCells(line, specsOf(cell))
-    return held && !another && held.quantity === cell.quantity
+    return held && !another && isSame(cell.quantity, held.quantity)
   })
-  return hasPrices(goods) && (cells.length > 0 ? isHeld : quantity === line.quantity)
+  return (
+    (hasPrices(goods) || percent !== undefined) &&
+    (cells.length > 0 ? isHeld : isSame(quantity, line.quantity))
+  )
 }
 
 /** "26006一百五" of goods that stand there; a slip holds nothing else. */

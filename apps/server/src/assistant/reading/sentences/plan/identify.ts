@@ -1,8 +1,8 @@
+/** Which of the shop's goods are meant, or the question. */
+
 import { isCalled, type ProductWords } from '../../words/words'
-import type { GoodsWish } from '../wishes'
-import type { GoodsWord } from '../word'
-import { askWhich } from './askWhich'
-import { cellsOf, comesIn } from './lines'
+import type { Goods, GoodsWish, GoodsWord } from '../wishes'
+import { cellsOf, comesIn, type Line, nameLine } from './lines'
 import { type Doubt, hasTool, type Screen } from './screen'
 
 export interface Identity {
@@ -25,9 +25,10 @@ export function identify(
     }
     const others = products.filter((each) => each !== known && each.number.includes(number))
     const isShort = /^\d{1,3}$/.test(number)
-    if (!known && isShort && others.length > 0) return askWhich(others, wish, screen)
-    // 168 is a part of 26168, too: the name says which.
-    return { number, name: known && others.length === 0 ? '' : (known?.name ?? name), known }
+    if (!known && isShort && others.length > 0) return askWhich(others, wish)
+    // 168 is a part of 26168, too: the name says which. Of a number alone a digit may be wrong, and the device asks.
+    const isSure = name !== '' || others.length > 0
+    return { number, name: known ? (isSure ? known.name : '') : name, known }
   }
   const called = products.filter((product) => isCalled(product, name))
   const isNew = hasTool(screen, 'addProduct')
@@ -41,5 +42,23 @@ export function identify(
   const isFound = name.length > 1 && called.every((each) => each.name.toUpperCase().includes(name))
   return isFound && !isNew
     ? { number, name }
-    : askWhich(fitting.length > 0 ? fitting : called, wish, screen)
+    : askWhich(fitting.length > 0 ? fitting : called, wish)
+}
+
+/** With each colour and size that stands there, behind the name of the goods. */
+export function askWhichCell({ cells = [], ...line }: Line, { of, from }: Place): Doubt {
+  const words = cells.map(({ axis1Value = '', axis2Value = '' }) => axis1Value + axis2Value)
+  const question = `${nameLine(line)}有多个规格，请说颜色和尺码`
+  return { question, words, from: of?.to ?? from }
+}
+
+/** With each of the goods that may be meant in the place of the name that was said, or ahead of what was said without one. */
+export function askWhich(meant: readonly (Line | ProductWords)[], { of, from }: Place): Doubt {
+  const words = meant.map((each) => ('lineRef' in each ? nameLine(each) : each.number + each.name))
+  return { question: '说的是哪款商品？', words, from: of?.from ?? from, to: of?.to ?? from }
+}
+
+interface Place {
+  readonly of?: Goods | undefined
+  readonly from: number
 }

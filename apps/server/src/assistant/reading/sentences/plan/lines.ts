@@ -3,8 +3,7 @@
 import type { ScreenAgentCollectionRef, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { isCalled, type ProductWords, readProductCode, type ShopWords } from '../../words/words'
-import type { Goods, Specs } from '../wishes'
-import type { GoodsWord } from '../word'
+import type { Goods, GoodsWord, Specs } from '../wishes'
 
 export type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
 

@@ -2,7 +2,7 @@
 
 import { PACKS } from '../../words/spokenNumbers'
 import type { Known } from '../../words/words'
-import type { CountWord } from '../word'
+import type { CountWord } from '../wishes'
 import { findKnown, type Line } from './lines'
 import { type Doubt, hasTool, type Screen } from './screen'
 

@@ -1,35 +1,47 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
-import { SCREEN_TARGETS } from '@corvane/shared/ai'
+import { parseScreenAgentLineRef, SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
+import { z } from 'zod'
 import { isForm } from '../vocabulary'
+import type { PartnerWord } from '../wishes'
 import { type GoodsWish, isCounted, type Wish } from '../wishes'
-import type { PartnerWord } from '../word'
 import { planChange } from './change'
-import { completeGoods } from './complete'
-import { findConflict } from './conflicts'
 import { stockEach } from './form'
 import { planGoods } from './goods'
-import { setField } from './received'
-import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, say } from './screen'
-import { countEvery, payInFull, priceEvery, totalTogether } from './together'
+import { cellsOf, findLines } from './lines'
+import { endDiscount, setField } from './received'
+import { type Answer, type Doubt, hasTool, invoke, isDoubt, planEach, type Screen } from './screen'
+import {
+  completeGoods,
+  countEvery,
+  joinChanges,
+  payInFull,
+  priceEvery,
+  pricesOf,
+  totalTogether,
+} from './together'
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
-  const priced = priceEvery(totalTogether(countEvery(completeGoods(said, screen)), screen), screen)
+  const whole = completeGoods(joinChanges(said, screen), screen)
+  const priced = priceEvery(totalTogether(countEvery(whole), screen), screen)
   if (isDoubt(priced)) return priced
   const wishes = payInFull(priced, screen)
   const added = wishes.filter((wish) => wish.kind === 'goods')
-  // "26011两件26012": nobody says how many of the second.
+  // "26011两件26012": nobody says how many of the second. What stands there may only get a price.
   const counted = added.filter(isCounted)
+  const isPriced = (wish: GoodsWish) =>
+    pricesOf(wish).length > 0 && findLines(wish.of, screen.page, undefined).length > 0
+  const open = added.filter((wish) => !isCounted(wish) && !isPriced(wish))
   // Who brings back a shirt in M and takes one in L may name the one that he takes.
   const countOf = ({ sum, groups }: GoodsWish) => (sum ?? groups.at(-1)?.count)?.quantity ?? 1
-  const isOneEach = counted.every((wish) => countOf(wish) === 1)
-  const isOneForOne = screen.screenId === 'salesReturnExchange' && isOneEach
-  if (!isOneForOne && counted.length > 0 && counted.length < added.length) {
-    const open = added.filter((wish) => !isCounted(wish))
-    const text = open.reduceRight((said, { to }) => say({ text: said }, '一件', to), screen.text)
+  // "26016粉色S退掉，换两件26041"
+  const isOwn = ({ of, deed, from }: GoodsWish) => deed === 'out' && of && of.from >= from
+  const isOneEach = counted.every((wish) => countOf(wish) === 1 || isOwn(wish))
+  const isOfCustomer = /^sales/.test(screen.screenId)
+  if (!(isOfCustomer && isOneEach) && counted.length > 0 && open.length > 0) {
     // "26002粉色29，26004豆绿28，两条" may be one of each.
-    const isClear = isOneEach || !added.slice(-1).every(isCounted)
-    return { question: '每样要几件？请都说上件数', choices: isClear ? [text] : [] }
+    const words = open[0] === added.at(-1) ? ['一件'] : []
+    return { question: '每样要几件？请都说上件数', words, from: screen.text.length }
   }
   // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
   const isSumOpen = added.some(
@@ -42,9 +54,21 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isEmpty && wishes.some((wish) => wish.kind === 'value' && Number(wish.value) > 0)) {
     return { question: '还没有商品，请先说商品，再说金额' }
   }
+  const plan = (wish: Wish) => planWish(wish, added, screen)
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
-  const steps = planEach(inOrder, (wish) => planWish(wish, added, screen))
-  return isDoubt(steps) ? steps : (findConflict(steps) ?? steps)
+  // "少一件，只要两件" and "不调了，删掉" say the same twice.
+  const told = inOrder.filter((wish) => /set|remove/.test(kindOf(wish)))
+  const answers = told.map((wish) => JSON.stringify(plan(wish)))
+  const isNew = (wish: Wish) => wish === (told[answers.indexOf(JSON.stringify(plan(wish)))] ?? wish)
+  const steps = planEach(inOrder.filter(isNew), plan)
+  if (isDoubt(steps)) return steps
+  // What was agreed for all ends when some of them are put back.
+  const isFewer = wishes.some((wish) => /remove|less|set/.test(kindOf(wish)))
+  return findConflict(steps) ?? [...steps, ...(isFewer ? endDiscount(steps, screen) : [])]
+}
+
+function kindOf(wish: Wish): string {
+  return wish.kind === 'change' ? wish.change.kind : ''
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */
@@ -62,7 +86,9 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     case 'change': {
       const { change } = wish
       const isStock = isForm(screen.screenId) && change.kind === 'set' && change.isEach
-      return isStock ? stockEach(change.count.quantity) : planChange(wish, added, screen)
+      // "换成XL，再加一件M" is of what stands there.
+      const before = added.filter(({ from }) => from < wish.from)
+      return isStock ? stockEach(change.count.quantity) : planChange(wish, before, screen)
     }
     case 'partner':
       return planPartner(wish, screen)
@@ -73,8 +99,10 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     case 'value': {
       const { targetRef, value, isEach, isMore = false, from } = wish
       if (targetRef === 'form/openingStock' && added.some(({ groups }) => groups.length > 0)) {
-        const choices = [say(screen, '每样', from)]
-        return isEach ? stockEach(value) : { question: `每样库存${value}件？`, choices }
+        const cells = added.flatMap(({ groups }) => cellsOf(groups.flatMap(({ specs }) => specs)))
+        return isEach || cells.length === 1
+          ? stockEach(value)
+          : { question: `每样库存${value}件？`, words: ['每样'], from }
       }
       if (!targetRef) return { question: `${value}元是哪几样的？请说每样多少钱` }
       return setField(targetRef, value, isMore, screen)
@@ -86,9 +114,9 @@ function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
   if (hasTool(screen, 'resolveTransferShop')) {
     return [invoke('resolveTransferShop', { role: 'target', identity: name })]
   }
-  for (const tool of ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const) {
-    if (hasTool(screen, tool)) return [invoke(tool, { name, phone })]
-  }
+  const tools = ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const
+  const tool = tools.find((each) => hasTool(screen, each))
+  if (tool) return [invoke(tool, { name, phone })]
   const targetRef = SCREEN_TARGETS.supplierName
   const isNamed = name && screen.page.operables.some((each) => each.targetRef === targetRef)
   // Older devices, and suppliers known by their phone
@@ -97,4 +125,54 @@ function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
       ? { op: 'setValue', targetRef, value: name }
       : { op: 'tap', targetRef: SCREEN_TARGETS.supplier },
   ]
+}
+
+/** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
+function findConflict(steps: readonly ScreenAgentStep[]): Doubt | undefined {
+  const settled = steps.flatMap((step) => {
+    if (step.op !== 'invoke') {
+      const isOfLine = parseScreenAgentLineRef(step.targetRef)
+      return isOfLine ? [] : step.targetRef.replace(/(?<=paymentMethod).*/, '')
+    }
+    return step.toolName.startsWith('resolve') ? step.toolName : []
+  })
+  if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
+  const counted = steps.flatMap(findCounted)
+  const isTwice = counted.some((one, index) =>
+    counted.slice(index + 1).some((other) => isSame(one, other)),
+  )
+  return isTwice ? { question: '同一件商品改几处，请分几句说' } : undefined
+}
+
+const cellSchema = z.object({ axis1Value: z.string(), axis2Value: z.string() }).partial()
+const cellsSchema = z.array(cellSchema)
+const countSchema = z.object({
+  lineRef: z.string(),
+  pricingPlan: z.undefined().optional(),
+  openingStockPlan: z.undefined().optional(),
+  matrixQuantities: cellsSchema.optional(),
+  quantityPlan: z.object({ cells: cellsSchema.optional() }).optional(),
+})
+
+/** A line, or some colours and sizes of it: what isn't said may be any. */
+interface Counted extends z.infer<typeof cellSchema> {
+  readonly lineRef: string
+}
+
+function isSame(one: Counted, other: Counted): boolean {
+  return (['lineRef', 'axis1Value', 'axis2Value'] as const).every(
+    (part) => (one[part] ?? other[part]) === (other[part] ?? one[part]),
+  )
+}
+
+function findCounted(step: ScreenAgentStep): readonly Counted[] {
+  if (step.op !== 'invoke') {
+    const lineRef = parseScreenAgentLineRef(step.targetRef)
+    return lineRef && /\/(?:delete|qty)$/.test(step.targetRef) ? [{ lineRef }] : []
+  }
+  const count = countSchema.safeParse(step.args).data
+  if (!count) return []
+  const { lineRef, matrixQuantities, quantityPlan } = count
+  const cells = quantityPlan?.cells ?? matrixQuantities ?? [{}]
+  return cells.map((cell) => ({ lineRef, ...cell }))
 }

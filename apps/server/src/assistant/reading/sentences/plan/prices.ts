@@ -2,10 +2,9 @@
 
 import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@corvane/shared/money'
 import type { ProductWords } from '../../words/words'
-import type { Price } from '../wishes'
-import type { PriceRole } from '../word'
+import type { Price, PriceRole } from '../wishes'
 import { isPack, piecesIn } from './packs'
-import { type Doubt, isBought, type Screen, say } from './screen'
+import { type Doubt, isBought, type Screen } from './screen'
 
 type Known = Pick<ProductWords, 'price' | 'cost' | 'packRatio'>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
@@ -37,8 +36,8 @@ export function priceEach(
 }
 
 /** Of the last that was named, or of all? */
-export function askOfWhich({ yuan, from }: Price, screen: Screen): Doubt {
-  return { question: `${yuan}元是哪几样的？`, choices: [say(screen, '都', from)] }
+export function askOfWhich({ yuan, from }: Price): Doubt {
+  return { question: `${yuan}元是哪几样的？`, words: ['都'], from }
 }
 
 export function listPrices(prices: Prices) {
@@ -77,9 +76,8 @@ export function isLikely(price: number, usual = 0): boolean {
   return price >= usual * LEAST_LIKELY && price <= usual * MOST_LIKELY
 }
 
-export function askOfFigure(figure: number, to: number, screen: Screen): Doubt {
-  const choices = ['件', '元'].map((word) => say(screen, word, to))
-  return { question: `${figure}件，还是${figure}元？`, choices }
+export function askOfFigure(figure: number, from: number): Doubt {
+  return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
 }
 
 function priceOfOne(
@@ -112,12 +110,11 @@ function priceOfOne(
   const isBargain = said !== undefined && !isApart && ofAll >= usual * LEAST_SAID
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.
   if (said === undefined && isFigure && (isBought(screen) || (!isEach && !isTotal))) {
-    return askOfFigure(yuan, to, screen)
+    return askOfFigure(yuan, to)
   }
   if (pieces === undefined || (pieces === 1 && (isEach || usual === 0))) return yuan
   if (usual > 0 && isEach !== isTotal && (isEach ? !isBargain : isExact)) {
     return isEach ? yuan : ofAll
   }
-  const choices = [`每${unit}`, '一共'].map((word) => say(screen, word, from))
-  return { question: `${yuan}元，每${unit}还是一共？`, choices }
+  return { question: `${yuan}元，每${unit}还是一共？`, words: [`每${unit}`, '一共'], from }
 }

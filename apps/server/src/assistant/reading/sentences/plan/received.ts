@@ -1,5 +1,6 @@
 /** "收一百六" of goods for 178: their price, or a part of the money? */
 
+import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import type { GoodsWish, Wish } from '../wishes'
@@ -9,7 +10,7 @@ import { type Answer, type Doubt, findControl, type Screen } from './screen'
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
 
-export function amountOf(lines: readonly Line[]): number {
+function amountOf(lines: readonly Line[]): number {
   return lines.reduce((all, { quantity = 0, unitPrice = 0 }) => all + quantity * unitPrice, 0)
 }
 
@@ -27,6 +28,20 @@ export function setField(
   return /\/(?:discount|total)$/.test(targetRef) && taken >= 0 && taken < total / 2
     ? { question: `现在合计${total}元，只收${taken}元？请说每样多少钱` }
     : [{ op: 'setValue', targetRef, value }]
+}
+
+/** Unless another was said. */
+export function endDiscount(
+  steps: readonly ScreenAgentStep[],
+  screen: Screen,
+): readonly ScreenAgentStep[] {
+  const field = findControl(screen, '/discount')
+  const isSaid = steps.some(
+    (step) => step.op !== 'invoke' && /\/(?:discount|total|roundOff)$/.test(step.targetRef),
+  )
+  return field && Number(field.value) > 0 && !isSaid
+    ? [{ op: 'setValue', targetRef: field.targetRef, value: 0 }]
+    : []
 }
 
 /** "算一百八", of several that stand there for a little more */
@@ -52,34 +67,31 @@ function usualAmount({ of, sum, groups }: GoodsWish, { shop }: Screen): number {
   return price * (sum?.quantity ?? (pieces || 1))
 }
 
-/** The sentence that was meant, as soon as that is clear. Nothing where it means what it says. */
-export function readReceived(wishes: readonly Wish[], screen: Screen): string | Doubt | undefined {
+/** The wishes as they were meant, as soon as that is clear. */
+export function readReceived(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const { screenId, page, text } = screen
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
-  if (screenId !== 'sales' || !paid?.received || isRestOwed) return undefined
+  if (screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const listed = findLines(undefined, page, undefined)
   const sum = amountOf(listed) + goods.reduce((all, wish) => all + usualAmount(wish, screen), 0)
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
-  if (value >= sum && (sum > 0 || goods.length === 0)) return undefined
+  if (value >= sum && (sum > 0 || goods.length === 0)) return wishes
 
-  const [word, money] = paid.received
-  const amount = text.slice(money.from, money.to)
-  const ahead = text.slice(0, word.from) + text.slice(word.to, money.from)
-  const say = (meaning: string) =>
-    `${ahead}，${meaning}${amount}${text.slice(money.to)}`.replace(/^，|[，,\s]+(?=，)/g, '')
   const customer = findControl(screen, 'header/customer')?.value
   const isNamed = wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   // "减十块，收二百五": nobody knows of what the ten are taken.
   const isOther = wishes.some((wish) => wish !== paid && /change|value/.test(wish.kind))
-  const isOfAll = sum === 0 || isLittleLess(value, sum)
   const isAlone = goods.length === 0 || listed.length === 0
-  if (!canOwe && isOfAll && isAlone && !isOther) return say('一共')
+  const targetRef = findControl(screen, '/total')?.targetRef
+  if (!canOwe && isLittleLess(value, sum) && isAlone && !isOther && targetRef) {
+    return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
+  }
+  const { from, to } = paid.received
   // Who says 实收 means that field.
-  if (text.startsWith('实收', word.from)) return undefined
-  const choices = [say('一共'), say('先付')]
-  return { question: `收${amount}：一共这么多，还是先付这些？`, choices }
+  if (text.startsWith('实收', from)) return wishes
+  return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }

@@ -16,10 +16,13 @@ export interface Screen {
   readonly text: string
 }
 
-/** What is unclear. Each choice is the sentence again, said so that only one meaning is left. */
+/** What is unclear. The sentence again, with one of these words from there on, has only one meaning left. */
 export interface Doubt {
   readonly question: string
-  readonly choices?: readonly string[]
+  readonly words?: readonly string[]
+  readonly from?: number
+  /** Up to where they take the place of what was said. */
+  readonly to?: number
 }
 
 export type Answer = readonly ScreenAgentStep[] | Doubt
@@ -37,11 +40,6 @@ export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Ans
     steps.push(...answer)
   }
   return steps
-}
-
-/** The sentence with a word more. */
-export function say({ text }: Pick<Screen, 'text'>, word: string, at: number): string {
-  return text.slice(0, at) + word + text.slice(at)
 }
 
 export function findControl({ page }: Pick<Screen, 'page'>, end: string) {

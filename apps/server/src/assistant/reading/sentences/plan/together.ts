@@ -1,8 +1,16 @@
-/** What is said behind several goods, of all of them. */
+/** What is said of several goods together, and what goods leave unsaid where those before them say it. */
 
-import { type GoodsWish, isCounted, type Price, type Wish } from '../wishes'
+import {
+  type ChangeWish,
+  type GoodsWish,
+  isCounted,
+  type Price,
+  type Spoken,
+  type Wish,
+} from '../wishes'
+import { findLines, readLabel, specsOf } from './lines'
 import { askOfWhich } from './prices'
-import { type Doubt, findControl, type Screen } from './screen'
+import { activeList, type Doubt, findControl, isPriced, type Screen } from './screen'
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
 export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
@@ -24,6 +32,25 @@ export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly
     ),
     lowered,
   ]
+}
+
+/** "黑色M，改成一件", of goods that stand there */
+export function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+  const isNaming = (wish: Wish | undefined): wish is GoodsWish =>
+    wish?.kind === 'goods' &&
+    !wish.deed &&
+    !isCounted(wish) &&
+    pricesOf(wish).length === 0 &&
+    findLines(wish.of, screen.page, activeList(screen)).length > 0
+  const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
+    wish?.kind === 'change' && !wish.isAll && wish.of.length + wish.specs.length === 0
+  return wishes.flatMap((wish, index) => {
+    const before = wishes[index - 1]
+    if (isNaming(wish) && isOpen(wishes[index + 1])) return []
+    if (!isOpen(wish) || !isNaming(before)) return wish
+    const specs = before.groups.flatMap((group) => group.specs)
+    return { ...wish, of: before.of ? [before.of] : [], specs }
+  })
 }
 
 /** "26011黑M、26012白S各一件" */
@@ -51,7 +78,7 @@ export function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wi
   const isOfListed = price?.isOfEvery && (screen.page.context.productLines ?? []).length > 0
   if (isOfListed) return { question: '列表中原有的商品也一起改吗？请分两句说' }
   if (!price || goods.every((wish) => pricesOf(wish).length > 0)) return wishes
-  if (!price.isOfEvery) return askOfWhich(price, screen)
+  if (!price.isOfEvery) return askOfWhich(price)
   return wishes.map((wish) => {
     const isOpen = wish.kind === 'goods' && pricesOf(wish).length === 0
     return isOpen ? { ...wish, prices: [price] } : wish
@@ -59,8 +86,12 @@ export function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wi
 }
 
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
-export function payInFull(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const paid = findControl(screen, '/paidAmount')
+  // "记账，先付一百"
+  const payments = said.flatMap((wish) => (wish.kind === 'value' ? wish : []))
+  const [owed, more] = payments.filter(({ targetRef }) => targetRef === paid?.targetRef)
+  const wishes = more && owed?.value === 0 ? said.filter((wish) => wish !== owed) : said
   const button = findControl(screen, '/payInFull')
   const isMethod = wishes.some(
     (wish) => wish.kind === 'tap' && /paymentMethod/.test(wish.targetRef),
@@ -75,4 +106,81 @@ export function payInFull(wishes: readonly Wish[], screen: Screen): readonly Wis
 
 export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
   return [...prices, ...groups.flatMap((group) => group.prices)]
+}
+
+/** "再来一件白色" is of the goods before. */
+export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+  const isExchange = screen.screenId === 'salesReturnExchange'
+  let before = isExchange ? findBroughtBack(screen) : undefined
+  let back = before
+  let way: GoodsWish['deed']
+  return wishes.map((wish, index) => {
+    if (wish.kind !== 'goods') return wish
+    const next = wishes.slice(index + 1).find((each) => each.kind === 'goods')
+    // "换成26026和26014" takes both.
+    const deed = isExchange ? (wayOf(wish, next, before) ?? way) : wish.deed
+    way = deed
+    const told = { ...wish, deed }
+    // "一件换灰色，一件换L" are both in the place of what came back.
+    const isSwap = before === back || (!wish.of && screen.text.startsWith('换', wish.verbFrom))
+    const more = wish.of ? told : { ...told, of: before?.of, before: lastSpecs(before) }
+    const whole = deed === 'out' && back && isSwap ? swap(told, back) : more
+    before = isPriced(screen) ? whole : countFigures(whole)
+    if (deed === 'back') back = before
+    return before
+  })
+}
+
+/** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
+function wayOf({ deed }: GoodsWish, next: GoodsWish | undefined, before: GoodsWish | undefined) {
+  const isFirst =
+    next?.deed === 'out'
+      ? deed !== 'out' || (!next.of && !before)
+      : next?.deed === 'add' && !deed && !next.of
+  if (isFirst || deed === 'back') return 'back'
+  return deed === 'add' ? 'out' : deed
+}
+
+/** Who brings back two in S takes as many, and in the same colour. */
+function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
+  const isCounted = wish.sum || wish.groups.some(({ count }) => count)
+  const sum = isCounted ? wish.sum : (back.sum ?? back.groups.at(-1)?.count)
+  const specs = lastSpecs(back)
+  if (wish.of) return { ...wish, sum }
+  // "换条新的"
+  const groups = wish.groups.length > 0 ? wish.groups : back.groups.slice(-1)
+  return { ...wish, groups, sum, of: back.of, before: specs && { ...specs, first: undefined } }
+}
+
+function lastSpecs(wish: GoodsWish | undefined) {
+  return wish?.groups.at(-1)?.specs.at(-1)
+}
+
+/** "换M", after one piece was given back and nothing taken for it yet */
+function findBroughtBack({ page }: Screen): GoodsWish | undefined {
+  const [line, another] = findLines(undefined, page, undefined)
+  const [cell, more] = line?.cells ?? []
+  const isOne = cell && !another && !more && line?.collectionRef === 'salesExchangeReturn'
+  if (!isOne) return undefined
+  const place = { text: '', from: 0, to: 0 }
+  const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...place } as const
+  const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
+  const of = { kind: 'goods', ...readLabel(line), ...place } as const
+  return { kind: 'goods', from: 0, to: 0, deed: 'back', of, isNew: false, groups, prices: [] }
+}
+
+/** "S三M四L五", and "手提包六": where nothing has a price, numbers are pieces. */
+function countFigures(wish: GoodsWish): GoodsWish {
+  const groups = wish.groups.map((group) => {
+    const count = group.count ?? findFigure(group.prices)
+    return count === group.count ? group : { ...group, count, prices: [] }
+  })
+  const sum = wish.sum ?? findFigure(wish.prices)
+  return { ...wish, groups, sum, prices: sum === wish.sum ? wish.prices : [] }
+}
+
+function findFigure([price, another]: readonly Price[]): Spoken<'count'> | undefined {
+  if (!price?.isFigure || another) return undefined
+  const { yuan: quantity, from, to } = price
+  return { kind: 'count', quantity, unit: '件', text: `${quantity}`, from, to }
 }

@@ -11,9 +11,9 @@ import {
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
-import type { SaleWish } from '../../model'
-import { isDoubt } from './plan/screen'
-import { planText } from './planSentence'
+import type { SaleWish } from '../model'
+import { isDoubt } from '../reading/sentences/plan/screen'
+import { planText } from '../reading/sentences/planSentence'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 
