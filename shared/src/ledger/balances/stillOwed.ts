@@ -1,4 +1,4 @@
-/** What is still owed on a document. Every page, list, paper and report asks here. */
+/** What is still owed on documents, one by one and on one account. */
 
 import { safeSubtract } from '../../money/cents'
 import { type CancellableHeader, isDocumentTerminalCancelled } from '../referenceTypes'

@@ -6,7 +6,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 
 /** By bill number. Documents of which nothing came back are missing. */
-export type GoodsBackByBillNo = ReadonlyMap<string, GoodsBack>
+type GoodsBackByBillNo = ReadonlyMap<string, GoodsBack>
 
 export const NOTHING_BACK: GoodsBackByBillNo = new Map()
 
@@ -20,27 +20,25 @@ const RETURNS = {
   purchase_orders: { returns: 'purchase_returns', credited: 'r.total_amount', refunded: '0' },
 } as const
 
-export type ReturnableTable = keyof typeof RETURNS
-
-/** Of all documents unless some are named. Who returns goods names the version of the document that they saw. */
+/** Who returns goods names the version of the document that they saw. */
 export async function readGoodsBack(
   database: Database,
-  table: ReturnableTable,
+  table: keyof typeof RETURNS,
   tenantId: string,
-  billNos?: readonly string[],
+  billNos: readonly string[],
 ): Promise<GoodsBackByBillNo> {
-  if (billNos?.length === 0) return NOTHING_BACK
+  if (billNos.length === 0) return NOTHING_BACK
   const { returns, credited, refunded } = RETURNS[table]
   const total = (yuan: string) => sqlSumUnitsFromCents(`SUM(${sqlRoundHalfUpCents(yuan)})`)
-  const isNamed = billNos ? 'AND +o.bill_no IN (SELECT value FROM json_each(?))' : ''
   const rows = await fetchSqlRows<GoodsBack & { readonly billNo: string }>(
     database,
     `SELECT o.bill_no AS billNo, ${total(credited)} AS creditedAmount,
        ${total(refunded)} AS refundedAmount
      FROM ${returns} r CROSS JOIN ${table} o ON o.id = r.original_order_id
      WHERE r.tenant_id = ? AND r.is_latest = 1 AND r.is_deleted = 0
-       AND ${businessDocumentStateSql('r')} ${isNamed} GROUP BY o.bill_no`,
-    [tenantId, ...(billNos ? [JSON.stringify(billNos)] : [])],
+       AND ${businessDocumentStateSql('r')}
+       AND +o.bill_no IN (SELECT value FROM json_each(?)) GROUP BY o.bill_no`,
+    [tenantId, JSON.stringify(billNos)],
   )
   return new Map(rows.map(({ billNo, ...goods }) => [billNo, goods]))
 }
