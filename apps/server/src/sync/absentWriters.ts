@@ -30,8 +30,8 @@ export async function readAbsentWriters(
     readonly user_id: string
     readonly roles: readonly string[]
   }>(
-    `select work.user_id, json_agg(coalesce(roles.permissions, '["*"]')) as roles
-     from user_shops work left join roles on roles.id = work.role_id and roles.tenant_id = $1
+    `select work.user_id, json_agg(roles.permissions) as roles
+     from user_shops work join roles on roles.id = work.role_id and roles.tenant_id = $1
      where work.tenant_id = $1 and work.user_id in (select json_array_elements_text($2::json))
      group by work.user_id
      having $3 or not bool_or(coalesce(not work.is_deleted and roles.code = $4, false))`,

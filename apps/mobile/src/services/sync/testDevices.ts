@@ -109,6 +109,21 @@ export async function addFirstRecords(
   await insertRows(server.database, shop.tenantId, 'shops', shops)
 }
 
+/** Others may send the work of those who are or were of the business. */
+export async function employ(
+  { database }: TestDatabase,
+  { tenantId, shopId, userId, permissions }: Caller,
+): Promise<void> {
+  const id = generateId()
+  const rights = JSON.stringify(permissions)
+  await insertRows(database, tenantId, 'roles', [
+    { id, name: '', permissions: rights, is_system: false },
+  ])
+  await insertRows(database, tenantId, 'user_shops', [
+    { user_id: userId, shop_id: shopId, role_id: id, is_default: true },
+  ])
+}
+
 export interface DeviceOptions {
   /** Asked with each request: an owner may have changed them. */
   readonly permissions?: readonly string[] | (() => readonly string[])

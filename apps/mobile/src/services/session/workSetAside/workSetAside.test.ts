@@ -1,14 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { generateId } from '@corvane/shared/catalog'
 import { expect, it } from 'vitest'
-import { writeRows } from '../../../../../server/src/sync/rows/storedRows'
 import { openTestDatabase } from '../../../../../server/src/sync/testDatabase'
 import { wipeDatabase } from '../../../database/objectLayer/wipe'
 import { sell, unsentRows, voidOrder } from '../../sync/orders/testOrders'
 import { edit } from '../../sync/orders/testShelf'
-import { findDifferences, openDevice, openShop } from '../../sync/testDevices'
+import { employ, findDifferences, openDevice, openShop } from '../../sync/testDevices'
 import { readWorkSetAside, setAsideUnsentWork, takeUpWorkSetAside } from './workSetAside'
 
 it("a clerk's unsent work outlasts the emptying of the device, and a manager sends it as it was", async () => {
@@ -20,8 +18,7 @@ it("a clerk's unsent work outlasts the emptying of the device, and a manager sen
 
   const clerk = await openDevice(server, shop, { name })
   const { userId } = clerk.caller
-  const place = { id: generateId(), tenantId, userId, shopId, roleId: 'r1', isDeleted: true }
-  await writeRows(server.database, new Map([['user_shops', [place]]]))
+  await employ(server, clerk.caller)
   await clerk.sync()
   await sell(clerk.database, 'SO1', 'here', goods)
   await clerk.sync()

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { generateId } from '@corvane/shared/catalog'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { writeRows } from '../../../../../server/src/sync/rows/storedRows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
@@ -12,7 +11,7 @@ import { wipeDatabase } from '../../../database/objectLayer/wipe'
 import { readWorkSetAside, takeUpWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { sell } from '../orders/testOrders'
 import { addCustomer } from '../orders/testShelf'
-import { openDevice, openShop } from '../testDevices'
+import { employ, openDevice, openShop } from '../testDevices'
 import { expectAgreement, owed, told } from '../testOutcome'
 
 let server: TestDatabase
@@ -33,16 +32,9 @@ it.each([
 ])('what a clerk sold who %s waits on the device, and the owner sends it', async (_, change) => {
   const shop = await openShop(server)
   const name = join(folder, generateId())
-  const userId = generateId()
-  const place = {
-    id: generateId(),
-    tenantId: shop.tenantId,
-    userId,
-    shopId: shop.shopId,
-    isDeleted: true,
-  }
-  await writeRows(server.database, new Map([['user_shops', [{ ...place, roleId: 'r1' }]]]))
-  const clerk = await openDevice(server, shop, { name, userId })
+  const clerk = await openDevice(server, shop, { name })
+  const { userId } = clerk.caller
+  await employ(server, clerk.caller)
   await clerk.sync()
   const customerId = await addCustomer(clerk.database, { name: '李姐', phone: '13911112222' }, 300)
   for (const billNo of ['SO1', 'SO2']) {

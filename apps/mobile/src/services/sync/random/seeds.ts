@@ -7,7 +7,6 @@ import { generateId } from '@corvane/shared/catalog'
 import { ALL_PERMISSIONS, SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { logger } from '@nozbe/watermelondb/utils/common'
 import { afterAll, beforeAll, expect, it, onTestFailed } from 'vitest'
-import { insertRows } from '../../../../../server/src/accounts/sharedRows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
@@ -15,7 +14,7 @@ import {
 import { PROJECTION_BUILDERS } from '../../../database/projections/engine/builders'
 import { readWorkSetAside, takeUpWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { unsentRows } from '../orders/testOrders'
-import { addFirstRecords, findDifferences, openShop, type TestDevice } from '../testDevices'
+import { addFirstRecords, employ, findDifferences, openShop, type TestDevice } from '../testDevices'
 import { findFaults, readBooks } from './books'
 import { createChance } from './chance'
 import { act, keepBackup, putBackupBack, type Shift } from './deeds'
@@ -80,11 +79,7 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
     }),
   )
   // Owners send again what their clerks may not any more.
-  const staff = tills.map((till) => {
-    const { userId, shopId } = till.device().caller
-    return { user_id: userId, shop_id: shopId, role_id: '', is_default: true }
-  })
-  await insertRows(server.database, shop.tenantId, 'user_shops', staff)
+  for (const till of tills) await employ(server, till.device().caller)
   return { server, tills, chance, shopIds, backups: [], diary: [] }
 }
 
