@@ -16,7 +16,7 @@ type CardAnswer =
 export function readCardAnswer(spoken: string, card: AiCardAction): CardAnswer | undefined {
   const choices = choicesOf(card)
   if (choices.length === 0) return undefined
-  const shown = choices.map(({ label }, index) => ({ id: `${index}`, label }))
+  const shown = choices.map(({ label, name }, index) => ({ id: `${index}`, label, name }))
   const answer = resolveDecisionVoiceAnswer(spoken, shown)
   if (answer.kind !== 'select') return answer
   const choice = choices[Number(answer.id)]
@@ -27,11 +27,15 @@ function choicesOf({ cardId, payload }: AiCardAction) {
   const decision = readDecision({ payload })
   if (decision?.mode === 'confirm') {
     const reply = buildConfirmReply(cardId)
-    return ['确认', '确定', decision.confirmLabel ?? '好的'].map((label) => ({ label, reply }))
+    return ['确认', '确定', decision.confirmLabel ?? '好的'].map((label) => ({
+      label,
+      name: undefined,
+      reply,
+    }))
   }
   if (decision?.mode !== 'select') return []
-  return decision.items.map((option) => ({
-    label: getOptionDisplay(presentSelectOption(option)).productCode,
-    reply: buildSelectReply(cardId, option),
-  }))
+  return decision.items.map((option) => {
+    const { productCode, categoryLabel } = getOptionDisplay(presentSelectOption(option))
+    return { label: productCode, name: categoryLabel, reply: buildSelectReply(cardId, option) }
+  })
 }

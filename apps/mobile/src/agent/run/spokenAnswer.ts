@@ -9,6 +9,8 @@ interface Option {
   readonly id: string
   /** As the user sees it. */
   readonly label: string
+  /** What goods are called, below their number. */
+  readonly name?: string | undefined
 }
 
 const NONE: SpokenDecisionAnswer = { kind: 'none' }
@@ -31,7 +33,9 @@ export function resolveDecisionVoiceAnswer(
   const answer = normalise(spokenText)
   if (!answer || options.length === 0 || LINE_OF_THE_LIST.test(answer)) return NONE
   if (REFUSAL.test(answer)) return { kind: 'cancel' }
-  const labelled = options.map(({ id, label }) => ({ id, label: normalise(label) }))
+  const labelled = options.map(({ id, label, name = '' }) => {
+    return { id, label: normalise(label), text: normalise(label + name) }
+  })
   if (/^(?:新建|创建)/.test(answer)) {
     return selectOnly(labelled.filter(({ label }) => label.startsWith('新建')))
   }
@@ -51,8 +55,8 @@ export function resolveDecisionVoiceAnswer(
   const named = selectOnly(labelled.filter(({ label }) => label === rest))
   if (named.kind === 'select') return named
   // 都 begins the name 都市丽人, too.
-  const part = [end, rest].find((said) => labelled.some(({ label }) => isPartOfName(said, label)))
-  return part ? selectOnly(labelled.filter(({ label }) => isPartOfName(part, label))) : NONE
+  const part = [end, rest].find((said) => labelled.some(({ text }) => isPartOfName(said, text)))
+  return part ? selectOnly(labelled.filter(({ text }) => isPartOfName(part, text))) : NONE
 }
 
 function isSaidWhole(label: string, answer: string): boolean {
@@ -64,8 +68,8 @@ function isWithin(name: string, longer: string): boolean {
 }
 
 /** Digits and letters alone are too little: "20" is in many item numbers. */
-function isPartOfName(said: string, label: string): boolean {
-  return /[^0-9A-Z]{2}/.test(said) && label.includes(said)
+function isPartOfName(said: string, text: string): boolean {
+  return /[^0-9A-Z]{2}/.test(said) && text.includes(said)
 }
 
 function selectOnly(options: readonly Option[]): SpokenDecisionAnswer {

@@ -64,7 +64,7 @@ const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.�
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   // "M不拿了", "L没数": 没收 may be about money.
-  readPattern(/(?:不用?|没)[来要拿买卖选开配批退调盘数点]/, KNOWN + 1, () => {
+  readPattern(/(?:不用?|没|别)[来要拿买卖选开配批退调盘数点]/, KNOWN + 1, () => {
     return { kind: 'deed', deed: 'remove' }
   }),
   readPattern(
@@ -93,7 +93,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     },
   ),
   // "来条26105"
-  readPattern(new RegExp(`(?<=[来拿要买换加退送调配])[${PIECES}]`), KNOWN, ([unit]) => {
+  readPattern(new RegExp(`(?<=[来拿要买换加退送调配]了?)[${PIECES}]`), KNOWN, ([unit]) => {
     return { kind: 'count', quantity: 1, unit }
   }),
   readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {

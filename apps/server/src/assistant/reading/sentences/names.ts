@@ -7,7 +7,7 @@ import type { Word } from './wishes'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
   const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName, readMore] : []
-  const ofShop = [readNumber, readShortNumber, readEnding, readNewNumber, readName]
+  const ofShop = [readNumber, readEnding, readShortNumber, readNewNumber, readName]
   return [...ofShop.map((read) => read(shop, isOnForm)), ...own]
 }
 
@@ -40,10 +40,11 @@ const SHORT = /^\d{1,3}$/
 const SHORT_NUMBER =
   /(?<=^|[，\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，块元一折给卖算件个条双套只盒包箱打])/
 
-/** "11款" is 26011, where no other number ends so. "这11款" are eleven. */
-const ENDING = /(?<=^|[，、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})款/
+/** "11款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
+const ENDING =
+  /(?<=^|[，、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})款|(?<!\d)(0\d\d)款?(?!\d)/
 function readEnding({ products }: ShopWords): WordReader<Word> {
-  return readPattern(ENDING, KNOWN, ([, said = '']) => {
+  return readPattern(ENDING, KNOWN - 1, ([, styled, said = styled ?? '']) => {
     const [only, another] = products.filter(({ number }) => number.endsWith(said))
     return only && { kind: 'goods', number: another ? said : only.number }
   })

@@ -64,6 +64,7 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
   ['sale', '88两件八十八', '88 2 salePrice=44'],
   // The only goods whose number ends so.
   ['sale', '15款黑色28一条', '26015 黑色 28 1'],
+  ['sale', '011黑色M两件', '26011 黑色 M 2'],
   ['listedSale', '衬衫不要了', 'cart/lines/b/delete'],
   // The only goods, and the only colour, that there are.
   ['sale', '裤子28码一条八十', '26015 salePrice=80 28 1'],
@@ -95,7 +96,6 @@ it.each<[keyof typeof SCREENS, string]>([
   ['transfer', '东街分店拿来26011黑色M两件'],
   // Words that may mean two things.
   ['sale', '裤子一条'],
-  ['sale', '011黑色M两件'],
   ['sale', '68款两件'],
   ['listedSale', '这06款都打九折'],
   ['sale', '26011黑色M两件一百'],

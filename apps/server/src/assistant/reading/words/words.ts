@@ -161,7 +161,7 @@ export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): bo
     withoutEnding(each).toUpperCase().replace('衬衣', '衬衫'),
   )
   if (KINDS[wanted]?.test(title)) return true
-  if (title.endsWith(wanted) || (/^[长短]袖$/.test(wanted) && title.includes(wanted))) return true
+  if (title.endsWith(wanted) || (wanted.length > 1 && title.includes(wanted))) return true
   let at = -1
   const isInOrder = [...wanted].every((character) => {
     at = title.indexOf(character, at + 1)
@@ -170,7 +170,7 @@ export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): bo
   return isInOrder && wanted.length > 2 && title.endsWith(wanted.slice(-1))
 }
 
-/** 裙 for 裙子, and 包 for 包包 */
+/** 裙 for 裙子, 包 for 包包, and 格纹 for 格子 */
 export function withoutEnding(name: string): string {
-  return name.replace(/(?<=[裤裙袜鞋帽])子$|(?<=包)包$/, '')
+  return name.replace(/(?<=[裤裙袜鞋帽])子$|(?<=包)包$/, '').replace('格子', '格纹')
 }

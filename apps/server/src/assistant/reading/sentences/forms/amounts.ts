@@ -68,7 +68,7 @@ function readRoleBehind(c: Cursor, ahead: PriceRole | undefined): PriceRole | un
     const said = c.take('role', ({ role }) => ahead === undefined || role === 'price')?.role
     return c.next?.kind === 'number' || c.next?.kind === 'yuan' ? undefined : said
   })
-  if (ahead) c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
+  c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
   return ahead ?? behind
 }
 
