@@ -62,7 +62,7 @@ function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,5}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲|[配首]饰)(?!饰)'
+  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,6}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲|[配首]饰)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
@@ -102,6 +102,7 @@ const readOwnName = readPattern<Word>(
 const readMore = readPattern<Word>(/还有一?个(?=[^，])/, KNOWN, () => ({ kind: 'pause' }))
 
 const LONGEST_NAME = 12
+const TITLE = new RegExp(`^${GARMENT}$`)
 
 /** New trousers are called 裤子, and those of the shop 阔腿裤. */
 function readName({ products }: ShopWords, isOnForm: boolean): WordReader<Word> {
@@ -110,7 +111,7 @@ function readName({ products }: ShopWords, isOnForm: boolean): WordReader<Word> 
     const lengths = Array.from({ length: said.length }, (_, index) => index + 1)
     return lengths.flatMap((length) => {
       const name = said.slice(0, length)
-      const isName = /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
+      const isName = isOnForm ? TITLE.test(name) : /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
       const word = { kind: 'goods', name: isOnForm ? name : withoutEnding(name) } as const
       const isKnown = isName && products.some((each) => isCalled(each, name))
       return isKnown ? [{ word, length, cost: KNOWN }] : []

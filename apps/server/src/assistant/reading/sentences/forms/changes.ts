@@ -142,8 +142,9 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   if (percent !== undefined)
     return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
-  // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
-  const isOther = c.next?.kind === 'count' || (isNamed && !deed)
+  // "八十一件" may be pieces, "再拿一条29的" brings a size, and the price of goods that are not there yet is no change.
+  const isMore = deed === 'more' && c.next?.kind === 'deed'
+  const isOther = c.next?.kind === 'count' || (isNamed && !deed) || isMore
   const price = isOther ? undefined : readPrice(c, isAlone)
   if (!price) return undefined
   // "按八十退"
