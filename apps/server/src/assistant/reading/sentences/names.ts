@@ -42,7 +42,7 @@ const SHORT_NUMBER =
 
 /** "11款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
 const ENDING =
-  /(?<=^|[，、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})款|(?<!\d)(0\d\d)款?(?!\d)/
+  /(?<=^|[，、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})(?:款|号(?![付给结送来到发交取拿，]))|(?<!\d)(0\d\d)[款号]?(?!\d)/
 function readEnding({ products }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN - 1, ([, styled, said = styled ?? '']) => {
     const [only, another] = products.filter(({ number }) => number.endsWith(said))

@@ -18,6 +18,7 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
 export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
   return c.attempt(() => {
     const isAllAhead = c.take('all') !== undefined
+    const isVerb = c.next?.kind === 'deed'
     const named = readRole(c)
     const isOfEvery = c.take('all') !== undefined || isAllAhead
     const isOfAll = c.take('total') !== undefined
@@ -30,7 +31,8 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     // "一件算八十"
     const { role: ahead, isOfOne = false } = named ?? (unitAhead ? readRole(c) : undefined) ?? {}
     const money = readMoney(c)
-    if (!money) return undefined
+    // "拿条28的" brings a size.
+    if (!money || (isVerb && unitAhead && money.kind === 'number')) return undefined
     const role = readRoleBehind(c, ahead)
     // "衬衫八十五一件"
     const readUnitAtEnd = () =>

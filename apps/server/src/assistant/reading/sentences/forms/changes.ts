@@ -47,7 +47,7 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
       readSwap(c, isSize, isAll && !isNamed))
   if (!change) return undefined
   // "都便宜十块" is ten for each, and "全部便宜十块" may be ten for all.
-  const isOfEach = (allBehind ?? isAllAhead)?.text === '都' && change.kind === 'price'
+  const isOfEach = (allBehind ?? isAllAhead)?.text === '都' && 'isEach' in change
   const told = isOfEach ? { ...change, isEach: true } : change
   return { kind: 'change', from, of, isAll, isOne, specs, change: told }
 }
@@ -142,13 +142,10 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   if (percent !== undefined)
     return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
-  // "八十一件" may be pieces, "再拿一条29的" brings a size, and the price of goods that are not there yet is no change.
-  const isMore = deed === 'more' && c.next?.kind === 'deed'
-  const isOther = c.next?.kind === 'count' || (isNamed && !deed) || isMore
+  // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
+  const isOther = c.next?.kind === 'count' || (isNamed && !deed)
   const price = isOther ? undefined : readPrice(c, isAlone)
   if (!price) return undefined
-  // "按八十退"
-  if (ahead) c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
   const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'
   const said = {
     ...price,
