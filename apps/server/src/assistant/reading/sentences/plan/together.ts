@@ -74,8 +74,9 @@ export function countEvery(wishes: readonly Wish[]): readonly Wish[] {
 export function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const price = goods.at(-1)?.prices.find(({ isApart }) => isApart)
-  // "再来一件M，都一百二"
-  const isOfListed = price?.isOfEvery && (screen.page.context.productLines ?? []).length > 0
+  // "再来一件M，都一百二", "再来一件M，一起一百五"
+  const isOfMore = price?.isOfEvery || price?.of === 'all'
+  const isOfListed = isOfMore && (screen.page.context.productLines ?? []).length > 0
   if (isOfListed) return { question: '列表中原有的商品也一起改吗？请分两句说' }
   if (!price || goods.every((wish) => pricesOf(wish).length > 0)) return wishes
   if (!price.isOfEvery) return askOfWhich(price)
