@@ -33,6 +33,8 @@ interface QuotedLine extends PriceDefaults {
   readonly linePricing?: CartLinePricing | undefined
   readonly defaultSkuBusinessId?: string | undefined
   readonly priceKind?: PriceKind | undefined
+  /** Of goods that come back: one size may have been a gift, and another not. */
+  readonly arePaid?: boolean | undefined
   readonly skuLatestQuotedPriceByBusinessId: Readonly<Record<string, number | null>>
   readonly productLatestQuotedPrice?: StoredPrice
   /** Goes before all that was agreed, except where sizes have prices of their own. */
@@ -92,16 +94,16 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
   if (linePricing) line.linePricing = applyCartLinePricingPatch(line.linePricing, linePricing)
 }
 
-/** Where all SKUs sell at one price, the customer's last price for any of them holds for all. */
+/** Where all SKUs sell at one price, the customer's last price for any of them holds for all that he takes. */
 function resolvePartnerQuoteBySku(line: QuotedLineWithSkus): Quotes {
-  const { catalogSkus, skuBusinessIds, priceKind = 'retail' } = line
+  const { catalogSkus, skuBusinessIds, priceKind = 'retail', arePaid = false } = line
   const quoteOf = (id: string) =>
     readExplicitPrice(ownValue(line.skuLatestQuotedPriceByBusinessId, id))
   const ofProduct = readExplicitPrice(line.productLatestQuotedPrice)
   const isPricedAlike =
     catalogSkus.length <= 1 ||
     deriveProductPriceShape({ ...line, skus: catalogSkus }).retailSummary.shape === 'uniform'
-  if (priceKind === 'cost' || !isPricedAlike) {
+  if (priceKind === 'cost' || arePaid || !isPricedAlike) {
     const bySku = new Map(skuBusinessIds.map((id) => [id, quoteOf(id) ?? ofProduct]))
     return { bySku, fallback: ofProduct }
   }

@@ -77,6 +77,7 @@ export function applyCartLineQuoteResolution(
     productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
     exchangePrice: readExchangePrice(line),
     priceKind: resolvePriceKindForCartScene(line.scene),
+    arePaid: line.scene === 'salesExchangeReturn',
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)
 }

@@ -1,3 +1,4 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
@@ -6,7 +7,7 @@ import { createPartnerQuoteRepository } from '../../queries/partners/tradeFacts'
 import { mobileContainer } from '../../services/container'
 import type { CartItem } from '../line'
 import type { CartScene } from '../scenes'
-import { lineOf } from '../testLines'
+import { cellsOf, lineOf, skusOf } from '../testLines'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
 import { loadCartLinePartnerQuotes } from './lineQuotes'
 import { quotedStyleOf } from './quotes'
@@ -189,6 +190,28 @@ it('sends goods back to a supplier for what he was paid, and buys them again at 
     openCart(scene, 'mill', lineFor('vest', { scene }), lineFor('sock', { scene }))
     await untilPriced(prices, scene)
   }
+})
+
+it('gives back for each size what was paid for it, whatever came with it as a gift', async () => {
+  await storeRows(device.database ?? (await openTestDatabase()), {
+    sales_orders: [
+      { ...order('SO-3'), customer_id: 'zhao', total_amount: 100, discount_amount: 10 },
+    ],
+    sales_order_details: [
+      { ...line('SO-3', 'vest', 100), sku_business_id: '黑/M', sort_order: 1 },
+      { ...line('SO-3', 'vest', 0), sku_business_id: '黑/L', sort_order: 2 },
+    ],
+  })
+  const scene = 'salesExchangeReturn'
+  const skus = skusOf({ '黑/M': { retailPrice: 100 }, '黑/L': { retailPrice: 100 } })
+  const skuState = matrixOf({ '黑/M': 1, '黑/L': 1 })
+  openCart(scene, 'zhao', lineFor('vest', { scene, specMode: 'multi', skus, skuState }))
+  await vi.waitFor(() =>
+    expect(cellsOf(getCartSceneItems(scene)[0]?.skuState, 'history')).toEqual({
+      '黑/M': 90,
+      '黑/L': 0,
+    }),
+  )
 })
 
 it('tells an assistant whether the last prices of a line are known', async () => {
