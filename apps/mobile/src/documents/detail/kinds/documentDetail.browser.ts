@@ -59,6 +59,8 @@ test('who voids a sale is told before and after which of its receipts go with it
   await expect(answer).not.toContainText('REC-2')
   await answer.getByRole('button').click()
   await expect(page.getByText('开错了')).toBeVisible()
+  // Nothing is owed for it any more.
+  await expect(page.getByTestId('document-detail-outcome')).toContainText('本单应收')
   await expect(button(page, '作废')).toBeHidden()
 
   await openScreen(page, 'FinancialDocumentDetail', { type: 'receipt', billNo: 'RCT-REC-2' })

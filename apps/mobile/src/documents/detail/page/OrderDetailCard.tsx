@@ -1,5 +1,6 @@
 import {
   getOrderUnpaid,
+  isDocumentTerminalCancelled,
   resolvePartnerDisplayName,
   resolveSettledStatus,
 } from '@corvane/shared/ledger'
@@ -42,7 +43,9 @@ export function OrderDetailCard({
   const paidAmount = order.paidAmount ?? 0
   const partnerType = type === 'sales' ? 'customer' : 'supplier'
   const { openAmounts, loading } = useOpenAmounts(partnerType, [order])
-  const notPaid = getOrderUnpaid({ finalAmount, paidAmount })
+  const notPaid = isDocumentTerminalCancelled(order)
+    ? 0
+    : getOrderUnpaid({ finalAmount, paidAmount })
   // Nobody is to read a debt that the account has settled.
   if (notPaid > 0 && loading) return null
   const unpaidAmount = openAmounts?.get(order.billNo) ?? notPaid
