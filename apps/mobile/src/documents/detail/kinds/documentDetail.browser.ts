@@ -59,14 +59,17 @@ test('who voids a sale is told before and after which of its receipts go with it
   await expect(answer).not.toContainText('REC-2')
   await answer.getByRole('button').click()
   await expect(page.getByText('开错了')).toBeVisible()
-  // Nothing is owed for it any more.
-  await expect(page.getByTestId('document-detail-outcome')).toContainText('本单应收')
   await expect(button(page, '作废')).toBeHidden()
 
   await openScreen(page, 'FinancialDocumentDetail', { type: 'receipt', billNo: 'RCT-REC-2' })
   await button(page, '打开单据 SO-2').click()
   // What REC-2 had paid for the other sale has settled this one.
-  await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单应收')
+  const outcome = page.getByTestId('document-detail-outcome').last()
+  await expect(outcome).toContainText('本单应收')
+  await button(page, '作废').click()
+  await button(page, '确认作废').click()
+  await expect(button(page, '作废')).toBeHidden()
+  await expect(outcome).toContainText('本单应收')
 })
 
 test('a sale goes to its customer as a picture, and into the cart as a new one', async ({
