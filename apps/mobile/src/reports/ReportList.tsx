@@ -5,7 +5,7 @@ import { AppText } from '../ui/AppText'
 import { useLayoutDimensions } from '../ui/density/LayoutProvider'
 import { AppIcon } from '../ui/icons/AppIcon'
 import { columnPadding } from '../ui/layout/contentColumn'
-import { AppFlashList } from '../ui/lists/AppFlashList'
+import { AppFlashList, KEEPS_FIGURES_IN_SIGHT } from '../ui/lists/AppFlashList'
 import { Colors, Spacing } from '../ui/tokens'
 import { ReportFailed } from './ReportFailed'
 import type { ReportAnswer } from './useReport'
@@ -47,6 +47,7 @@ export function ReportList<Row>({
   return (
     <View style={styles.list} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <AppFlashList
+        {...KEEPS_FIGURES_IN_SIGHT}
         data={data ?? []}
         keyExtractor={keyOf}
         renderItem={({ item, index }) => renderRow(item, index)}

@@ -13,6 +13,7 @@ import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { type InputSource, SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
 import { INPUT_FIELD_TOKENS } from '../../ui/inputs/tokens'
+import { KEEPS_FIGURES_IN_SIGHT } from '../../ui/lists/AppFlashList'
 import { useKeyboardAvoidanceTarget } from '../../ui/lists/keyboardBump/useKeyboardAvoidance'
 import type { ListHandle } from '../../ui/lists/listHandle'
 import { Colors, Spacing } from '../../ui/tokens'
@@ -79,6 +80,7 @@ export function PartnerGoodsTab(tab: PartnerGoodsTabProps) {
   const packs = useReadPackDisplayMap(productIds, tenantId)
   return (
     <FlashListStickyLayout
+      {...KEEPS_FIGURES_IN_SIGHT}
       listRef={listRef}
       keyboardBumpScopeId={`partner-goods-${partnerType}`}
       data={rows}

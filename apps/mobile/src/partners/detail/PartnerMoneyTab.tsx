@@ -15,6 +15,7 @@ import { SegmentedTabBar, segmentedTabBarShellStyles } from '../../ui/choices/Se
 import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
 import { FilterTriggerButton } from '../../ui/filters/FilterTriggerButton'
 import { SearchFilterToolbar } from '../../ui/filters/SearchFilterToolbar'
+import { KEEPS_FIGURES_IN_SIGHT } from '../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../ui/lists/listHandle'
 import { NoRows } from '../../ui/lists/NoRows'
 import { Spacing } from '../../ui/tokens'
@@ -63,6 +64,7 @@ export function PartnerMoneyTab({
   return (
     <>
       <FlashListStickyLayout
+        {...KEEPS_FIGURES_IN_SIGHT}
         listRef={listRef}
         data={items}
         keyExtractor={({ id }) => id}

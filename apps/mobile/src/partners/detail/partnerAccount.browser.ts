@@ -21,7 +21,7 @@ const accountButton = (page: Page) => page.getByRole('tab', { name: /^看钱（/
 /** The button, the account's last figure and, on the way back, the list. */
 async function expectOwed(page: Page, amount: string): Promise<void> {
   await expect(accountButton(page)).toHaveText(`看钱（欠${amount}）`)
-  await expect(page.getByLabel(`期末应收 ${amount}`)).toBeVisible()
+  await expect(page.getByLabel(`期末应收 ${amount}`)).toBeInViewport({ ratio: 1 })
   await button(page, '返回').last().click()
   await expect(page.getByRole('button', { name: /王芳/ })).toContainText(amount)
   await page.getByRole('button', { name: /王芳/ }).click()
@@ -36,6 +36,11 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   const customer = makeCustomer(caller)
   const sale = makeSale(caller, { billNo: 'SO-1', total: 200, customerId: String(customer.id) })
   await owner.ask('POST', 'sync/push', pushOf({ ...sale, customers: [customer] }))
+  // What is paid changes nothing but the length of the list.
+  for (const billNo of ['SO-2', 'SO-3', 'SO-4']) {
+    const bill = { billNo, paid: 200, customerId: String(customer.id), at: Date.now() }
+    await owner.ask('POST', 'sync/push', pushOf(makeSale(caller, bill)))
+  }
   await enterShop(page, owner)
   await button(page, '客户').click()
   await page.getByRole('button', { name: /王芳/ }).click()

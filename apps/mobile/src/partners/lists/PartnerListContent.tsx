@@ -1,7 +1,7 @@
 import { type ReactElement, type ReactNode, useCallback, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet } from 'react-native'
 import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
-import { FLASH_LIST_BASELINE } from '../../ui/lists/AppFlashList'
+import { FLASH_LIST_BASELINE, KEEPS_FIGURES_IN_SIGHT } from '../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../ui/lists/listHandle'
 import { NoRows } from '../../ui/lists/NoRows'
 import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
@@ -71,6 +71,7 @@ export function PartnerListContent<Row extends { readonly id: string }>({
   )
   return (
     <FlashListStickyLayout
+      {...KEEPS_FIGURES_IN_SIGHT}
       listRef={listRef}
       data={rows}
       keyExtractor={idOf}

@@ -31,6 +31,9 @@ export const FLASH_LIST_BASELINE = {
  */
 export const SCROLL_EVENT_INTERVAL_MS = Platform.OS === 'web' ? 75 : 16
 
+/** For lists that begin with figures: rows that come in, or move, would otherwise scroll these out of sight. */
+export const KEEPS_FIGURES_IN_SIGHT = { maintainVisibleContentPosition: { disabled: true } }
+
 type OwnProps =
   | 'contentContainerStyle'
   | 'data'
