@@ -116,6 +116,7 @@ test('a new deal starts from the last price that was agreed, and a return from w
       line('SO-1', 'coat/L', 100),
       line('SO-1', 'sock/L', 20),
       line('SO-2', 'sock/L', 0),
+      line('SO-2', 'scarf/L', 0, { product_business_id: 'scarf' }),
       line('SO-4', 'belt/L', 9),
       line('SO-5', 'belt/L', 7),
     ],
@@ -126,12 +127,17 @@ test('a new deal starts from the last price that was agreed, and a return from w
   const { loadPartnerQuotes } = createPartnerQuoteRepository(database)
   const read = async (price: 'agreed' | 'paid') => {
     const sources = ['sales_order', 'sales_exchange_out'] as const
-    const productBusinessIds = ['coat', 'sock', 'vest', 'belt']
-    const asked = { ...deals, partnerRole: 'customer', sources, price, productBusinessIds } as const
-    return (await loadPartnerQuotes(asked)).byProduct
+    const productBusinessIds = ['coat', 'sock', 'vest', 'belt', 'scarf']
+    const goods = { skuBusinessIds: ['sock/L'], productBusinessIds }
+    const asked = { ...deals, partnerRole: 'customer', sources, price, ...goods } as const
+    const { bySku, byProduct } = await loadPartnerQuotes(asked)
+    return { ...bySku, ...byProduct }
   }
-  expect(await read('agreed')).toEqual({ coat: 100, sock: 20, vest: 50, belt: 9 })
-  expect(await read('paid')).toEqual({ coat: 90, sock: 0, vest: 45, belt: 9 })
+  const agreed = { 'sock/L': 20, coat: 100, sock: 20, vest: 50, belt: 9, scarf: null }
+  expect(await read('agreed')).toEqual(agreed)
+  // Of the socks one size came as a gift at last, of the scarves all did.
+  const paid = { 'sock/L': 0, coat: 90, sock: 18, vest: 45, belt: 9, scarf: 0 }
+  expect(await read('paid')).toEqual(paid)
 })
 
 test('a slip says what the customer owed before it, after it, and what it added', async () => {

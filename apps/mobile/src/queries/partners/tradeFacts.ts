@@ -46,14 +46,19 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
   return {
     async loadPartnerQuotes({ sources, partnerRole, ...query }) {
       assertPartnerQuoteSourcesForRole(partnerRole, sources)
-      const facts = await Promise.all(
-        sources.map((source) => loadPartnerTradeFacts(database, { ...query, source })),
-      )
-      return pickLatestPartnerQuotes(facts.flat(), {
+      const read = sources.map((source) => loadPartnerTradeFacts(database, { ...query, source }))
+      const facts = (await Promise.all(read)).flat()
+      const asked = {
         partnerId: query.partnerId,
         skuBusinessIds: uniqueNonEmptyStrings(query.skuBusinessIds),
         productBusinessIds: uniqueNonEmptyStrings(query.productBusinessIds),
-      })
+      }
+      const { bySku, byProduct } = pickLatestPartnerQuotes(facts, asked)
+      // One size that came as a gift says nothing of the others.
+      const charged = facts.filter(({ piecePrice }) => piecePrice > 0)
+      const prices = Object.entries(pickLatestPartnerQuotes(charged, asked).byProduct)
+      const ofProducts = prices.map(([id, price]) => [id, price ?? byProduct[id]])
+      return { bySku, byProduct: Object.fromEntries(ofProducts) }
     },
   }
 }
