@@ -1,7 +1,7 @@
 import './src/platform/pinyin/dictionary'
+import { measureSales } from './src/bookkeeping/services/saleSpeed'
 import { createBigShop } from './src/database/bigShop/createBigShop'
 import { measureWrites } from './src/database/objectLayer/writeSpeed'
-import { measureSales } from './src/documents/write/services/saleSpeed'
 import { openSqlite } from './src/platform/sqlite/openSqlite'
 import { measureReads } from './src/queries/readSpeed'
 import { measureSearches } from './src/queries/search/searchSpeed'

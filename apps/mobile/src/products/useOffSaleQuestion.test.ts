@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { createElement, type ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
-import { OTHER_SHOP_ID, openTestShop, SHIRT, SHOP } from '../documents/write/testShop'
+import { OTHER_SHOP_ID, openTestShop, SHIRT, SHOP } from '../bookkeeping/testShop'
 import type { ShowAlert } from '../platform/alertQueue'
 import { openTestScreen } from '../platform/testScreen'
 import { RightsProvider } from '../services/rights/rights'

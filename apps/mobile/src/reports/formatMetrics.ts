@@ -6,7 +6,7 @@ import {
 import { formatTradeQuantitySlashDisplay } from '@corvane/shared/ledger'
 import { formatSensitiveValue } from '@corvane/shared/records'
 import { reportMetricLabels } from '../queries/reports/metricLabels'
-import type { ReportMetric } from './metricColumns'
+import type { ReportMetric } from './reportMetric'
 
 export interface SoldQuantities {
   /** What stayed with customers. */

@@ -3,7 +3,7 @@
 import { z } from 'zod'
 import { createApiSuccessSchema } from '../envelope'
 import { dateTime } from './contractFields'
-import { customerDocumentTableSchema } from './documents'
+import { customerDocumentTableSchema } from './customerDocuments'
 
 export const DOCUMENT_TICKET_MINI_PROGRAM_PAGE = 'pages/order/detail'
 export const DOCUMENT_TICKET_QUERY_KEY = 'ticket'

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { inventoryTransferInputSchema, updateSalesOrderInputSchema } from '../inputs/documents'
+import { inventoryTransferInputSchema, updateSalesOrderInputSchema } from '../inputs/documentInputs'
 import { productUnitConversionRawSchema } from './catalogue'
-import { purchaseOrderRawSchema, salesOrderRawSchema } from './documents'
+import { purchaseOrderRawSchema, salesOrderRawSchema } from './documentRows'
 import { packSnapshotRawFieldsSchema } from './rowFields'
 
 const id = '00000000-0000-0000-0000-000000000001'

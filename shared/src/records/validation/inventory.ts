@@ -7,7 +7,7 @@ import {
   signedDecimalQuantitySchema3,
 } from '../decimals'
 import { uuidSchema } from '../fields'
-import { createInventoryCheckInputSchema } from '../inputs/documents'
+import { createInventoryCheckInputSchema } from '../inputs/documentInputs'
 import { packRatio } from '../rows/rowFields'
 import { optionalTrimmedText, requiredTrimmedTextSchema, trimmedText } from './documentFields'
 import {

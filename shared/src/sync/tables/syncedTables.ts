@@ -1,7 +1,7 @@
 /** The tables that devices and server share: the device keeps them under these names, the server too. */
 
 import { CATALOGUE_TABLES } from './catalogue'
-import { DOCUMENT_TABLES } from './documents'
+import { DOCUMENT_TABLES } from './documentTables'
 import { LEDGER_TABLES } from './ledgers'
 import { ORGANISATION_TABLES } from './organisation'
 import { PARTNER_TABLES } from './partners'

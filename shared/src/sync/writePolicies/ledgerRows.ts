@@ -17,7 +17,7 @@ import {
   type SyncWriteDecision,
   type SyncWriteRequest,
 } from './decision'
-import { paymentAllocationDecision } from './documents'
+import { paymentAllocationDecision } from './documentPolicy'
 
 const REFERENCE_TYPE_PERMISSIONS: Readonly<Record<string, Permission>> = {
   sale: 'sales.create',

@@ -6,7 +6,7 @@
 import { matchesPermission } from '../../records/people/permissions'
 import { readSentRecordField, type SyncRow } from '../rows/recordFields'
 import { readWriteText } from './decision'
-import { DOCUMENT_CREATE_PERMISSIONS } from './documents'
+import { DOCUMENT_CREATE_PERMISSIONS } from './documentPolicy'
 
 export const PAYMENT_ALLOCATION_MUTABLE_FIELDS = ['paidAmount', 'status', 'remark'] as const
 

@@ -11,7 +11,7 @@ import {
   type SyncWritePolicy,
   type SyncWriteRequest,
 } from './decision'
-import { documentWritePolicy } from './documents'
+import { documentWritePolicy } from './documentPolicy'
 import { ledgerRowWritePolicy } from './ledgerRows'
 import { masterDataWritePolicy } from './masterData'
 import { productWritePolicy } from './products'

@@ -5,14 +5,8 @@ import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
-import {
-  CUSTOMER,
-  OTHER_SHOP_ID,
-  openTestShop,
-  SHOP,
-  SUPPLIER,
-} from '../../documents/write/testShop'
+import { prepareOpeningBalance } from '../../bookkeeping/services/openingBalance'
+import { CUSTOMER, OTHER_SHOP_ID, openTestShop, SHOP, SUPPLIER } from '../../bookkeeping/testShop'
 import { readPartnerGoods } from '../../partners/data/goods'
 import { readPartnerStatement } from '../../partners/data/statement'
 import { queryPartnerAccountBalance } from '../../queries/partners/balances'

@@ -1,17 +1,17 @@
 /** Fills the service container when the database has opened, before any screen asks for a service. */
 
 import type { Database } from '@nozbe/watermelondb'
+import {
+  registerInventoryProjectionWriteHook,
+  registerPartnerAccountProjectionWriteHook,
+  registerPostWriteSyncHook,
+} from '../../bookkeeping/postCommit'
+import { registerDocumentServices } from '../../bookkeeping/services/register'
 import { provideProductImageWriter } from '../../cart/ui/image/takenPicture'
 import { keepCarts } from '../../cart/ui/stores/keptCarts'
 import { setUpProjections } from '../../database/projections/engine/engine'
 import { createProjectionService } from '../../database/projections/engine/service'
 import { createProjectionHintStore } from '../../database/projections/hints'
-import {
-  registerInventoryProjectionWriteHook,
-  registerPartnerAccountProjectionWriteHook,
-  registerPostWriteSyncHook,
-} from '../../documents/write/postCommit'
-import { registerDocumentServices } from '../../documents/write/services/register'
 import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { watchAppState } from '../../platform/appState'

@@ -1,6 +1,6 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
-import { buildNewProductDraftCreationInputs } from '../../documents/write/product/purchaseDraftCreation'
+import { buildNewProductDraftCreationInputs } from '../../bookkeeping/product/purchaseDraftCreation'
 import type { CartItem } from '../line'
 import { lineOf, skusOf } from '../testLines'
 import { applyPurchaseDraftToCartItem } from './cartLine'

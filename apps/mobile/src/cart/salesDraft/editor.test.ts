@@ -1,7 +1,7 @@
 import { isMatrixSkuState } from '@corvane/shared/catalog'
 import { matrixOf, quantitiesOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
-import { buildSalesDraftCreationInputs } from '../../documents/write/product/salesDraftCreation'
+import { buildSalesDraftCreationInputs } from '../../bookkeeping/product/salesDraftCreation'
 import { LogCollector } from '../../log/logCollector'
 import { addExistingProductToItems } from '../adding/addProduct'
 import type { CartItem } from '../line'

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { buildSalesDraftOpeningStockInputs } from '../../documents/write/product/salesDraftCreation'
+import { buildSalesDraftOpeningStockInputs } from '../../bookkeeping/product/salesDraftCreation'
 import { createEmptyCartsRecord, toCartSceneItems } from '../carts'
 import { cellsOf, lineOf } from '../testLines'
 import { resolveDraftDisplayQuantity } from './parkedOrder'

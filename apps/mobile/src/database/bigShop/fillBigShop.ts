@@ -2,7 +2,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../projections/projectionRows'
 import { billsSql } from './bills'
 import { catalogueSql } from './catalogue'
-import { documentsSql } from './documents'
+import { documentsSql } from './documentsOfBills'
 import { ledgersSql } from './ledgers'
 
 const OPENED_AT = Date.UTC(2024, 0, 1)

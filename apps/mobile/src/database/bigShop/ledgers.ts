@@ -1,6 +1,6 @@
 /** What documents write into the ledgers: stock movements, debts and money. */
 
-import { linesOf } from './documents'
+import { linesOf } from './documentsOfBills'
 import { idOf, insertRows, yuan } from './rowsSql'
 
 export function ledgersSql(): readonly string[] {

@@ -1,8 +1,7 @@
 import { DAY_MS, generateId } from '@corvane/shared/catalog'
 import { afterEach, expect, it, vi } from 'vitest'
-import { storeRows } from '../../database/testDatabase'
-import { createEventStore } from '../../documents/write/eventStore'
-import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
+import { createEventStore } from '../../bookkeeping/eventStore'
+import { createPurchaseOrderService } from '../../bookkeeping/services/purchaseOrder'
 import {
   OTHER_SHOP_ID,
   openTestShop,
@@ -10,7 +9,8 @@ import {
   SHOP,
   SUPPLIER,
   shirtsOf,
-} from '../../documents/write/testShop'
+} from '../../bookkeeping/testShop'
+import { storeRows } from '../../database/testDatabase'
 import { describeSame, findSamePurchase } from './sameGoods'
 
 afterEach(() => {

@@ -1,18 +1,11 @@
 import { expect, it } from 'vitest'
+import { createEventStore } from '../../bookkeeping/eventStore'
+import { createPurchaseOrderService } from '../../bookkeeping/services/purchaseOrder'
+import { createPurchaseReturnService } from '../../bookkeeping/services/purchaseReturn'
+import { createSalesExchangeService } from '../../bookkeeping/services/salesExchange'
+import { createSalesOrderService } from '../../bookkeeping/services/salesOrder'
+import { CUSTOMER, openTestShop, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../../bookkeeping/testShop'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
-import { createEventStore } from '../../documents/write/eventStore'
-import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
-import { createPurchaseReturnService } from '../../documents/write/services/purchaseReturn'
-import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
-import { createSalesOrderService } from '../../documents/write/services/salesOrder'
-import {
-  CUSTOMER,
-  openTestShop,
-  SHIRT,
-  SHOP,
-  SUPPLIER,
-  shirtsOf,
-} from '../../documents/write/testShop'
 import { daysBetween } from '../../ui/calendar/datePresets'
 import { readPartnerGoods, readRecentGoodsDocuments } from './goods'
 import { buildGoodsDocuments } from './goodsDocuments'

@@ -4,7 +4,7 @@ import type { GoodsSummary } from '@corvane/shared/ledger'
 import { asCents, centsToYuan, roundQuantity, sumCents } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { enrichPartnerProducts } from '../../queries/partners/documents'
+import { enrichPartnerProducts } from '../../queries/partners/partnerDocuments'
 import {
   readNewestTrades,
   readTradedGoods,

@@ -15,7 +15,7 @@ import { fetchFields } from '../../database/queries/fields'
 import {
   fetchCancelledCustomerLinkedBillNos,
   fetchCancelledSupplierLinkedBillNos,
-} from '../../queries/partners/documents'
+} from '../../queries/partners/partnerDocuments'
 import type { DateRange } from '../../ui/calendar/datePresets'
 
 /** What one partner and one shop have with each other. */

@@ -1,13 +1,13 @@
 /** The screens in which customers and suppliers are entered and changed. */
 
 import type { PartnerType } from '@corvane/shared/ledger'
-import { useDatabase } from '../../database/DatabaseProvider'
-import type { Customer, Supplier } from '../../database/models'
 import {
   activePartnerQuery,
   PARTNER_LINKS,
   PARTNER_ROLE_NAMES,
-} from '../../documents/write/partnerGuards'
+} from '../../bookkeeping/partnerGuards'
+import { useDatabase } from '../../database/DatabaseProvider'
+import type { Customer, Supplier } from '../../database/models'
 import { useReactiveQuery } from '../../screenData/useReactiveQuery'
 import { useAppSession } from '../../services/session/useAppSession'
 import { EmptyState } from '../../ui/business/EmptyState'

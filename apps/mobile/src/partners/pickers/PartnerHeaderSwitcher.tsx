@@ -1,6 +1,6 @@
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { StyleSheet } from 'react-native'
-import { PARTNER_ROLE_NAMES } from '../../documents/write/partnerGuards'
+import { PARTNER_ROLE_NAMES } from '../../bookkeeping/partnerGuards'
 import type { PickedCustomer } from '../../services/selectorResults'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { AppText } from '../../ui/AppText'

@@ -7,9 +7,9 @@ import {
 } from '@corvane/shared/ledger'
 import { parseStoredJson } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
+import { readOpeningBalance } from '../../bookkeeping/services/openingBalance'
 import { recordsOf } from '../../database/models'
 import { isAnyOf } from '../../database/queries/fields'
-import { readOpeningBalance } from '../../documents/write/services/openingBalance'
 
 export interface OpeningBalanceChange {
   readonly id: string

@@ -5,10 +5,10 @@ import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
+import { createEventStore } from '../../bookkeeping/eventStore'
+import { createMoneyFlowService } from '../../bookkeeping/services/moneyFlow'
 import { recordsOf } from '../../database/models'
 import { createOrGetCustomerByPhone } from '../../documents/entry/submit/walkInCustomer'
-import { createEventStore } from '../../documents/write/eventStore'
-import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
 import { searchPartnersByKeyword } from '../../queries/partners/search'
 import { fetchNames } from '../../queries/products/names'
 import { buy, sell, settleOrders, voidOrder } from '../../services/sync/orders/testOrders'

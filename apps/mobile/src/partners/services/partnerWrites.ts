@@ -17,13 +17,13 @@ import {
   type PartnerRemoval,
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { dbWriter } from '../../bookkeeping/dbWriter'
+import { assertActivePartner, PARTNER_LINKS } from '../../bookkeeping/partnerGuards'
+import { prepareOpeningBalance } from '../../bookkeeping/services/openingBalance'
+import { createOperationLogService } from '../../bookkeeping/services/operationLog'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
 import { fetchFields } from '../../database/queries/fields'
 import { setFields } from '../../database/recordClass'
-import { dbWriter } from '../../documents/write/dbWriter'
-import { assertActivePartner, PARTNER_LINKS } from '../../documents/write/partnerGuards'
-import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
-import { createOperationLogService } from '../../documents/write/services/operationLog'
 import { queryPartnerAccountBalance } from '../../queries/partners/balances'
 import {
   appendMissingCustomerTagCreates,

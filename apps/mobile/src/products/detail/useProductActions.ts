@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { useDatabase } from '../../database/DatabaseProvider'
 import {
   buildDeleteBlockedInventoryAlertMessage,
   DELETE_BLOCKED_INVENTORY_ALERT_TITLE,
   deletePrecheck,
-} from '../../documents/write/product/deletion'
+} from '../../bookkeeping/product/deletion'
+import { useDatabase } from '../../database/DatabaseProvider'
 import { useProductCommands } from '../../screenData/products/useProductCommands'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useSessionShop } from '../../services/session/useSessionShop'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { createProductCategory } from '../../bookkeeping/product/category'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { createProductCategory } from '../../documents/write/product/category'
 import type { ShownCategory } from '../../screenData/products/useProductCategories'
 import { attempt } from '../../services/errors/attempt'
 import { usePermission, usePermissionCheck } from '../../services/rights/rights'

@@ -2,7 +2,7 @@
 
 import { mapPriceInDisplayDenomination, resolveProductIdentity } from '@corvane/shared/catalog'
 import { isWritableUnitPrice, type StoredPrice } from '@corvane/shared/money'
-import type { SupplierLinkInput } from '../../documents/write/product/supplierLinks'
+import type { SupplierLinkInput } from '../../bookkeeping/product/supplierLinks'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
 import type { Routes } from '../../ui/navigation/routes'
 

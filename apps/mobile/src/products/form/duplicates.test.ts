@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { openTestShop, SHIRT, SHOP } from '../../bookkeeping/testShop'
 import { recordsOf } from '../../database/models'
-import { openTestShop, SHIRT, SHOP } from '../../documents/write/testShop'
 import { findProductCodeConflict } from '../../queries/products/codeConflict'
 import { findProductBarcodeMatches } from './barcodeMatches'
 import {

@@ -1,6 +1,6 @@
 /** What saving the product form says about packs. */
 
-import type { PackConversionInput } from '../../documents/write/product/packConversion'
+import type { PackConversionInput } from '../../bookkeeping/product/packConversion'
 import type { ProductPackForm } from './useProductPackForm'
 
 export interface ProductFormPackSubmit {

@@ -6,6 +6,8 @@ import {
   canonicalizeProductCodeIdentity,
   isSameStoredProductCode,
 } from '@corvane/shared/recognition'
+import type { NewProduct } from '../../bookkeeping/product/creation'
+import type { ProductUpdate } from '../../bookkeeping/product/update'
 import { correctDraft, findPackCorrection } from '../../cart/packCorrection'
 import type { PurchaseProductDraft } from '../../cart/purchaseDraft/draft'
 import { applyFormSubmitToDraft } from '../../cart/purchaseDraft/form'
@@ -19,8 +21,6 @@ import {
   type ProductEditorDraft,
   type SalesDraftHandoff,
 } from '../../cart/salesDraft/editor'
-import type { NewProduct } from '../../documents/write/product/creation'
-import type { ProductUpdate } from '../../documents/write/product/update'
 import type { ProductFormPackSubmit } from './packSubmit'
 import type { ProductFormSku, ProductFormValues } from './schema'
 import { skuComboKey } from './skuRows'

@@ -3,8 +3,8 @@
 import { specAxisReduceCountMessage } from '@corvane/shared/catalog'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../bookkeeping/lineSnapshots'
 import { formSkuCode } from '../../cart/purchaseDraft/formSkus'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import type { ProductFormSku } from './schema'
 
 export interface AxisRecord {

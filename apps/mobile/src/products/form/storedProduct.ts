@@ -2,9 +2,9 @@
 
 import { type PackFields, sortSizeQuantitiesForDisplay } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
+import { fetchSupplierLinks } from '../../bookkeeping/product/supplierLinks'
+import { isPriceOfProduct } from '../../bookkeeping/product/update'
 import { findLatestByBusinessId, latestByTenant } from '../../database/queries/versionedRows'
-import { fetchSupplierLinks } from '../../documents/write/product/supplierLinks'
-import { isPriceOfProduct } from '../../documents/write/product/update'
 import { fetchSpecNames } from '../../queries/products/names'
 import { fetchPackUnitConversion } from '../../queries/products/packs'
 import { queryInventoryBySkuBusinessIds } from '../../queries/stock/balances'

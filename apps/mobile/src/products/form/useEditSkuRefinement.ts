@@ -6,8 +6,8 @@ import type {
 } from '@corvane/shared/catalog'
 import { groupBy } from '@corvane/shared/records'
 import { useState } from 'react'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../bookkeeping/lineSnapshots'
 import type { SkuPriceField } from '../../cart/ui/matrix/source'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import type { ProductFormSku } from './schema'
 import { mergeQuickPriceForColorSkus, skuComboKey } from './skuRows'
 

@@ -9,8 +9,8 @@ import {
 } from '@corvane/shared/catalog'
 import { readTypedWholeNumber, toPlainDigits } from '@corvane/shared/money'
 import { useState } from 'react'
+import type { PackConversionInput } from '../../bookkeeping/product/packConversion'
 import { findPackCorrection, type PackCorrection } from '../../cart/packCorrection'
-import type { PackConversionInput } from '../../documents/write/product/packConversion'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { type LiveState, useLiveState } from '../../services/tasks/useLiveState'
 

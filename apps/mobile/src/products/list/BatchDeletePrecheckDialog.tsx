@@ -1,7 +1,7 @@
 import { countedQuantityGloss } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { type BlockedProduct, formatShopBalance } from '../../documents/write/product/deletion'
+import { type BlockedProduct, formatShopBalance } from '../../bookkeeping/product/deletion'
 import { useReadPackDisplayMap } from '../../screenData/products/useReadPackDisplayMap'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { AppText } from '../../ui/AppText'

@@ -9,7 +9,7 @@ import {
   REPORT_METRIC_VALUE_MAX_LINES,
   type ReportMetric,
   reportMetricColumnLayout,
-} from '../metricColumns'
+} from '../reportMetric'
 import { PRESSED_OPACITY, REPORT_RANKING_CARD_PADDING } from './cardPadding'
 import { RankBadge } from './RankBadge'
 import { RowBadge } from './RowBadge'

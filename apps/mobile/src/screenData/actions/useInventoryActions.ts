@@ -1,11 +1,11 @@
 /** Writes and voids what corrects the stock and what carries it to another shop. */
 
 import { useMemo } from 'react'
-import type { CancelDocumentInput } from '../../documents/write/services/cancelDocument'
+import type { CancelDocumentInput } from '../../bookkeeping/services/cancelDocument'
 import type {
   InventoryCheckInput,
   InventoryTransferInput,
-} from '../../documents/write/services/inventory'
+} from '../../bookkeeping/services/inventory'
 import { mobileContainer } from '../../services/container'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { writeReported } from './writeReported'

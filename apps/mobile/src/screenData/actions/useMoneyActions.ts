@@ -1,11 +1,11 @@
 /** Writes and voids money that no document brings with it: receipts, payments and expenses. */
 
 import { useMemo } from 'react'
+import { dbWriter } from '../../bookkeeping/dbWriter'
+import type { ExpenseInput } from '../../bookkeeping/services/expenses'
+import type { PaymentInput, ReceiptInput } from '../../bookkeeping/services/partnerMoney'
+import type { ReverseMoneyInput } from '../../bookkeeping/services/reverseMoney'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { dbWriter } from '../../documents/write/dbWriter'
-import type { ExpenseInput } from '../../documents/write/services/expenses'
-import type { PaymentInput, ReceiptInput } from '../../documents/write/services/partnerMoney'
-import type { ReverseMoneyInput } from '../../documents/write/services/reverseMoney'
 import { mobileContainer } from '../../services/container'
 import { assertOfflineWriteAllowed } from '../../services/offline/offlinePolicy'
 import { usePermissionCheck } from '../../services/rights/rights'

@@ -1,10 +1,10 @@
 /** Writes and voids the orders of the signed-in user. */
 
 import { useMemo } from 'react'
-import type { CancelDocumentInput } from '../../documents/write/services/cancelDocument'
-import type { PurchaseOrderInput } from '../../documents/write/services/purchaseOrder'
-import type { SalesOrderInput } from '../../documents/write/services/salesOrder'
-import type { DocumentInput, WrittenDocument } from '../../documents/write/services/writeDocument'
+import type { CancelDocumentInput } from '../../bookkeeping/services/cancelDocument'
+import type { PurchaseOrderInput } from '../../bookkeeping/services/purchaseOrder'
+import type { SalesOrderInput } from '../../bookkeeping/services/salesOrder'
+import type { DocumentInput, WrittenDocument } from '../../bookkeeping/services/writeDocument'
 import { mobileContainer } from '../../services/container'
 import { useClerk } from '../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../services/sync/orders/billNumber'

@@ -1,9 +1,9 @@
 /** Writes and voids what customers bring back or exchange, and what goes back to suppliers. */
 
 import { useMemo } from 'react'
-import type { CancelDocumentInput } from '../../documents/write/services/cancelDocument'
-import type { PurchaseReturnInput } from '../../documents/write/services/purchaseReturn'
-import type { SalesExchangeInput } from '../../documents/write/services/salesExchange'
+import type { CancelDocumentInput } from '../../bookkeeping/services/cancelDocument'
+import type { PurchaseReturnInput } from '../../bookkeeping/services/purchaseReturn'
+import type { SalesExchangeInput } from '../../bookkeeping/services/salesExchange'
 import { mobileContainer } from '../../services/container'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { writeReported } from './writeReported'

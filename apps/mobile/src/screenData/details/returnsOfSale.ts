@@ -1,8 +1,8 @@
 /** What of a sale can still come back. Voided exchanges don't count. */
 
 import type { Database } from '@nozbe/watermelondb'
+import { readLinesOfSale } from '../../bookkeeping/exchangesOfSale'
 import type { BillKey } from '../../database/queries/versionedRows'
-import { readLinesOfSale } from '../../documents/write/exchangesOfSale'
 
 export interface LineLeft<Line> {
   readonly line: Line

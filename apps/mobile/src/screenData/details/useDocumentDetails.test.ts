@@ -1,9 +1,6 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { recordsOf } from '../../database/models'
-import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
-import { storeRows } from '../../database/testDatabase'
-import { registerDocumentServices } from '../../documents/write/services/register'
+import { registerDocumentServices } from '../../bookkeeping/services/register'
 import {
   CUSTOMER,
   figuresOf,
@@ -11,7 +8,10 @@ import {
   SHOP,
   SUPPLIER,
   shirtsOf,
-} from '../../documents/write/testShop'
+} from '../../bookkeeping/testShop'
+import { recordsOf } from '../../database/models'
+import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
+import { storeRows } from '../../database/testDatabase'
 import { openTestScreen } from '../../platform/testScreen'
 import { setCachedIsOffline } from '../../services/offline/offlineFlag'
 import { useExpenseActions, useReceiptActions } from '../actions/useMoneyActions'

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, use, useMemo } from 'react'
-import type { ProductAggregate } from '../../documents/write/product/aggregate'
+import type { ProductAggregate } from '../../bookkeeping/product/aggregate'
 import { mobileContainer } from '../../services/container'
 
 interface ProductAggregateProviderProps {

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { StockMovementViewRequest } from '../../documents/write/services/stockReads'
+import type { StockMovementViewRequest } from '../../bookkeeping/services/stockReads'
 import { mobileContainer } from '../../services/container'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 

@@ -1,5 +1,5 @@
+import { writeProductImageIfEmpty } from '../../bookkeeping/product/firstImage'
 import type { ProductImageWriter } from '../../cart/ui/image/takenPicture'
-import { writeProductImageIfEmpty } from '../../documents/write/product/firstImage'
 import { mobileContainer } from '../../services/container'
 import { getSessionUser } from '../../services/session/authState'
 import { createProductCommands } from './useProductCommands'

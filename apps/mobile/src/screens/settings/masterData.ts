@@ -8,12 +8,12 @@ import {
 import { ValidationError } from '@corvane/shared/records'
 import type { SyncTableName } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { dbWriter } from '../../bookkeeping/dbWriter'
+import { findOrCreateMasterData } from '../../bookkeeping/product/masterData'
 import { recordsOf } from '../../database/models'
 import { liveByTenant } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { setFields } from '../../database/recordClass'
-import { dbWriter } from '../../documents/write/dbWriter'
-import { findOrCreateMasterData } from '../../documents/write/product/masterData'
 import {
   countCustomersReferencingTagName,
   fetchCustomersReferencingTagName,

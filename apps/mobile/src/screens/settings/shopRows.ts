@@ -1,8 +1,8 @@
 /** Shops that the server has just opened or renamed, put into the device's own records without waiting for a pull. */
 
 import { type Database, Q } from '@nozbe/watermelondb'
+import { dbWriter } from '../../bookkeeping/dbWriter'
 import { recordsOf } from '../../database/models'
-import { dbWriter } from '../../documents/write/dbWriter'
 import { LOCAL_ONLY_SYNC_OPTIONS } from '../../services/rights/writeOptions'
 
 interface NamedShop {

@@ -1,11 +1,11 @@
 /** Documents that stand on one another are written without a network, and all sent at once. */
 
 import { afterEach, expect, it } from 'vitest'
+import { createEventStore } from '../../bookkeeping/eventStore'
+import { createMoneyFlowService } from '../../bookkeeping/services/moneyFlow'
+import { createSalesExchangeService } from '../../bookkeeping/services/salesExchange'
+import { createSalesOrderService } from '../../bookkeeping/services/salesOrder'
 import type { CartScene } from '../../cart/scenes'
-import { createEventStore } from '../../documents/write/eventStore'
-import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
-import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
-import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { readDiscardedWork } from './discardedWork'
 import { clerkOf, settleOrders, voidOrder } from './orders/testOrders'
 import { headOf } from './orders/testVersions'

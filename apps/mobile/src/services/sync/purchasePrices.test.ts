@@ -1,12 +1,12 @@
 /** What goods cost after two devices have bought, voided or removed them. */
 
 import { beforeEach, expect, it } from 'vitest'
+import { createEventStore } from '../../bookkeeping/eventStore'
+import { createPurchaseOrderService } from '../../bookkeeping/services/purchaseOrder'
 import type { CartItem } from '../../cart/line'
 import { writeLineDealPrice } from '../../cart/ui/stores/linePrices'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
-import { createEventStore } from '../../documents/write/eventStore'
-import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
 import { readDiscardedWork } from './discardedWork'
 import { createGoods, pickGoods } from './orders/testGoods'
 import { clerkOf } from './orders/testOrders'

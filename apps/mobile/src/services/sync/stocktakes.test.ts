@@ -1,8 +1,8 @@
 /** A stocktake is voided here while the same goods are counted elsewhere. */
 
 import { beforeEach, describe, expect, it } from 'vitest'
-import { createEventStore } from '../../documents/write/eventStore'
-import { createInventoryService } from '../../documents/write/services/inventory'
+import { createEventStore } from '../../bookkeeping/eventStore'
+import { createInventoryService } from '../../bookkeeping/services/inventory'
 import { createGoods, pickGoods, shelfOf, submit } from './orders/testGoods'
 import { clerkOf } from './orders/testOrders'
 import { addFirstRecords, openDevice, type TestDevice } from './testDevices'

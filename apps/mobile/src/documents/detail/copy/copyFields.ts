@@ -1,12 +1,12 @@
 /** What a new document takes over from an older one. */
 
+import type { ReturnedSale } from '../../../bookkeeping/services/salesOrder'
 import {
   type DocumentDetailRow,
   projectDocumentDetailForPrefill,
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
 import type { HandoffCustomer, SalesExchangeHandoff } from '../../../handoff/payloads'
-import type { ReturnedSale } from '../../write/services/salesOrder'
 
 export interface CopiedSale {
   readonly customerId: string | null

@@ -1,11 +1,11 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createSalesExchangeService } from '../../../bookkeeping/services/salesExchange'
+import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
+import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../../bookkeeping/testShop'
 import { useSalesExchangeHandoffStore } from '../../../handoff/stores'
 import { openTestScreen } from '../../../platform/testScreen'
 import { mobileContainer } from '../../../services/container'
-import { createEventStore } from '../../write/eventStore'
-import { createSalesExchangeService } from '../../write/services/salesExchange'
-import { createSalesOrderService } from '../../write/services/salesOrder'
-import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
 import { useCopySalesExchange } from './useCopyDocument'
 
 vi.mock('../../../ui/navigation/useMainNavigation', () => {

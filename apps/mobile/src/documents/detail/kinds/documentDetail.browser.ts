@@ -9,7 +9,7 @@ import {
 } from '../../../../../server/src/sync/testRows'
 import { find, openScreen, sell, storeRows } from '../../../app/browserTests/insidePage'
 import { button, enterShop, type Member, openBusiness } from '../../../app/browserTests/signInSteps'
-import type { ReceiptInput } from '../../write/services/partnerMoney'
+import type { ReceiptInput } from '../../../bookkeeping/services/partnerMoney'
 
 /** Two sales of 200 to one customer: a receipt for the first of them, and another for both. */
 async function sellTwice(page: Page, { user }: Member) {

@@ -1,4 +1,5 @@
 import { resolveReferenceTypeForAction } from '@corvane/shared/ledger'
+import { isReversedAlone } from '../../../bookkeeping/services/reverseMoney'
 import {
   useExpenseActions,
   usePaymentActions,
@@ -7,7 +8,6 @@ import {
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { isReversedAlone } from '../../write/services/reverseMoney'
 import type { FinancialType } from './financialAmount'
 import type { FinancialDocument } from './financialDocument'
 

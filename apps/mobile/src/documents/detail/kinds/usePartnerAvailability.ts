@@ -1,5 +1,6 @@
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
+import { type PartnerDocumentTable, partnerLinkFor } from '../../../bookkeeping/partnerGuards'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { recordsOf } from '../../../database/models'
 import {
@@ -14,7 +15,6 @@ import { useObservable } from '../../../queries/useObservable'
 import { useReactiveQuery } from '../../../screenData/useReactiveQuery'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useSyncStatus } from '../../../services/sync/requests/syncStore'
-import { type PartnerDocumentTable, partnerLinkFor } from '../../write/partnerGuards'
 
 /** For a list of documents; each partner by `partnerRefKey`. */
 export function usePartnerDeletionStates(refs: readonly PartnerRef[]): PartnerDeletionStates {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { SHOP } from '../../../bookkeeping/testShop'
 import { openTestDatabase } from '../../../database/testDatabase'
-import { SHOP } from '../../write/testShop'
 import { buildInitialLocationValues, type LocationValues } from './locationForm'
 import {
   deleteLocation,

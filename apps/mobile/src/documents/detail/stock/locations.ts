@@ -6,10 +6,10 @@ import {
   ValidationError,
 } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { dbWriter } from '../../../bookkeeping/dbWriter'
 import { recordsOf, type WarehouseLocation } from '../../../database/models'
 import { setFields } from '../../../database/recordClass'
 import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
-import { dbWriter } from '../../write/dbWriter'
 import type { LocationValues } from './locationForm'
 
 interface LocationAuthor {

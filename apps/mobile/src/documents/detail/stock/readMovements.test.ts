@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { createEventStore } from '../../write/eventStore'
-import { createInventoryService } from '../../write/services/inventory'
-import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
-import { createSalesOrderService } from '../../write/services/salesOrder'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createInventoryService } from '../../../bookkeeping/services/inventory'
+import { createPurchaseOrderService } from '../../../bookkeeping/services/purchaseOrder'
+import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
 import {
   CUSTOMER,
   OTHER_SHOP_ID,
@@ -11,7 +11,7 @@ import {
   SHOP,
   SUPPLIER,
   shirtsOf,
-} from '../../write/testShop'
+} from '../../../bookkeeping/testShop'
 import { readStockMovements } from './readMovements'
 
 it('tells whose goods came and went, and leads to the document; the sales of others stay unnamed', async () => {

@@ -1,12 +1,10 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
-import { recordsOf } from '../../../database/models'
-import { storeBatch } from '../../../database/objectLayer/ownBatches'
-import { createEventStore } from '../../write/eventStore'
-import { createInventoryService } from '../../write/services/inventory'
-import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
-import { createPurchaseReturnService } from '../../write/services/purchaseReturn'
-import { createSalesOrderService } from '../../write/services/salesOrder'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createInventoryService } from '../../../bookkeeping/services/inventory'
+import { createPurchaseOrderService } from '../../../bookkeeping/services/purchaseOrder'
+import { createPurchaseReturnService } from '../../../bookkeeping/services/purchaseReturn'
+import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
 import {
   CUSTOMER,
   OTHER_SHOP_ID,
@@ -14,7 +12,9 @@ import {
   SHOP,
   SUPPLIER,
   shirtsOf,
-} from '../../write/testShop'
+} from '../../../bookkeeping/testShop'
+import { recordsOf } from '../../../database/models'
+import { storeBatch } from '../../../database/objectLayer/ownBatches'
 import {
   readMissingGoods,
   readRecountedGoods,

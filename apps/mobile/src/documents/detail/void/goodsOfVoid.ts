@@ -10,6 +10,8 @@ import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
+import { readRecountedSkus } from '../../../bookkeeping/check/recounted'
+import { readStockBack } from '../../../bookkeeping/services/movedByDocument'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
@@ -19,8 +21,6 @@ import {
   findLatestHeaderByBillNo,
   latestByTenant,
 } from '../../../database/queries/versionedRows'
-import { readRecountedSkus } from '../../write/check/recounted'
-import { readStockBack } from '../../write/services/movedByDocument'
 
 export interface BillInShop extends BillKey {
   readonly shopId: string

@@ -1,10 +1,10 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
-import { createEventStore } from '../../write/eventStore'
-import { createReceipt } from '../../write/services/partnerMoney'
-import { reverseReceipt } from '../../write/services/reverseMoney'
-import { createSalesOrderService } from '../../write/services/salesOrder'
-import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createReceipt } from '../../../bookkeeping/services/partnerMoney'
+import { reverseReceipt } from '../../../bookkeeping/services/reverseMoney'
+import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
+import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../../bookkeeping/testShop'
 import {
   resolveExclusiveLinkedReceipts,
   runLinkedReceiptCascadeVoid,

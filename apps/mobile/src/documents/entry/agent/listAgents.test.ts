@@ -4,11 +4,6 @@ import { buildInventoryTransferSnapshot } from '../../../agent/snapshot/inventor
 import { buildPurchaseReturnSnapshot } from '../../../agent/snapshot/purchaseReturn'
 import { buildSalesReturnExchangeSnapshot } from '../../../agent/snapshot/salesReturnExchange'
 import { askRules, openTestAgent, type TestAgent } from '../../../agent/testAgent'
-import type { CartScene } from '../../../cart/scenes'
-import { cellsOf } from '../../../cart/testLines'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { setDatabaseInstance } from '../../../database/instance'
-import { storeRows } from '../../../database/testDatabase'
 import {
   CUSTOMER,
   OTHER_SHOP_ID,
@@ -16,7 +11,12 @@ import {
   openTestShop,
   SHOP,
   SUPPLIER,
-} from '../../write/testShop'
+} from '../../../bookkeeping/testShop'
+import type { CartScene } from '../../../cart/scenes'
+import { cellsOf } from '../../../cart/testLines'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { setDatabaseInstance } from '../../../database/instance'
+import { storeRows } from '../../../database/testDatabase'
 import { createExchangeAgentPorts } from '../exchange/agentPorts'
 import { exchangeForm } from '../exchange/form'
 import { customerLocked } from '../exchange/state'

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
 import type { CartScene } from '../../../cart/scenes'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
 import type { SalesExchangeHandoff } from '../../../handoff/payloads'
-import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
 import { applyExchangeHandoff } from './handoff'
 

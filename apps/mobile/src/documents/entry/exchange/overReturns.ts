@@ -3,12 +3,12 @@ import { type GoodsLine, indexGoods, nameOfGoods } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
+import { readLinesOfSale } from '../../../bookkeeping/exchangesOfSale'
 import type { CartItem } from '../../../cart/line'
 import { calculateSceneCartLineAmount } from '../../../cart/pricing/amounts'
 import { findSkuOfCell } from '../../../cart/pricing/skuLookup'
 import { readStock } from '../../../cart/stock/skuBatch'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
-import { readLinesOfSale } from '../../write/exchangesOfSale'
 
 interface OverReturns {
   /** One text for each line or cell of which more comes back than is left of the sale. */

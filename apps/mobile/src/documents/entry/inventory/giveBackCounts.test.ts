@@ -1,11 +1,11 @@
 import { afterEach, expect, it } from 'vitest'
+import { BLUE, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
 import { cellsOf } from '../../../cart/testLines'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
 import { setSessionUser } from '../../../services/session/authState'
 import { clerk } from '../../../services/testDevice'
-import { BLUE, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { giveBackCounts } from './giveBackCounts'
 
 afterEach(() => {

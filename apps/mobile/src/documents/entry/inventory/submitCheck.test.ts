@@ -1,4 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createInventoryService } from '../../../bookkeeping/services/inventory'
+import { figuresOf, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
@@ -6,9 +9,6 @@ import { storeRows } from '../../../database/testDatabase'
 import { showAlert } from '../../../platform/alert'
 import { setSessionUser } from '../../../services/session/authState'
 import { clerk } from '../../../services/testDevice'
-import { createEventStore } from '../../write/eventStore'
-import { createInventoryService } from '../../write/services/inventory'
-import { figuresOf, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { submitInventoryCheck } from './submitCheck'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))

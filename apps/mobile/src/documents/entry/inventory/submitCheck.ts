@@ -3,6 +3,11 @@
 import { allCells } from '@corvane/shared/catalog'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
+import {
+  reconcileInventoryCheckSnapshotDrift,
+  reconcileInventoryCheckZeroDiffBeforeSubmit,
+} from '../../../bookkeeping/check/beforeSubmit'
+import { readCorrectedSkus } from '../../../bookkeeping/check/recounted'
 import { type CartItem, ensureCartSkuState } from '../../../cart/line'
 import {
   applyInventoryCheckSnapshotRebase,
@@ -19,11 +24,6 @@ import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { listShown } from '../../../ui/alerts/listShown'
-import {
-  reconcileInventoryCheckSnapshotDrift,
-  reconcileInventoryCheckZeroDiffBeforeSubmit,
-} from '../../write/check/beforeSubmit'
-import { readCorrectedSkus } from '../../write/check/recounted'
 import { noteOf } from '../frame/formFields'
 import { readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'

@@ -1,8 +1,8 @@
 import { firstValueFrom } from 'rxjs'
 import { afterEach, expect, it, vi } from 'vitest'
+import { openTestShop, SHOP } from '../../../bookkeeping/testShop'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { recordServerTime } from '../../../services/network/serverTime'
-import { openTestShop, SHOP } from '../../write/testShop'
 import { observeParkedOrders, parkSale, removeExpiredParkedOrders } from './parkedOrders'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))

@@ -3,6 +3,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { Q } from '@nozbe/watermelondb'
 import { map, type Observable } from 'rxjs'
+import { dbWriter } from '../../../bookkeeping/dbWriter'
 import {
   findParkedOrder,
   prepareUnpark,
@@ -19,7 +20,6 @@ import { showAlert } from '../../../platform/alert'
 import { getLastSeenServerTime } from '../../../services/network/serverTime'
 import type { Clerk } from '../../../services/rights/useClerk'
 import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
-import { dbWriter } from '../../write/dbWriter'
 import { fillScenes } from '../prefill/fillScenes'
 import { NO_GAPS } from '../prefill/load'
 import { salesCheckout } from './checkout'

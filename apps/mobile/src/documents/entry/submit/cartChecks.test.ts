@@ -2,13 +2,13 @@ import { isMatrixSkuState, mapCells, type SkuAllocation } from '@corvane/shared/
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeAll, expect, it } from 'vitest'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
+import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../../bookkeeping/testShop'
 import type { CartItem } from '../../../cart/line'
 import type { CartScene } from '../../../cart/scenes'
 import { lineOf } from '../../../cart/testLines'
 import { recordsOf } from '../../../database/models'
-import { createEventStore } from '../../write/eventStore'
-import { createSalesOrderService } from '../../write/services/salesOrder'
-import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
 import {
   collectZeroQuantityCartIssues,
   prepareCartItemsForSubmit,

@@ -1,7 +1,7 @@
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { expect, it } from 'vitest'
+import { openTestShop, SHOP } from '../../../bookkeeping/testShop'
 import { recordsOf } from '../../../database/models'
-import { openTestShop, SHOP } from '../../write/testShop'
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from './walkInCustomer'
 
 it('creates the walk-in customer once, however many sales need it at the same time', async () => {

@@ -3,10 +3,10 @@
 import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
+import { dbWriter } from '../../../bookkeeping/dbWriter'
 import { recordsOf } from '../../../database/models'
 import { setFields } from '../../../database/recordClass'
 import { buildUserSyncWriteOptions, type SyncContext } from '../../../services/rights/writeOptions'
-import { dbWriter } from '../../write/dbWriter'
 
 export interface RequiredCustomer {
   readonly id: string

@@ -2,6 +2,17 @@
 
 import { allCells, generateId } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import {
+  createProductEditCommandService,
+  type ProductCommand,
+} from '../../../bookkeeping/product/commands'
+import type { ProductUpdate } from '../../../bookkeeping/product/update'
+import { createInventoryService } from '../../../bookkeeping/services/inventory'
+import { createPurchaseOrderService } from '../../../bookkeeping/services/purchaseOrder'
+import { createPurchaseReturnService } from '../../../bookkeeping/services/purchaseReturn'
+import { createSalesExchangeService } from '../../../bookkeeping/services/salesExchange'
+import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
 import { addExistingProductToItems } from '../../../cart/adding/addProduct'
 import { buildCartAddRequest } from '../../../cart/adding/request'
 import type { CartItem } from '../../../cart/line'
@@ -14,17 +25,6 @@ import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
 import { latest } from '../../../database/queries/versionedRows'
 import { prepareCartItemsForSubmit } from '../../../documents/entry/submit/cartChecks'
-import { createEventStore } from '../../../documents/write/eventStore'
-import {
-  createProductEditCommandService,
-  type ProductCommand,
-} from '../../../documents/write/product/commands'
-import type { ProductUpdate } from '../../../documents/write/product/update'
-import { createInventoryService } from '../../../documents/write/services/inventory'
-import { createPurchaseOrderService } from '../../../documents/write/services/purchaseOrder'
-import { createPurchaseReturnService } from '../../../documents/write/services/purchaseReturn'
-import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
-import { createSalesOrderService } from '../../../documents/write/services/salesOrder'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import {
   addMasterData,

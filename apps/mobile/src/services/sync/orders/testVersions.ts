@@ -2,6 +2,9 @@
 
 import type { CausalityConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
+import { dbWriter } from '../../../bookkeeping/dbWriter'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { salesOrderEvents } from '../../../bookkeeping/events'
 import type { DocumentVersion } from '../../../database/queries/documentVersion'
 import {
   findLatestHeaderByBillNo,
@@ -10,9 +13,6 @@ import {
 import type { RecordOf } from '../../../database/recordClass'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { dbWriter } from '../../../documents/write/dbWriter'
-import { createEventStore } from '../../../documents/write/eventStore'
-import { salesOrderEvents } from '../../../documents/write/events'
 import { buildUserSyncWriteOptions } from '../../rights/writeOptions'
 import { shopOf, stamp } from './testRows'
 

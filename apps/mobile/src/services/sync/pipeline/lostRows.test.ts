@@ -4,10 +4,10 @@ import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
+import { createEventStore } from '../../../bookkeeping/eventStore'
+import { createMoneyFlowService } from '../../../bookkeeping/services/moneyFlow'
+import { createSalesExchangeService } from '../../../bookkeeping/services/salesExchange'
 import { recordsOf } from '../../../database/models'
-import { createEventStore } from '../../../documents/write/eventStore'
-import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
-import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
 import { forgetReturnedCopy, readWorkSetAside } from '../../session/workSetAside/workSetAside'
 import { buy, clerkOf, sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'

@@ -1,14 +1,14 @@
 /** For tests: what clerks do with customers and products. Few phones, codes and names, so that several enter the same. */
 
 import { generateId } from '@corvane/shared/catalog'
-import { recordsOf } from '../../../database/models'
-import { latest } from '../../../database/queries/versionedRows'
-import { createEventStore } from '../../../documents/write/eventStore'
+import { createEventStore } from '../../../bookkeeping/eventStore'
 import {
   createProductEditCommandService,
   type ProductCommand,
-} from '../../../documents/write/product/commands'
-import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
+} from '../../../bookkeeping/product/commands'
+import { createMoneyFlowService } from '../../../bookkeeping/services/moneyFlow'
+import { recordsOf } from '../../../database/models'
+import { latest } from '../../../database/queries/versionedRows'
 import { addCustomer, edit, removeProducts, servicesOf } from '../orders/testShelf'
 import type { Chance, Shares } from './chance'
 import { type Clerk, IS_LIVE, inOrder, pickPartner, type Work } from './clerk'
