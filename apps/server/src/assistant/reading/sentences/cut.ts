@@ -78,16 +78,12 @@ function isSpokenOf({ targetRef, lineRef }: ScreenAgentOperable): boolean {
   return !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef)
 }
 
-/** Of what is written on buttons, all may stand in a pattern. */
-function escapePattern(text: string): string {
-  return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-}
-
 /** Up to the end of its clause a field takes whatever is said. */
 function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): WordReader<Word> {
-  const names = [label, ...aliases].map(escapePattern).join('|')
+  // Fields may be called anything.
+  const names = [label, ...aliases].map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   return readPattern(
-    new RegExp(`(?:${names})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+)`),
+    new RegExp(`(?:${names.join('|')})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+)`),
     KNOWN,
     ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
   )

@@ -22,7 +22,8 @@ import {
 } from './together'
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
-  const whole = completeGoods(joinChanges(said, screen), screen)
+  const joined = joinChanges(said, screen)
+  const whole = isForm(screen.screenId) ? joined : completeGoods(joined, screen)
   const priced = priceEvery(totalTogether(countEvery(whole), screen), screen)
   if (isDoubt(priced)) return priced
   const wishes = payInFull(priced, screen)
@@ -37,8 +38,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   // "26016粉色S退掉，换两件26041"
   const isOwn = ({ of, deed, from }: GoodsWish) => deed === 'out' && of && of.from >= from
   const isOneEach = counted.every((wish) => countOf(wish) === 1 || isOwn(wish))
-  const isOfCustomer = /^sales/.test(screen.screenId)
-  if (!(isOfCustomer && isOneEach) && counted.length > 0 && open.length > 0) {
+  const isSure = isOneEach && /^sales/.test(screen.screenId)
+  if (!isSure && counted.length > 0 && open.length > 0) {
     // "26002粉色29，26004豆绿28，两条" may be one of each.
     const words = open[0] === added.at(-1) ? ['一件'] : []
     return { question: '每样要几件？请都说上件数', words, from: screen.text.length }
