@@ -59,6 +59,8 @@ type Quotes = Readonly<Record<string, number | null>>
 export interface PartnerQuoteLookup {
   readonly bySku: Quotes
   readonly byProduct: Quotes
+  /** SKUs that were traded at a price, the newest deal first. */
+  readonly newestSkus?: readonly string[] | undefined
 }
 
 export interface PartnerQuoteQuery {

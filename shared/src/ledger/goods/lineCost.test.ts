@@ -15,6 +15,16 @@ describe('the cost of a line', () => {
       { baseQty: 2, originalLine, precise, pieceCost: 9 },
       21,
     ],
+    [
+      'also where that was nothing',
+      { baseQty: 2, originalLine: { baseQty: 5, totalCost: 0 }, pieceCost: 9 },
+      0,
+    ],
+    [
+      'but for old lines that do not tell',
+      { baseQty: 2, originalLine: { baseQty: 5, totalCost: null }, pieceCost: 9 },
+      18,
+    ],
     ['others cost what the stock is worth', { baseQty: 7, precise, pieceCost: 9 }, 233.33],
     [
       'worthless stock has no say',

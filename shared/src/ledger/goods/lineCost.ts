@@ -38,13 +38,12 @@ export function resolveProportionalCost(
   return safeDivide(safeMultiply(totalCost, quantity), totalQuantity)
 }
 
-/** Goods that come back cost what they cost when they left; others what the stock or else a piece costs. */
+/** Goods that come back cost what they cost when they left, 0 included; others what the stock or else a piece costs. */
 export function resolveWriteBoundaryTotalCost(input: LineCostInput): number {
   const quantity = Math.abs(input.baseQty)
   const { originalLine, precise } = input
-  const originalCost = Math.abs(originalLine?.totalCost ?? 0)
-  if (originalLine && originalLine.baseQty > 0 && originalCost > 0) {
-    return resolveProportionalCost(originalCost, originalLine.baseQty, quantity)
+  if (originalLine && originalLine.baseQty > 0 && typeof originalLine.totalCost === 'number') {
+    return resolveProportionalCost(Math.abs(originalLine.totalCost), originalLine.baseQty, quantity)
   }
   if (precise && precise.inventoryQty > 0 && precise.inventoryValue > 0) {
     return resolveProportionalCost(precise.inventoryValue, precise.inventoryQty, quantity)

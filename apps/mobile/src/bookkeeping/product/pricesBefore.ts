@@ -22,10 +22,15 @@ import {
 import type { StoredGoods } from './storedGoods'
 import { prepareNextVersion } from './versions'
 
-/**
- * Reads the prices before anything is prepared, and answers what prepares the log once all of the purchase is. Who has
- * asked no price before has none to go back to.
- */
+/** As links are stored that name no price: a supplier's first one goes with the purchase that told it. */
+const NO_QUOTE: Quote = {
+  supplierPrice: 0,
+  isPackPrice: false,
+  packRatio: null,
+  packUnitName: null,
+}
+
+/** Reads the prices before anything is prepared, and answers what prepares the log once all of the purchase is. */
 export function watchPrices(
   database: Database,
   stored: StoredGoods,
@@ -43,10 +48,8 @@ export function watchPrices(
     const before = catalogPrices.get(row) ?? withoutSuggestion(row, pricingConfig)
     return changeOf(row, before, after)
   }
-  const quoteChange = (row: ProductSupplier | ProductSkuSupplier) => {
-    const before = quotes.get(row)
-    return before ? changeOf(row, before, quoteOf(row)) : []
-  }
+  const quoteChange = (row: ProductSupplier | ProductSkuSupplier) =>
+    changeOf(row, quotes.get(row) ?? NO_QUOTE, quoteOf(row))
   return (purchaseId, ops) => {
     const changes: PriceLog = {
       products: ops.flatMap((row) => (row instanceof Product ? catalogChange(row) : [])),

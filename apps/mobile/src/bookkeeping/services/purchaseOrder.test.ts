@@ -159,6 +159,9 @@ it('puts a picked photo on the product, the later one of two', async () => {
 it('a voided purchase takes its prices along, unless they were changed or the goods bought again since', async () => {
   const costs = async () => [await skus(), await supplierPrices().then(([ofShirt]) => ofShirt?.[0])]
   const cancel = (billNo: string) => purchases.cancel({ ...SHOP, billNo })
+  await buy('PO-0', { '红/M': 10 }, 255)
+  await cancel('PO-0')
+  expect(await costs()).toEqual([{ A1__红__M: null, A1__蓝__M: null }, 0])
   await buy('PO-1', { '红/M': 10, '蓝/M': 1 }, 25.5)
   await buy('PO-2', { '红/M': 10 }, 255)
   expect(await costs()).toEqual([{ A1__红__M: 255, A1__蓝__M: 25.5 }, 255])

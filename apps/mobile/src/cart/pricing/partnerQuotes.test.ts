@@ -1,3 +1,4 @@
+import { buildSkuAllocationKey } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
 import { cellsOf, lineOf, skusOf } from '../testLines'
@@ -13,8 +14,7 @@ describe('the last prices of a partner', () => {
     ['one price for all', 'retail', 99, { [A]: 80, [B]: 85 }, 85, { [A]: 85, [B]: 85 }],
     ['the first one known', 'retail', 99, { [B]: 70 }, null, { [A]: 70, [B]: 70 }],
     ['each its own cost', 'cost', 99, { [A]: 80, [B]: 85 }, 85, { [A]: 80, [B]: 85 }],
-    ['the rest the price of the style', 'retail', 109, { [A]: 80 }, 81, { [A]: 80, [B]: 81 }],
-    ['the rest none', 'retail', 109, { [A]: 80 }, null, { [A]: 80 }],
+    ['the rest none', 'retail', 109, { [A]: 80 }, 80, { [A]: 80 }],
     ['none', 'retail', 99, {}, null, {}],
   ] as const)('%s', (_rule, priceKind, retailOfB, quotes, ofProduct, history) => {
     const line = lineOf({
@@ -37,6 +37,25 @@ describe('the last prices of a partner', () => {
     expect(
       resolvePartnerQuotePatchForCartItem({ ...request, ...patch, linePricing: {} }),
     ).toBeNull()
+  })
+
+  const back = { key: buildSkuAllocationKey('黑', 'L'), unitPrice: 70, quantity: 1 }
+  it.each([
+    ['a customer', {}, [88, 92, 92, 105]],
+    ['a supplier', { priceKind: 'cost' }, [88, 92, 92, 105, 105]],
+    ['an exchange', { exchanged: [back] }, [70, 70, 70, 105]],
+  ] as const)('hold for sizes that sell at the same: %s', (_whose, fields, history) => {
+    const retailPrices = { '黑/L': 100, '红/L': 100, '白/L': 100, '白/XL': 110, '白/M': 90 }
+    const cells = Object.entries(retailPrices)
+    const patch = resolvePartnerQuotePatchForCartItem({
+      skuState: matrixOf(retailPrices),
+      skus: skusOf(Object.fromEntries(cells.map(([cell, retailPrice]) => [cell, { retailPrice }]))),
+      skuLatestQuotedPriceByBusinessId: { '黑/L': 88, '红/L': 92, '白/XL': 105 },
+      newestSkus: ['白/XL', '红/L', '黑/L'],
+      productLatestQuotedPrice: 105,
+      ...fields,
+    })
+    expect(Object.values(cellsOf(patch?.skuState, 'history'))).toEqual(history)
   })
 
   it.each([

@@ -10,13 +10,22 @@ import {
   isMatrixSkuState,
   type MatrixSkuState,
   mapCells,
+  PIECE_PRICE_SCALE,
   type PriceDefaults,
   type SkuAllocation,
   type SkuPriceInput,
   type SkuState,
   withLayer,
 } from '@corvane/shared/catalog'
-import { type PriceKind, readExplicitPrice, type StoredPrice } from '@corvane/shared/money'
+import {
+  firstExplicitCatalogPrice,
+  type PriceKind,
+  readExplicitPrice,
+  type StoredPrice,
+  safeAdd,
+  safeDivide,
+  sumLineAmounts,
+} from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
 import { toSkuPriceInput } from '../../queries/products/searchProduct'
 import type { CartItem, CartSku } from '../line'
@@ -28,6 +37,13 @@ export interface PartnerQuotePatch {
   readonly linePricing?: { readonly history: number | null } | undefined
 }
 
+/** Of one colour and size, and what was paid for each. */
+export interface PaidPieces {
+  readonly key: string
+  readonly unitPrice: number
+  readonly quantity: number
+}
+
 interface QuotedLine extends PriceDefaults {
   readonly skuState: SkuState
   readonly linePricing?: CartLinePricing | undefined
@@ -36,9 +52,10 @@ interface QuotedLine extends PriceDefaults {
   /** Of goods that come back: one size may have been a gift, and another not. */
   readonly arePaid?: boolean | undefined
   readonly skuLatestQuotedPriceByBusinessId: Readonly<Record<string, number | null>>
+  readonly newestSkus?: readonly string[] | undefined
   readonly productLatestQuotedPrice?: StoredPrice
-  /** Goes before all that was agreed, except where sizes have prices of their own. */
-  readonly exchangePrice?: number | undefined
+  /** What comes back for these goods: its prices go before all that was agreed. */
+  readonly exchanged?: readonly PaidPieces[] | undefined
 }
 
 interface QuotedLineWithSkus extends QuotedLine {
@@ -94,22 +111,45 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
   if (linePricing) line.linePricing = applyCartLinePricingPatch(line.linePricing, linePricing)
 }
 
-/** Where all SKUs sell at one price, the customer's last price for any of them holds for all that he takes. */
+/**
+ * Where all SKUs sell at one price, the customer's last price for any of them holds for all that he takes; where sizes
+ * have prices of their own, for those that sell at the same.
+ */
 function resolvePartnerQuoteBySku(line: QuotedLineWithSkus): Quotes {
   const { catalogSkus, skuBusinessIds, priceKind = 'retail', arePaid = false } = line
+  const { exchanged = [], newestSkus = [], skuBusinessIdByAllocationKey: idByKey } = line
   const quoteOf = (id: string) =>
     readExplicitPrice(ownValue(line.skuLatestQuotedPriceByBusinessId, id))
   const ofProduct = readExplicitPrice(line.productLatestQuotedPrice)
   const isPricedAlike =
     catalogSkus.length <= 1 ||
     deriveProductPriceShape({ ...line, skus: catalogSkus }).retailSummary.shape === 'uniform'
-  if (priceKind === 'cost' || arePaid || !isPricedAlike) {
-    const bySku = new Map(skuBusinessIds.map((id) => [id, quoteOf(id) ?? ofProduct]))
-    return { bySku, fallback: ofProduct }
+  if (isPricedAlike && priceKind === 'retail' && !arePaid) {
+    const known = [averagePrice(exchanged), ofProduct, ...skuBusinessIds.map(quoteOf)]
+    const shared = known.find((quote) => quote !== undefined)
+    return { bySku: new Map(skuBusinessIds.map((id) => [id, shared])), fallback: shared }
   }
-  const known = [line.exchangePrice, ofProduct, ...skuBusinessIds.map(quoteOf)]
-  const shared = known.find((quote) => quote !== undefined)
-  return { bySku: new Map(skuBusinessIds.map((id) => [id, shared])), fallback: shared }
+  const retailPrices = new Map(
+    catalogSkus.map(({ skuBusinessId, retailPrice }) => [
+      skuBusinessId,
+      firstExplicitCatalogPrice(retailPrice, line.defaultRetailPrice),
+    ]),
+  )
+  const quoteFor = (id: string) => {
+    const price = retailPrices.get(id)
+    // Where the catalogue has no price, any that is known is of use.
+    if (isPricedAlike || !price) return quoteOf(id) ?? ofProduct
+    const isAlike = (other = '') => retailPrices.get(other) === price
+    const back = averagePrice(exchanged.filter(({ key }) => isAlike(ownValue(idByKey, key))))
+    const last = newestSkus.filter(isAlike).map(quoteOf).find(Boolean)
+    return back ?? quoteOf(id) ?? last ?? (priceKind === 'cost' ? ofProduct : undefined)
+  }
+  return { bySku: new Map(skuBusinessIds.map((id) => [id, quoteFor(id)])), fallback: ofProduct }
+}
+
+function averagePrice(pieces: readonly PaidPieces[]): number | undefined {
+  const count = safeAdd(...pieces.map(({ quantity }) => quantity))
+  return count > 0 ? safeDivide(sumLineAmounts(pieces), count, PIECE_PRICE_SCALE) : undefined
 }
 
 function buildSingleSpecPatch(

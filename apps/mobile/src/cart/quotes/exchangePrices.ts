@@ -1,21 +1,20 @@
 /** What another colour or size costs whoever brings back goods. */
 
-import { filledCells, PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
-import { safeAdd, safeDivide, sumLineAmounts } from '@corvane/shared/money'
+import { filledCells } from '@corvane/shared/catalog'
+import { safeAdd } from '@corvane/shared/money'
 import type { CartItem } from '../line'
+import type { PaidPieces } from '../pricing/partnerQuotes'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems } from '../ui/stores/cartStore'
 import { quotedStyleOf } from './quotes'
 
 /** Who takes no more pieces of a product than come back pays what was paid for those, whatever they bring now. */
-export function readExchangePrice(line: CartItem): number | undefined {
-  if (line.scene !== 'salesExchangeOut') return undefined
+export function listExchanged(line: CartItem): readonly PaidPieces[] {
+  if (line.scene !== 'salesExchangeOut') return []
   const readAlike = (scene: CartScene) =>
     getCartSceneItems(scene).filter((other) => quotedStyleOf(other) === quotedStyleOf(line))
   const paid = readAlike('salesExchangeReturn').flatMap(listPaid)
-  const count = countPieces(paid)
-  const isExchange = count > 0 && countPieces(readAlike(line.scene)) <= count
-  return isExchange ? safeDivide(sumLineAmounts(paid), count, PIECE_PRICE_SCALE) : undefined
+  return countPieces(readAlike(line.scene)) <= countPieces(paid) ? paid : []
 }
 
 /** For goods of a known sale, before anything is typed. */
@@ -24,10 +23,10 @@ export function keepPricesPaid(line: CartItem): CartItem {
   return { ...line, pricesPaid: Object.fromEntries(paid) }
 }
 
-function listPaid(line: CartItem) {
+function listPaid(line: CartItem): readonly PaidPieces[] {
   return cellsOf(line).flatMap(({ key, quantity, history }) => {
     const unitPrice = line.pricesPaid?.[key] ?? history
-    return unitPrice === undefined ? [] : { unitPrice, quantity }
+    return unitPrice === undefined ? [] : { key, unitPrice, quantity }
   })
 }
 

@@ -11,7 +11,7 @@ import {
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
 import type { CartScene } from '../scenes'
-import { readExchangePrice } from './exchangePrices'
+import { listExchanged } from './exchangePrices'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -65,7 +65,7 @@ export function applyCartLineQuoteResolution(
   line: CartItem,
   resolution: CartLineQuoteResolution,
 ): void {
-  const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
+  const quotes = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
     linePricing: line.linePricing,
@@ -73,9 +73,10 @@ export function applyCartLineQuoteResolution(
     defaultSkuBusinessId: line.skuBusinessId,
     defaultRetailPrice: line.retailPrice,
     defaultCostPrice: line.costPrice,
-    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
-    productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
-    exchangePrice: readExchangePrice(line),
+    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : quotes.bySku,
+    newestSkus: quotes.newestSkus,
+    productLatestQuotedPrice: ownValue(quotes.byProduct, quotedStyleOf(line)),
+    exchanged: listExchanged(line),
     priceKind: resolvePriceKindForCartScene(line.scene),
     arePaid: line.scene === 'salesExchangeReturn',
   })

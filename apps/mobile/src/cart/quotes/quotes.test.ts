@@ -3,7 +3,7 @@ import { mergeSupplierHistoryLookup, selectPartnerIdForScene } from './quotes'
 
 it.each([
   ['nothing was bought yet', {}, {}, 30, 28],
-  ['the product was bought in another colour', {}, { coat: 25 }, 25, 25],
+  ['the product was bought in another colour', {}, { coat: 25 }, null, 25],
   ['this very colour was bought', { red: 24 }, { coat: 25 }, 24, 25],
 ])(
   'a supplier asks what it took last, else what is registered: %s',

@@ -95,9 +95,9 @@ export function mergeSupplierHistoryLookup(
       const spuRegistered = ownValue(registered.byProduct, productBusinessId)
       const bySku = skuBusinessIds.map((id) => {
         const skuDeal = ownValue(deals.bySku, id)
-        const skuRegistered = ownValue(registered.bySku, id)
-        const quote = mergeSupplierQuote({ skuDeal, productDeal }, { skuRegistered, spuRegistered })
-        return [id, quote] as const
+        // What is registered for a colour is older than what another one has cost since.
+        const skuRegistered = productDeal == null ? ownValue(registered.bySku, id) : undefined
+        return [id, mergeSupplierQuote({ skuDeal }, { skuRegistered })] as const
       })
       const ofProduct = mergeSupplierQuote({ productDeal }, { spuRegistered })
       return { bySku, byProduct: [productBusinessId, ofProduct] as const }
@@ -105,6 +105,7 @@ export function mergeSupplierHistoryLookup(
   return {
     bySku: Object.fromEntries(ofProducts.flatMap(({ bySku }) => bySku)),
     byProduct: Object.fromEntries(ofProducts.map(({ byProduct }) => byProduct)),
+    newestSkus: deals.newestSkus,
   }
 }
 

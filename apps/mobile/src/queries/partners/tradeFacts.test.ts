@@ -97,6 +97,7 @@ test('the last deal gives the price, and every id that was asked for has an answ
   expect(quotes).toEqual({
     bySku: { 'coat/red': 100, 'coat/blue': 95, temp_1: null },
     byProduct: { coat: 95, scarf: 5 },
+    newestSkus: ['coat/blue', 'coat/red', 'scarf/red'],
   })
   const foreign = { ...deals, partnerRole: 'supplier', sources: ['sales_order'] } as const
   await expect(loadPartnerQuotes(foreign)).rejects.toThrow('do not belong to role "supplier"')
@@ -120,24 +121,38 @@ test('a new deal starts from the last price that was agreed, and a return from w
       line('SO-4', 'belt/L', 9),
       line('SO-5', 'belt/L', 7),
     ],
-    sales_exchanges: [order('EX-1', 20, { out_total_amount: 150, discount_amount: 15 })],
-    sales_exchange_return_details: [line('EX-1', 'coat/L', 90)],
-    sales_exchange_out_details: [line('EX-1', 'coat/XL', 100), line('EX-1', 'vest/L', 50)],
+    sales_exchanges: [
+      order('EX-1', 20, { out_total_amount: 150, discount_amount: 15 }),
+      // More caps are taken than come back, and another style of those that are named by their tag.
+      order('EX-2', 60),
+    ],
+    sales_exchange_return_details: [
+      line('EX-1', 'coat/L', 90),
+      line('EX-2', 'caps/L', 7, { quantity: 1 }),
+      line('EX-2', 'tags', 200, { quantity: 1, product_code: 'T200' }),
+    ],
+    sales_exchange_out_details: [
+      line('EX-1', 'coat/XL', 100),
+      line('EX-1', 'vest/L', 50),
+      line('EX-2', 'caps/XL', 8, { quantity: 2 }),
+      line('EX-2', 'tags', 30, { quantity: 1, product_code: 'T30' }),
+    ],
   })
   const { loadPartnerQuotes } = createPartnerQuoteRepository(database)
   const read = async (price: 'agreed' | 'paid') => {
     const sources = ['sales_order', 'sales_exchange_out'] as const
-    const productBusinessIds = ['coat', 'sock', 'vest', 'belt', 'scarf']
+    const productBusinessIds = ['coat', 'sock', 'vest', 'belt', 'scarf', 'caps', 'tags']
     const goods = { skuBusinessIds: ['sock/L'], productBusinessIds }
     const asked = { ...deals, partnerRole: 'customer', sources, price, ...goods } as const
     const { bySku, byProduct } = await loadPartnerQuotes(asked)
     return { ...bySku, ...byProduct }
   }
+  const exchanged = { caps: 8, tags: 30 }
   const agreed = { 'sock/L': 20, coat: 100, sock: 20, vest: 50, belt: 9, scarf: null }
-  expect(await read('agreed')).toEqual(agreed)
+  expect(await read('agreed')).toEqual({ ...agreed, ...exchanged })
   // Of the socks one size came as a gift at last, of the scarves all did.
   const paid = { 'sock/L': 0, coat: 90, sock: 18, vest: 45, belt: 9, scarf: 0 }
-  expect(await read('paid')).toEqual(paid)
+  expect(await read('paid')).toEqual({ ...paid, ...exchanged })
 })
 
 test('a slip says what the customer owed before it, after it, and what it added', async () => {

@@ -2,6 +2,7 @@
 
 import {
   assertPartnerQuoteSourcesForRole,
+  comparePartnerTradeFactRecency,
   PARTNER_QUOTE_SOURCE_REGISTRY,
   type PartnerQuoteLookup,
   type PartnerQuoteSource,
@@ -55,22 +56,33 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
       }
       const { bySku, byProduct } = pickLatestPartnerQuotes(facts, asked)
       // One size that came as a gift says nothing of the others.
-      const charged = facts.filter(({ piecePrice }) => piecePrice > 0)
+      const charged = facts
+        .filter(({ piecePrice, cancelled }) => piecePrice > 0 && !cancelled)
+        .sort(comparePartnerTradeFactRecency)
       const prices = Object.entries(pickLatestPartnerQuotes(charged, asked).byProduct)
       const ofProducts = prices.map(([id, price]) => [id, price ?? byProduct[id]])
-      return { bySku, byProduct: Object.fromEntries(ofProducts) }
+      const newestSkus = uniqueNonEmptyStrings(charged.map(({ skuBusinessId }) => skuBusinessId))
+      return { bySku, byProduct: Object.fromEntries(ofProducts), newestSkus }
     },
   }
 }
 
 const MANY_DOCUMENTS = 1000
 
-/** None was agreed for a gift, nor for goods that were taken for others of their product, at what was paid for those. */
-const AGREED_PRICE = `CASE WHEN d.unit_price > 0 AND NOT EXISTS (
-    SELECT 1 FROM sales_exchange_return_details r
-    WHERE r.bill_no = d.bill_no AND +r.product_business_id = d.product_business_id
-      AND +r.tenant_id = d.tenant_id AND +r.is_latest = 1 AND +r.is_deleted = 0
-  ) THEN d.unit_price END`
+/** Of a line's style, in its document. Goods that are sold by their hang tag differ in the code only. */
+const countPieces = (detailTable: string) => `(
+    SELECT SUM(o.quantity) FROM ${detailTable} o
+    WHERE o.bill_no = d.bill_no AND +o.product_business_id = d.product_business_id
+      AND +o.product_code IS d.product_code
+      AND +o.tenant_id = d.tenant_id AND +o.is_latest = 1 AND +o.is_deleted = 0
+  )`
+
+/**
+ * None was agreed for a gift, nor for goods that were taken for others of their style, at what was paid for those. Who
+ * takes more than comes back pays the price of a sale.
+ */
+const AGREED_PRICE = `CASE WHEN ${countPieces('sales_exchange_return_details')}
+    >= ${countPieces('sales_exchange_out_details')} THEN NULL ELSE NULLIF(d.unit_price, 0) END`
 
 /**
  * Starts from the partner's documents, of which there are fewer than lines of a best seller. For customers
