@@ -47,7 +47,19 @@ export function billsSql(products: number, openedAt: number, closedAt: number): 
     `update bills set paid = case
        when partner_id is null or kind not in ('SO', 'PO') then final
        else case ${chance('number', 22, 5)} when 0 then 0 when 1 then final / 2 else final end end`,
+    settleSql(closedAt),
   ]
+}
+
+/** In the end nearly every customer pays what is left in a shop, for no sale in particular. */
+function settleSql(closedAt: number): string {
+  return `insert into bills (kind, bill_no, at, shop, partner_id, partner_name, total, final, paid)
+    select 'REC', printf('REC%014d', account), ${closedAt}, shop, partner_id, partner_name, owed, owed, owed
+    from (select shop, partner_id, partner_name, min(number) as account,
+        sum(case kind when 'SO' then final - paid else -final end) as owed
+      from bills where kind in ('SO', 'REC') and partner_id is not null and not is_cancelled
+      group by shop, partner_id)
+    where owed > 0 and account % 20 > 0`
 }
 
 function kindSql(bills: BillKind, products: number, openedAt: number, closedAt: number): string {

@@ -97,6 +97,27 @@ it('ends at what the customer owes after every sale, receipt and void', async ()
   await expectToday(CUSTOMER, { opening: 0, more: 0, less: 0, closing: 0 }, [])
 })
 
+it('leaves open of a day that is over what was owed when it ended', async () => {
+  const sell = (billNo: string, price: number, billDate: Date) => {
+    const items = [shirtsOf('sales', { '红/M': 1 }, price)]
+    return shop.sales.create({ ...SHOP, ...customer, billNo, billDate, items })
+  }
+  const { id: originalOrderId } = await sell('SO-1', 100, YESTERDAY)
+  await sell('SO-2', 50, YESTERDAY)
+  const orders = [{ orderId: 'SO-2', billNo: 'SO-2', unpaidAmount: 50 }]
+  await shop.money.createReceipt({ ...SHOP, ...customer, billNo: 'SK-1', amount: 50, orders })
+  const returnItems = [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 100)]
+  const goodsBack = { returnItems, exchangeItems: [], originalOrderId }
+  await shop.exchanges.create({ ...SHOP, ...customer, billNo: 'EX-1', ...goodsBack })
+  await sell('SO-3', 200, NOW)
+  await shop.money.createReceipt({ ...SHOP, ...customer, billNo: 'SK-2', amount: 200 })
+  const account = { tenantId, shopId, partnerType: CUSTOMER.type, partnerId: CUSTOMER.id }
+  const range = daysBetween(YESTERDAY, YESTERDAY)
+  const { period, items } = await readPartnerStatement(database, { ...account, range })
+  expect(period.closingBalance).toBe(150)
+  expect(items.map(({ description }) => description)).toEqual(['待收 ¥50', '待收 ¥100'])
+})
+
 it('counts goods brought back, money given back and left in advance', async () => {
   const returnItems = [shirtsOf('salesExchangeReturn', { '红/M': 2 }, 30)]
   const exchangeItems = [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, 50)]

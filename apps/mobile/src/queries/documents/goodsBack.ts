@@ -20,12 +20,13 @@ const RETURNS = {
   purchase_orders: { returns: 'purchase_returns', credited: 'r.total_amount', refunded: '0' },
 } as const
 
-/** Who returns goods names the version of the document that they saw. */
+/** Up to now unless an end is given. Who returns goods names the version of the document that they saw. */
 export async function readGoodsBack(
   database: Database,
   table: keyof typeof RETURNS,
   tenantId: string,
   billNos: readonly string[],
+  end?: Date,
 ): Promise<GoodsBackByBillNo> {
   if (billNos.length === 0) return NOTHING_BACK
   const { returns, credited, refunded } = RETURNS[table]
@@ -36,7 +37,7 @@ export async function readGoodsBack(
        ${total(refunded)} AS refundedAmount
      FROM ${returns} r CROSS JOIN ${table} o ON o.id = r.original_order_id
      WHERE r.tenant_id = ? AND r.is_latest = 1 AND r.is_deleted = 0
-       AND ${businessDocumentStateSql('r')}
+       AND ${businessDocumentStateSql('r')} ${end ? `AND r.bill_date <= ${end.getTime()}` : ''}
        AND +o.bill_no IN (SELECT value FROM json_each(?)) GROUP BY o.bill_no`,
     [tenantId, JSON.stringify(billNos)],
   )

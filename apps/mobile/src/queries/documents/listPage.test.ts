@@ -159,9 +159,12 @@ test.each(ENGINES)('tells how far accounts have settled documents %s', async (_,
       ...['L-3', 'L-2', 'L-1'].map((billNo, index) => sale('li', billNo, index)),
       // Long paid for, by money for no sale in particular.
       ...Array.from({ length: 200 }, (_, index) => sale('wang', `W-${index}`, 10 + index)),
+      // Of one moment, and only the first of them is among the 106 that are looked at first.
+      ...['Z-2', 'Z-1'].map((billNo) => sale('zhao', billNo, 104)),
     ],
     partner_ar_flows: [
       { ...mine, shop_id: 's', partner_type: 'customer', partner_id: 'li', amount: 15 },
+      { ...mine, shop_id: 's', partner_type: 'customer', partner_id: 'zhao', amount: 20 },
       // In another shop she has credit.
       { ...mine, shop_id: 't', partner_type: 'customer', partner_id: 'li', amount: -15 },
     ],
@@ -170,12 +173,13 @@ test.each(ENGINES)('tells how far accounts have settled documents %s', async (_,
     const page = { offset, limit: 1 }
     const { rows, hasMore } = await fetchDocumentListPage(
       engine(database),
-      { ...SALES, settled },
+      { ...SALES, shopId: 's', settled },
       page,
     )
     return [...rows.map(({ billNo }) => billNo), hasMore]
   }
-  expect(await list('confirmed')).toEqual(['L-1', false])
+  expect(await list('confirmed', 1)).toEqual(['Z-1', true])
+  expect(await list('confirmed', 2)).toEqual(['L-1', false])
   expect(await list('partial')).toEqual(['L-2', false])
   expect(await list('completed')).toEqual(['W-199', true])
   expect(await list('completed', 200)).toEqual(['L-3', false])

@@ -28,7 +28,8 @@ import {
   type PartnerSearchMatch,
   type SqlFragment,
 } from './listSql'
-import { whichAreSettled } from './settledFilter'
+import { readOpenDocuments } from './openAmounts'
+import { accountsOf, findSettled, whichAreSettled } from './settledFilter'
 
 export interface DocumentListPageRequest {
   /** Documents already loaded. */
@@ -130,20 +131,14 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
 /** One row more than asked for, if there is one. */
 async function findRows(database: Database, spec: PageSpec): Promise<readonly SqlRow[]> {
   const { settled, offset, limit } = spec
-  const read = (page: Pick<PageSpec, 'offset' | 'limit'>) => {
+  const read = (page: Partial<PageSpec>) => {
     const { sql, params } = buildDocumentListPageSql({ ...spec, ...page })
     return fetchSqlRows(database, sql, params)
   }
-  if (!settled) return read(spec)
-  // The newest mostly fill the page, and the accounts of all would take long.
+  if (!settled) return read({})
   const wanted = offset + limit + 1
-  const kept: SqlRow[] = []
-  for (let seen = 0, size = 100 + 2 * wanted; ; seen += size, size *= 2) {
-    const rows = await read({ offset: seen, limit: size - 1 })
-    const billNos = rows.map((row) => readRowString(row, 'bill_no'))
-    kept.push(...rows.filter(await whichAreSettled(database, spec, billNos)))
-    if (kept.length >= wanted || rows.length < size) return kept.slice(offset, wanted)
-  }
+  const found = await findSettled(database, spec, wanted, (page) => read({ ...page, offset: 0 }))
+  return found.slice(offset, wanted)
 }
 
 /**
@@ -179,7 +174,8 @@ async function fetchPageViaMaterialize<Table extends DocumentListTable>(
     ? await projectCurrentBusinessRows(database, tenantId, table, matching)
     : matching
   const billNos = shown.map(({ billNo }) => String(billNo))
-  const isSettled = await whichAreSettled(database, query, billNos)
+  const open = query.settled ? await readOpenDocuments(database, accountsOf(query), billNos) : []
+  const isSettled = whichAreSettled(query, open)
   const kept = shown.filter(({ _raw }) => isSettled({ ..._raw }))
   const rows = sortDocumentRowsNewestFirst(kept, dateColumn)
   const window =

@@ -25,9 +25,13 @@ export interface Accounts {
 
 interface UnpaidDocument extends PaidDocument {
   readonly billNo: string
+  readonly billDate: number
   readonly partnerId: string
   readonly shopId: string
 }
+
+/** With what is open of it. */
+export type OpenDocument = readonly [UnpaidDocument, number]
 
 /** Goods that come back name a document of the first. */
 const TABLES = {
@@ -38,12 +42,24 @@ const TABLES = {
 /** Where a change may settle documents, or open them again. */
 export const SETTLING_TABLES = ['partner_ar_flows', ...TABLES.customer, ...TABLES.supplier] as const
 
-/** A partner has an account in each shop. What is open of one document depends on all others on its account. */
 export async function readOpenAmounts(
   database: Database,
   accounts: Accounts,
   billNos: readonly string[],
 ): Promise<OpenAmounts> {
+  const documents = await readOpenDocuments(database, accounts, billNos)
+  return new Map(documents.map(([{ billNo }, open]) => [billNo, open]))
+}
+
+/**
+ * The named documents and all newer ones on their accounts. A partner has an account in each shop, and what is open of one
+ * document depends on all others on its account.
+ */
+export async function readOpenDocuments(
+  database: Database,
+  accounts: Accounts,
+  billNos: readonly string[],
+): Promise<readonly OpenDocument[]> {
   const unpaid = await readUnpaidDocuments(database, accounts, billNos)
   const { tenantId, partnerType } = accounts
   const numbers = unpaid.map(({ billNo }) => billNo)
@@ -54,15 +70,12 @@ export async function readOpenAmounts(
     const debts = await queryPartnerAccountBalances(database, partners)
     return [...byPartner].flatMap(([partnerId, own]) =>
       limitToDebt(
-        own.map((document) => {
-          const { billNo } = document
-          return [billNo, getStillOwed(document, goodsBack.get(billNo))]
-        }),
+        own.map((document) => [document, getStillOwed(document, goodsBack.get(document.billNo))]),
         debts.get(partnerId) ?? 0,
       ),
     )
   })
-  return new Map((await Promise.all(inShops)).flat())
+  return (await Promise.all(inShops)).flat()
 }
 
 /**
@@ -86,9 +99,10 @@ function readUnpaidDocuments(
     database,
     `WITH unpaid AS NOT MATERIALIZED (${selects.join(' UNION ALL ')}),
        named AS MATERIALIZED (
-         SELECT partnerId, billDate FROM unpaid WHERE billNo IN (SELECT value FROM json_each(?)))
+         SELECT partnerId, shopId, billDate FROM unpaid WHERE billNo IN (SELECT value FROM json_each(?)))
      SELECT * FROM unpaid
-     WHERE partnerId IN (SELECT partnerId FROM named) AND billDate >= (SELECT MIN(billDate) FROM named)
+     WHERE (partnerId, shopId) IN (SELECT partnerId, shopId FROM named)
+       AND billDate >= (SELECT MIN(billDate) FROM named)
      ORDER BY billDate DESC, billNo DESC`,
     [JSON.stringify(billNos)],
   )
