@@ -6,9 +6,8 @@ import type { ScreenWish } from '../../model'
 import { readLabel } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { readReceived } from './plan/received'
-import { type Doubt, isDoubt, type Screen } from './plan/screen'
-import type { Unread } from './readWishes'
-import { readWishes } from './readWishes'
+import { type Doubt, isDoubt, type Screen, SURE } from './plan/screen'
+import { readWishes, type Unread } from './readWishes'
 import { isForm } from './vocabulary'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
@@ -69,7 +68,7 @@ const MOST_CHOICES = 8
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const { text } = screen
-  const isClear = (said: string) => !isDoubt(planText({ ...screen, text: said }))
+  const isClear = (said: string) => !isDoubt(planText({ ...screen, text: said + SURE }))
   const choices = words.length > MOST_CHOICES ? [] : words
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)

@@ -106,11 +106,8 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       CUSTOMER,
       CREDIT,
       REASONS,
-      [
-        deed('add'),
-        '{|想|还|顾客}要 {|来|想|顾客}{买|拿} 来 卖 卖{掉|出} 选 选了 挑 开 配 批 批发 下单',
-      ],
-      [deed('add'), '{|来}{拿|进|配|批|补|订}货 {拿|带}走 搭 看{中|上}'],
+      [deed('add'), '{|想|还|顾客}要 {|来|想|顾客}{买|拿} {拿|带}走 来 卖 卖{掉|出}'],
+      [deed('add'), '{|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单 搭'],
       [deed('swap'), '{|要|想|给她}换{|成|个|件|条|一下}'],
       [{ kind: 'rest' }, '有'],
       [
@@ -186,10 +183,8 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [{ kind: 'is' }, '只{有|剩} 就剩 就只剩'],
       // Who counted one too many has one fewer.
       [deed('less'), '多{数|盘|点} {数|盘}多'],
-      [
-        deed('more'),
-        '还有 又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来} 漏 漏数 少{数|盘|点} {数|盘}少',
-      ],
+      [deed('more'), '还有 又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来}'],
+      [deed('more'), '漏 漏数 少{数|盘|点} {数|盘}少'],
       [deed('restore'), '恢复账面{|数} 按账面'],
     ],
   },

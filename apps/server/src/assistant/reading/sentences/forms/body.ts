@@ -7,8 +7,7 @@ import type { Cursor } from '../cursor'
 import { cellsOf } from '../plan/lines'
 import type { GoodsWish, Group, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
-import type { IsSize } from './groups'
-import { crossAxes, readCountAhead, readEach, readGroup } from './groups'
+import { crossAxes, type IsSize, readCountAhead, readEach, readGroup } from './groups'
 
 type Said = Pick<GoodsWish, 'each' | 'groups' | 'prices'> & {
   readonly sums: readonly Spoken<'count'>[]

@@ -93,7 +93,7 @@ function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Swap | undefine
   const isOfThem = (counted && c.take('all') !== undefined) || isRest
   // "就M" may leave the M that stands there, and nothing else.
   if (/^[就只]/.test(c.next?.text ?? '')) return undefined
-  const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add', 'out') : undefined)
+  const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add') : undefined)
   const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)

@@ -71,8 +71,9 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
 
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */
 function readVerb(c: Cursor) {
-  // "两件M都换成L"
-  c.attempt(() => c.take('all') && c.next?.kind === 'deed' && c.next.deed === 'out')
+  // "两件M都换成L"; "换灰的，都要L" is about the grey ones.
+  const isOfOthers = c.isAtClause && !c.isAtStart
+  c.attempt(() => !isOfOthers && c.take('all') && c.next?.kind === 'deed' && c.next.deed === 'out')
   const verbs = [c.takeDeed('more'), c.takeDeed('add', 'back', 'out'), c.takeDeed('more')]
   const [way] = verbs.filter((verb) => verb === 'back' || verb === 'out')
   return way ?? (verbs.includes('more') ? 'more' : verbs[1])

@@ -5,8 +5,7 @@
 
 import type { Cursor } from '../cursor'
 import { findControl, type Screen } from '../plan/screen'
-import type { Spoken } from '../wishes'
-import { isCounted, type Wish } from '../wishes'
+import { isCounted, type Spoken, type Wish } from '../wishes'
 import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefined {

@@ -2,13 +2,12 @@
 
 import type { ScreenAgentToolName } from '@corvane/shared/ai'
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
-import type { PriceRole } from '../wishes'
-import { type GoodsWish, isCounted } from '../wishes'
+import { type GoodsWish, isCounted, type PriceRole } from '../wishes'
 import { configurePrice, nameCell } from './configure'
 import { type CountedGoods, countsOf, hasPrices, isUncounted } from './countGoods'
 import type { Identity } from './identify'
 import { heldCells, type Line, nameLine } from './lines'
-import { listPrices, type Prices, percentOff } from './prices'
+import { FREE, listPrices, type Prices, percentOff } from './prices'
 import { type Answer, type Doubt, hasTool, invoke, isDoubt, isPriced, type Screen } from './screen'
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
@@ -134,11 +133,11 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
   const specs = groups.flatMap((group) => group.specs)
   const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
   if (!isSingle && heldCells(line, specs).length === 0) return undefined
-  if (deed === 'more') {
+  if (deed === 'more' || percent === FREE) {
     // One colour and size has one price, and those that stand there have theirs.
     const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
     const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
-    return isOther ? { question: '已经有的和再加的价格不同，请另外改价' } : undefined
+    return isOther ? { question: '已经有的和再加的价格不同，请先加上，再说一共多少钱' } : undefined
   }
   // "退八十"
   if (isUncounted(goods) && hasPrices(goods)) {

@@ -7,6 +7,7 @@ import { configurePrice, nameUnit } from './configure'
 import { askWhich, identify } from './identify'
 import { countAll, findLines, narrow } from './lines'
 import { packRatioOf } from './packs'
+import { priceEach } from './prices'
 import { lowerTo, setField } from './received'
 import {
   type Answer,
@@ -33,10 +34,14 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (!isNamed && isOfPrice && added.length === 0) return changeAll(wish, added, screen)
   // Of an exchange 不要了 is why it is made.
   const isReason = change.kind === 'remove' && screen.screenId === 'salesReturnExchange'
+  const given = findLines(undefined, screen.page, 'salesExchangeOut')
+  const [back] = findLines(of[0], screen.page, 'salesExchangeReturn')
+  // "不要了，换XL"
+  if (isReason && back && !given[0] && /不要.*，[换要]/.test(screen.text.slice(from))) return []
   if (!isNamed && isReason) {
     const collectionRef = 'salesExchangeOut'
     if (!screen.text.startsWith('不换', from)) return { question: '说的是哪款商品？请说货号或名称' }
-    const lineRefs = findLines(undefined, screen.page, collectionRef).map(({ lineRef }) => lineRef)
+    const lineRefs = given.map(({ lineRef }) => lineRef)
     return lineRefs.length > 0 ? [invoke('removeLines', { collectionRef, lineRefs })] : []
   }
   const [only] = added
@@ -59,8 +64,10 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const { quantity = 1 } = line
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
     if (isDelta && (of.length > 1 || quantity > 1)) return askOfEach(from)
-    if (change.kind === 'remove' && isOne && !isNamed && quantity > 1) {
-      const words = ['去掉1件', `去掉${quantity}件`]
+    // "坏的不要" may want a better one.
+    const isSome = (isOne && quantity > 1) || /的$/.test(screen.text.slice(0, from))
+    if (change.kind === 'remove' && isSome && !isNamed) {
+      const words = [...new Set(['去掉1件', `去掉${quantity}件`])]
       return { question: `${quantity}件都不要了？`, words, from, to: screen.text.length }
     }
     return changeLine(line, { ...wish, of: goods }, screen)
@@ -83,7 +90,9 @@ function changeAdded({ change, from }: ChangeWish, wish: GoodsWish, screen: Scre
   if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
   const identity = identify(of, wish, screen)
   if (isDoubt(identity)) return identity
-  const { number, name } = identity
+  const { number, name, known } = identity
+  const prices = priceEach(change.said ? [change.said] : [], { unit: change.unit }, known, screen)
+  if (isDoubt(prices)) return prices
   const target = { targetIdentity: number || name, collectionRef: activeList(screen) }
   return change.how === 'delta' && !change.isEach
     ? lowerTotal(change.value, from, screen)
@@ -118,6 +127,9 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       : { question: '请一样一样地说' }
   }
   const { how, value, role, unit, said } = change
+  // "一件半价", of two
+  const isOne = /^一[件条个双套]/.test(screen.text.slice(from)) && countAll(lines) > 1
+  if (isOne && how !== 'set') return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
   const isOfMany = value < 0 || countAll(lines) > 1
   if (how === 'delta' && !change.isEach && isOfMany) {
     // "全部便宜五块" may be five for each.

@@ -168,7 +168,7 @@ function changePrice(
   const meant = findMeant(line, change, specs, screen)
   if (isDoubt(meant)) {
     const isOfAll = screen.page.context.productLines?.length === 1 && specs.length === 0
-    const isMoney = change.said?.isFigure === false
+    const isMoney = change.said?.isFigure === false && !change.said.of
     return (isOfAll && isMoney && lowerTo(change.value, [line], screen)) || meant
   }
   if (!hasTool(screen, 'configureProductLine')) {
@@ -199,7 +199,7 @@ function findMeant(
   if (said && isPerhapsCount(said, unitPrice, screen)) return askOfFigure(value, said.to)
   const unit = packRatio ? '盒' : undefined
   const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
-  const known = { price: unitPrice, cost: unitPrice, packRatio }
+  const known = { ...findKnown(line, screen.shop), price: unitPrice, cost: unitPrice, packRatio }
   const prices = priceEach([said ?? ofEach(value, role, priced)], { held, unit }, known, screen)
   return isDoubt(prices) ? prices : { ...change, unit, value: prices[role] ?? value }
 }

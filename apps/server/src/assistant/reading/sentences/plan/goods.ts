@@ -21,7 +21,7 @@ import {
   specsInCommon,
   specsOf,
 } from './lines'
-import { listPrices, percentOff } from './prices'
+import { FREE, listPrices, percentOff } from './prices'
 import { lowerTo } from './received'
 import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen } from './screen'
 
@@ -37,6 +37,10 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0 && wish.of
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
+  }
+  // "送一双" may be one of those that stand there, or other goods.
+  if (wish.percent === FREE && !wish.of && !wish.deed && specs.length === 0) {
+    return { question: '送的是哪款？请说货号或名称' }
   }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
@@ -110,7 +114,7 @@ function isRepeated(line: Line, goods: CountedGoods, { of, percent }: GoodsWish)
     return held && !another && isSame(cell.quantity, held.quantity)
   })
   return (
-    (hasPrices(goods) || percent !== undefined) &&
+    (hasPrices(goods) || (percent ?? FREE) !== FREE) &&
     (cells.length > 0 ? isHeld : isSame(quantity, line.quantity))
   )
 }

@@ -3,8 +3,7 @@
 import { parseScreenAgentLineRef, SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
 import { z } from 'zod'
 import { isForm } from '../vocabulary'
-import type { PartnerWord } from '../wishes'
-import { type GoodsWish, isCounted, type Wish } from '../wishes'
+import { type Change, type GoodsWish, isCounted, type PartnerWord, type Wish } from '../wishes'
 import { planChange } from './change'
 import { stockEach } from './form'
 import { planGoods } from './goods'
@@ -58,18 +57,18 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const plan = (wish: Wish) => planWish(wish, added, screen)
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
-  const told = inOrder.filter((wish) => /set|remove/.test(kindOf(wish)))
+  const told = inOrder.filter((wish) => isChange(wish, 'set', 'remove'))
   const answers = told.map((wish) => JSON.stringify(plan(wish)))
   const isNew = (wish: Wish) => wish === (told[answers.indexOf(JSON.stringify(plan(wish)))] ?? wish)
   const steps = planEach(inOrder.filter(isNew), plan)
   if (isDoubt(steps)) return steps
   // What was agreed for all ends when some of them are put back.
-  const isFewer = wishes.some((wish) => /remove|less|set/.test(kindOf(wish)))
+  const isFewer = wishes.some((wish) => isChange(wish, 'remove', 'less', 'set'))
   return findConflict(steps) ?? [...steps, ...(isFewer ? endDiscount(steps, screen) : [])]
 }
 
-function kindOf(wish: Wish): string {
-  return wish.kind === 'change' ? wish.change.kind : ''
+function isChange(wish: Wish, ...kinds: readonly Change['kind'][]): boolean {
+  return wish.kind === 'change' && kinds.includes(wish.change.kind)
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */
@@ -106,7 +105,7 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
           : { question: `每样库存${value}件？`, words: ['每样'], from }
       }
       if (!targetRef) return { question: `${value}元是哪几样的？请说每样多少钱` }
-      return setField(targetRef, value, isMore, screen)
+      return setField(targetRef, value, isMore, screen, added)
     }
   }
 }

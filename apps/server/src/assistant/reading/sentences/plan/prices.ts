@@ -4,9 +4,9 @@ import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@cor
 import type { ProductWords } from '../../words/words'
 import type { Price, PriceRole } from '../wishes'
 import { isPack, piecesIn } from './packs'
-import { type Doubt, isBought, type Screen } from './screen'
+import { askIfSure, type Doubt, isBought, type Screen } from './screen'
 
-type Known = Pick<ProductWords, 'price' | 'cost' | 'packRatio'>
+type Known = Pick<ProductWords, 'price' | 'cost' | 'packRatio' | 'sizes'>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
 /** Of what is priced. */
@@ -28,6 +28,9 @@ export function priceEach(
   for (const price of prices) {
     const each = priceOfOne(price, pieces, known, screen)
     if (typeof each !== 'number') return each
+    const ofPiece = each / piecesIn(pieces.unit, known?.packRatio)
+    const doubt = findUnusual(price, ofPiece, known, screen)
+    if (doubt) return doubt
     // "每件三十八，一共三百八"
     if ((found[price.role] ?? each) !== each) return { question: '价格请只说一个' }
     found[price.role] = each
@@ -53,17 +56,23 @@ export function ofEach(yuan: number, role: PriceRole, unit?: string): Price {
   return { role, yuan, of: 'each', unit, isFigure: false, from: 0, to: 0 }
 }
 
+/** The percentage of a gift. */
+export const FREE = -100
+
 export function percentOff(value: number) {
   return { kind: 'price', how: 'percent', value, role: 'price', isEach: true } as const
 }
 
 /** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
-const LEAST_LIKELY = 0.5
+export const LEAST_LIKELY = 0.5
 const MOST_LIKELY = 1.2
 /** What several come to may be less. */
-const LEAST_SAID = 0.35
+export const LEAST_SAID = 0.35
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
+const MOST_SAID = 3
+/** Yuan: socks may cost anything. */
+const TRIFLE = 10
 
 /** In whole cents, and never less than was said. */
 function share(yuan: number, pieces: number) {
@@ -76,8 +85,23 @@ export function isLikely(price: number, usual = 0): boolean {
   return price >= usual * LEAST_LIKELY && price <= usual * MOST_LIKELY
 }
 
-export function askOfFigure(figure: number, from: number): Doubt {
-  return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
+export function askOfFigure(figure: number | string, from: number, unit = '件'): Doubt {
+  return { question: `${figure}${unit}，还是${figure}元？`, words: [unit, '元'], from }
+}
+
+/** Whatever was misheard or misread: nobody sells trousers for 30 unasked. */
+function findUnusual({ role, from, to }: Price, each: number, known: Known = {}, screen: Screen) {
+  const { price = 0, cost = price * USUAL_COST, sizes = [] } = known
+  const said = screen.text.slice(from, to)
+  // "30一条", of trousers that come in 30
+  const isPrice = /(?:[价按算卖进]是?|每.)$/.test(screen.text.slice(0, from))
+  if (!isPrice && sizes.includes(said)) return askOfFigure(said, to, '码')
+  // A slip has costs, too.
+  const usual = screen.screenId.startsWith('purchase') && role !== 'retail' ? cost : price
+  const isUsual = each >= usual * LEAST_SAID && each <= usual * MOST_SAID
+  return isUsual || Math.abs(each - usual) < TRIFLE || !usual || !said
+    ? undefined
+    : askIfSure(`平时${usual}元，请确认：每件${each}元？`, screen)
 }
 
 function priceOfOne(

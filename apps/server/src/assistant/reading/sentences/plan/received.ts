@@ -2,32 +2,35 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { GoodsWish, Wish } from '../wishes'
 import { cellsOf, findLines, type Line } from './lines'
-import { type Answer, type Doubt, findControl, type Screen } from './screen'
+import { LEAST_LIKELY, LEAST_SAID } from './prices'
+import { type Answer, askIfSure, type Doubt, findControl, isBought, type Screen } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
 
 function amountOf(lines: readonly Line[]): number {
-  return lines.reduce((all, { quantity = 0, unitPrice = 0 }) => all + quantity * unitPrice, 0)
+  return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
 }
 
-/** "再付五十" is more than stands there. Nobody lets off more than half of the goods unasked. */
+/** "再付五十" is more than stands there. Nobody lets off more than half of the goods unasked, but new ones may be a bargain. */
 export function setField(
   targetRef: string,
   said: string | number,
   isMore: boolean,
   screen: Screen,
+  added: readonly GoodsWish[] = [],
 ): Answer {
   const before = isMore ? findControl(screen, targetRef)?.value : undefined
   const value = before ? safeAdd(Number(before), Number(said)) : said
-  const total = amountOf(findLines(undefined, screen.page, undefined))
-  const taken = targetRef.endsWith('/discount') ? total - Number(value) : Number(value)
-  return /\/(?:discount|total)$/.test(targetRef) && taken >= 0 && taken < total / 2
-    ? { question: `现在合计${total}元，只收${taken}元？请说每样多少钱` }
-    : [{ op: 'setValue', targetRef, value }]
+  const total = sumUp(added, screen)
+  const taken = targetRef.endsWith('/discount') ? safeSubtract(total, Number(value)) : Number(value)
+  const least = total * (added.length > 0 ? LEAST_SAID : LEAST_LIKELY)
+  const isUnlikely = /\/(?:discount|total)$/.test(targetRef) && taken >= 0 && taken < least
+  const doubt = isUnlikely && askIfSure(`现在合计${total}元，请确认：只收${taken}元？`, screen)
+  return doubt || [{ op: 'setValue', targetRef, value }]
 }
 
 /** Unless another was said. */
@@ -56,15 +59,18 @@ function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * LEAST_TAKEN
 }
 
-/** As far as the shop knows them. */
-function usualAmount({ of, sum, groups }: GoodsWish, { shop }: Screen): number {
+/** What stands there and what is added, as far as the shop knows it. */
+function sumUp(added: readonly GoodsWish[], screen: Screen): number {
+  const listed = findLines(undefined, screen.page, undefined)
+  return safeAdd(amountOf(listed), ...added.map((wish) => usualAmount(wish, screen)))
+}
+
+function usualAmount({ of, sum, groups }: GoodsWish, screen: Screen): number {
   const number = of?.kind === 'goods' && of.number
-  const { price = 0 } = shop.products.find((each) => number && each.number === number) ?? {}
-  const pieces = groups.reduce(
-    (all, { specs, count }) => all + cellsOf(specs).length * (count?.quantity ?? 1),
-    0,
-  )
-  return price * (sum?.quantity ?? (pieces || 1))
+  const known = screen.shop.products.find((each) => number && each.number === number)
+  const price = (isBought(screen) ? known?.cost : known?.price) ?? 0
+  const counts = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
+  return price * (sum?.quantity ?? (safeAdd(...counts) || 1))
 }
 
 /** The wishes as they were meant, as soon as that is clear. */
@@ -74,8 +80,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): readonly 
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
   if (screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
   const goods = wishes.filter((wish) => wish.kind === 'goods')
-  const listed = findLines(undefined, page, undefined)
-  const sum = amountOf(listed) + goods.reduce((all, wish) => all + usualAmount(wish, screen), 0)
+  const sum = sumUp(goods, screen)
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
   if (value >= sum && (sum > 0 || goods.length === 0)) return wishes
@@ -85,7 +90,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): readonly 
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   // "减十块，收二百五": nobody knows of what the ten are taken.
   const isOther = wishes.some((wish) => wish !== paid && /change|value/.test(wish.kind))
-  const isAlone = goods.length === 0 || listed.length === 0
+  const isAlone = goods.length === 0 || page.context.productLines?.length === 0
   const targetRef = findControl(screen, '/total')?.targetRef
   if (!canOwe && isLittleLess(value, sum) && isAlone && !isOther && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))

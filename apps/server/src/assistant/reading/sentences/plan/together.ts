@@ -17,7 +17,10 @@ export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const last = goods.at(-1)
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
-  const isOfLast = goods.every((wish) => wish === last || pricesOf(wish).length > 0)
+  // "一件一百八，另外两件，一共三百五"
+  const isOfLast = goods.every(
+    (wish) => wish === last || pricesOf(wish).some(({ of }) => !total?.isApart || of === 'all'),
+  )
   if (!total) return wishes
   const isAlone = (screen.page.context.productLines ?? []).length === 0
   const targetRef = (isAlone && findControl(screen, '/total')?.targetRef) || ''
