@@ -4,5 +4,6 @@ import type { Locator } from '@playwright/test'
 
 export async function typeIntoHeading(heading: Locator, text: string): Promise<void> {
   await heading.click()
-  await heading.page().keyboard.type(text)
+  // Faster keys would be those of a scanner.
+  await heading.page().keyboard.type(text, { delay: 60 })
 }

@@ -19,6 +19,7 @@ import { useShareSalesOrder } from '../share/useShareSalesOrder'
 import { sumRetainedReceipts } from '../void/cascade'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { LinkedReceiptsOfVoid } from '../void/LinkedReceiptsOfVoid'
+import { NoteOfVoid } from '../void/NoteOfVoid'
 import { buildSalesOrderVoidSuccessMessage, moneyToNameAgain } from '../void/texts'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useSalesOrderVoidExecution } from '../void/useSalesOrderVoidExecution'
@@ -134,6 +135,7 @@ export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) 
           isWalkIn,
         })}
       >
+        <NoteOfVoid about="broughtBack" billNo={billNo} />
         <LinkedReceiptsOfVoid {...linkedReceipts} />
       </DocumentVoidDialog>
       {chooser}

@@ -4,6 +4,7 @@ import { createEventStore } from '../../../bookkeeping/eventStore'
 import { createInventoryService } from '../../../bookkeeping/services/inventory'
 import { createPurchaseOrderService } from '../../../bookkeeping/services/purchaseOrder'
 import { createPurchaseReturnService } from '../../../bookkeeping/services/purchaseReturn'
+import { createSalesExchangeService } from '../../../bookkeeping/services/salesExchange'
 import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
 import {
   CUSTOMER,
@@ -19,6 +20,7 @@ import {
   readMissingGoods,
   readRecountedGoods,
   readReturnsSincePurchase,
+  readReturnsSinceSale,
   readUnknownGoods,
 } from './goodsOfVoid'
 
@@ -45,6 +47,26 @@ it('names the returns of a purchase that is to be voided', async () => {
   expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual(['PR-1'])
   await returns.cancelPurchaseReturn(bill('PR-1'))
   expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual([])
+})
+
+it('names what the customer has brought back without naming the sale that is to be voided', async () => {
+  const store = createEventStore(database)
+  const customer = { customerId: CUSTOMER.id, paidAmount: 0 }
+  const items = [shirtsOf('sales', { '红/M': 2 }, 50)]
+  const { id } = await createSalesOrderService(store).create({
+    ...bill('SO-1'),
+    ...customer,
+    items,
+  })
+  const bringBack = (billNo: string, colour: string, originalOrderId?: string) => {
+    const returnItems = [shirtsOf('salesExchangeReturn', { [`${colour}/M`]: 1 }, 50)]
+    const exchange = { ...bill(billNo), ...customer, returnItems, exchangeItems: [] }
+    return createSalesExchangeService(store).create({ ...exchange, originalOrderId })
+  }
+  await bringBack('EX-1', '红')
+  await bringBack('EX-2', '蓝')
+  await bringBack('EX-3', '红', id)
+  expect(await readReturnsSinceSale(database, bill('SO-1'))).toEqual(['EX-1'])
 })
 
 it('names goods that this device has never had, and no others', async () => {

@@ -5,7 +5,7 @@ import {
   formatVisibleSkuSpecText,
   isDefaultSkuByFields,
 } from '@corvane/shared/catalog'
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { type CancellableHeader, isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
@@ -71,30 +71,60 @@ export async function readReturnsSincePurchase(
   database: Database,
   bill: BillKey,
 ): Promise<readonly string[]> {
-  const { tenantId } = bill
   const purchase = await findLatestHeaderByBillNo(database, 'purchase_orders', bill)
   if (!purchase) return []
-  const returns = await latestByTenant(
+  const ofSupplier = Q.where('supplier_id', purchase.supplierId)
+  const returns = latestByTenant(
     database,
     'purchase_returns',
-    tenantId,
-    Q.where('supplier_id', purchase.supplierId),
-    Q.where('shop_id', purchase.shopId),
-    Q.where('bill_date', Q.gte(purchase.billDate.getTime())),
+    bill.tenantId,
+    ofSupplier,
+    ...since(purchase),
+  )
+  const tables = ['purchase_order_details', 'purchase_return_details'] as const
+  return pickWithSameGoods(database, tables, bill, await returns.fetch())
+}
+
+/** Goods that the customer has brought back without their sale: they may be those of this one. */
+export async function readReturnsSinceSale(
+  database: Database,
+  bill: BillKey,
+): Promise<readonly string[]> {
+  const sale = await findLatestHeaderByBillNo(database, 'sales_orders', bill)
+  if (!sale) return []
+  const ofCustomer = Q.where('customer_id', sale.customerId)
+  const exchanges = await latestByTenant(
+    database,
+    'sales_exchanges',
+    bill.tenantId,
+    ofCustomer,
+    ...since(sale),
   ).fetch()
+  const withoutSale = exchanges.filter(({ originalOrderId }) => !originalOrderId)
+  const tables = ['sales_order_details', 'sales_exchange_return_details'] as const
+  return pickWithSameGoods(database, tables, bill, withoutSale)
+}
+
+function since({ shopId, billDate }: { readonly shopId: string; readonly billDate: Date }) {
+  return [Q.where('shop_id', shopId), Q.where('bill_date', Q.gte(billDate.getTime()))]
+}
+
+/** The numbers of the returns in force that have goods of the document. */
+async function pickWithSameGoods(
+  database: Database,
+  [soldTable, returnedTable]: readonly [LineTable, LineTable],
+  { tenantId, billNo }: BillKey,
+  returns: readonly (CancellableHeader & { readonly billNo: string })[],
+): Promise<readonly string[]> {
   const inForce = returns.filter((one) => !isDocumentTerminalCancelled(one))
-  const ofBills = (billNos: readonly string[]) => [tenantId, 'bill_no', billNos] as const
-  const [bought, returned] = await Promise.all([
-    fetchLiveVersions(database, 'purchase_order_details', ...ofBills([bill.billNo])),
-    fetchLiveVersions(
-      database,
-      'purchase_return_details',
-      ...ofBills(inForce.map(({ billNo }) => billNo)),
-    ),
+  const numbers = inForce.map((one) => one.billNo)
+  const [sold, returned] = await Promise.all([
+    fetchLiveVersions(database, soldTable, tenantId, 'bill_no', [billNo]),
+    fetchLiveVersions(database, returnedTable, tenantId, 'bill_no', numbers),
   ])
-  const skus = new Set(bought.map(({ skuBusinessId }) => skuBusinessId))
-  const ofPurchase = returned.filter(({ skuBusinessId }) => skus.has(skuBusinessId))
-  return [...new Set(ofPurchase.map(({ billNo }) => billNo))]
+  const skus = new Set(sold.map(({ skuBusinessId }) => skuBusinessId))
+  const ofDocument = returned.filter(({ skuBusinessId }) => skus.has(skuBusinessId))
+  return [...new Set(ofDocument.map((line) => line.billNo))]
 }
 
 /** Goods that were removed before this device was set up: a document that is written anew can't have them. */
@@ -128,6 +158,8 @@ const LINE_TABLES = {
   inventory_checks: ['inventory_check_details'],
   inventory_transfers: ['inventory_transfer_details'],
 } as const satisfies Readonly<Record<DocumentHeaderTable, unknown>>
+
+type LineTable = (typeof LINE_TABLES)[DocumentHeaderTable][number]
 
 interface NamedLine {
   readonly productCode: string

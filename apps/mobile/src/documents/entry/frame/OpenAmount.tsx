@@ -1,7 +1,16 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
-import { formatAmountCompact, formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
+import {
+  formatAmountCompact,
+  formatCurrencyCompact,
+  parseMoney,
+  safeSubtract,
+} from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
+import { useLiveRead } from '../../../screenData/useLiveRead'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { AppText } from '../../../ui/AppText'
 import { DocumentTotal } from '../../../ui/business/BusinessDocumentFooter'
 import { TouchArea } from '../../../ui/containers/TouchArea'
@@ -13,25 +22,46 @@ import type { PaidAmount } from './SettlementRow'
 /** Of the total, which is read out to the customer, and of what stays open of it. */
 export const TOTAL_SIZE = 20
 
+type OpenAmountProps = PaidAmount & { readonly payable: number }
+
 /** What stays open when less is paid than is due, with the button that pays all of it. */
-export function OpenAmount({
+export function OpenAmount({ customerId, ...amount }: OpenAmountProps) {
+  if (!customerId) return <NotPaid {...amount} credit={0} />
+  return <OpenOnAccount {...amount} partnerId={customerId} />
+}
+
+/** What a customer has paid in advance, or has left of goods brought back, covers it. */
+function OpenOnAccount({ partnerId, ...amount }: OpenAmountProps & { readonly partnerId: string }) {
+  const database = useDatabase()
+  const shop = useSessionShop()
+  const account = { ...shop, partnerType: 'customer', partnerId } as const
+  const { data: balance = 0 } = useLiveRead(
+    () => queryPartnerAccountBalance(database, account),
+    ['partner_ar_flows'],
+    [shop.shopId, partnerId],
+  )
+  return <NotPaid {...amount} credit={-balance} />
+}
+
+function NotPaid({
   payable,
   label,
   text,
   onChange,
   readOnly = false,
   fullAmount = payable,
-}: PaidAmount & { readonly payable: number }) {
+  credit,
+}: OpenAmountProps & { readonly credit: number }) {
   const fontSize = useChromeSize(TOTAL_SIZE)
   const { runWithFinalizedEdits } = useInlineEditContext()
   const open = getOrderUnpaid({ finalAmount: payable, paidAmount: parseMoney(text) })
   if (readOnly || open === 0) return null
-  const word = open < 0 ? '超出' : OPEN_WORDS[label]
+  const [word, yuan] = describeOpen(open, credit, OPEN_WORDS[label])
   return (
     <View style={styles.row}>
       <DocumentTotal
         totalLabel={word}
-        totalValue={formatCurrencyCompact(Math.abs(open))}
+        totalValue={formatCurrencyCompact(yuan)}
         totalValueStyle={[{ fontSize }, open > 0 && styles.value]}
       />
       {parseMoney(text) !== fullAmount && (
@@ -50,7 +80,13 @@ export function OpenAmount({
   )
 }
 
-const OPEN_WORDS = { 实收: '欠', 实付: '欠', 实退: '冲减账款' } as const
+function describeOpen(open: number, credit: number, word: string): readonly [string, number] {
+  if (open < 0) return ['超出', -open]
+  return open > credit ? [word, safeSubtract(open, Math.max(0, credit))] : [SET_OFF, open]
+}
+
+const SET_OFF = '冲减账款'
+const OPEN_WORDS = { 实收: '欠', 实付: '欠', 实退: SET_OFF } as const
 
 const styles = StyleSheet.create({
   row: {

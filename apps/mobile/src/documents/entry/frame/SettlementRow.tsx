@@ -55,6 +55,8 @@ export interface PaidAmount {
   readonly readOnly?: boolean | undefined
   /** What 全额 fills in, where that isn't all that is due: what was never paid for isn't paid back. */
   readonly fullAmount?: number | undefined
+  /** Whose account covers what stays open, as far as it has credit. */
+  readonly customerId?: string | undefined
   readonly inputId: string
 }
 

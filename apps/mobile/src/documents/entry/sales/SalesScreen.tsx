@@ -1,5 +1,5 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { ScreenAgentHandle } from '../../../agent/host/ScreenAgentHost'
@@ -9,6 +9,7 @@ import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSalesAiContinueModeStore } from '../../../handoff/stores'
+import { useOpenAmounts } from '../../../screenData/lists/useOpenAmounts'
 import { useProductSelectionNavigation } from '../../../screenData/products/useProductSelection'
 import { usePermission } from '../../../services/rights/rights'
 import { useClerk } from '../../../services/rights/useClerk'
@@ -28,7 +29,7 @@ import {
   noteInputs,
   toChosenCustomer,
 } from '../frame/formFields'
-import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { PrintedSuccessDialog, type PrintedSuccessDialogProps } from '../frame/PrintedSuccessDialog'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
@@ -150,6 +151,7 @@ function SalesCounter() {
             text: paidText(total, checkout),
             onChange: (paidAmount) => salesCheckout.change({ paidAmount }),
             readOnly: isWalkIn(selectedCustomer),
+            customerId: namedCustomerId(selectedCustomer),
             inputId: 'sales-paid',
           },
           method: checkout.paymentMethod,
@@ -166,14 +168,7 @@ function SalesCounter() {
       }}
     >
       {soldOrder && (
-        <PrintedSuccessDialog
-          document={receipt}
-          title="开单成功"
-          billNo={soldOrder.billNo}
-          amount={{ label: '应收金额', yuan: soldOrder.payable }}
-          settled={describeSettled(soldOrder)}
-          onNext={submission.closeSoldOrder}
-        />
+        <SoldOrderDialog document={receipt} sale={soldOrder} onNext={submission.closeSoldOrder} />
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
       <SalesScreenAgentHost
@@ -187,10 +182,30 @@ function SalesCounter() {
   )
 }
 
-function describeSettled({ customerName, payable, paid }: WrittenSale): string {
-  const open = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
-  const debt = open > 0 ? ` · 欠 ${formatCurrencyCompact(open)}` : ''
-  return `${customerName} · 实收 ${formatCurrencyCompact(paid)}${debt}`
+function SoldOrderDialog({
+  sale,
+  ...dialog
+}: Pick<PrintedSuccessDialogProps, 'document' | 'onNext'> & { readonly sale: WrittenSale }) {
+  const { customerName, billNo, payable, paid } = sale
+  const { openAmounts, loading } = useOpenAmounts('customer', [sale])
+  const notPaid = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
+  const open = openAmounts?.get(billNo) ?? notPaid
+  const covered = safeSubtract(notPaid, open)
+  const settled = [
+    `${customerName} · 实收 ${formatCurrencyCompact(paid)}`,
+    !loading && covered > 0 && `冲减账款 ${formatCurrencyCompact(covered)}`,
+    // Nobody is to read a debt that the account has covered.
+    !loading && open > 0 && `欠 ${formatCurrencyCompact(open)}`,
+  ]
+  return (
+    <PrintedSuccessDialog
+      {...dialog}
+      title="开单成功"
+      billNo={billNo}
+      amount={{ label: '应收金额', yuan: payable }}
+      settled={settled.filter(Boolean).join(' · ')}
+    />
+  )
 }
 
 /** The assistant has begun this order and takes more goods for it. */

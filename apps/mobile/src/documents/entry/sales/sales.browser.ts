@@ -151,3 +151,30 @@ test('what was paid comes back, and nothing of a sale reaches the next one', asy
   await button(page, '确认提交').click()
   await expect(page.getByRole('dialog')).toContainText(/¥68.*实退金额/)
 })
+
+test('what a customer has paid in advance covers what her sales leave open', async ({ page }) => {
+  await openShopWith(page, 'A100')
+  await button(page, '客户').click()
+  await page.getByRole('button', { name: /王芳/ }).click()
+  await page.getByRole('tab', { name: /^看钱/ }).click()
+  await button(page, '收款').click()
+  await page.getByTestId('settlement-amount').fill('150')
+  await button(page, '确认收款').click()
+  await button(page, '完成').click()
+  await page.reload()
+  await button(page, '销售').click()
+  for (const [open, settled] of [
+    ['冲减账款¥99', '冲减账款 ¥99'],
+    ['欠¥48', '冲减账款 ¥51 · 欠 ¥48'],
+    ['欠¥99', '欠 ¥99'],
+  ] as const) {
+    await page.getByText('散户').click()
+    await page.getByText('王芳').last().click()
+    await search(page).fill('A100')
+    await page.getByText('售价 ¥99').click()
+    await expect(button(page, '实收全额').locator('..')).toContainText(open)
+    await button(page, '确认开单').click()
+    await expect(page.getByRole('dialog')).toContainText(`王芳 · 实收 ¥0 · ${settled}单据号`)
+    await button(page, '再来一单').click()
+  }
+})

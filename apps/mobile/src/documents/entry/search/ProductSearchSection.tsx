@@ -20,6 +20,7 @@ import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
 import { useIsScreenFocused } from '../../../ui/lists/keyboardBump/useIsScreenFocused'
 import { openOverlays } from '../../../ui/services/openOverlays'
+import { leaveSuccessDialog } from '../frame/SuccessDialog'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
@@ -59,7 +60,8 @@ export function ProductSearchSection({
   useEffect(() => {
     if (!takesCodes) return
     return takeStrayCodes((code) => {
-      const isCovered = openOverlays.isAnyOpen() || alerts.getOpen() !== null
+      const isCovered =
+        alerts.getOpen() !== null || (openOverlays.isAnyOpen() && !leaveSuccessDialog())
       if (!isCovered) void latest.current(code)
       return !isCovered
     })

@@ -1,4 +1,5 @@
 import { expect, test } from '../../../../../../tools/browserTest'
+import { scan } from '../../../app/browserTests/scan'
 import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
 import { openShopWith, stock } from '../../../app/browserTests/stockOnServer'
 
@@ -31,29 +32,55 @@ test('what is scanned beside the search field is sold without a click', async ({
   await stock(owner, { code: 'W3' }, { code: 'W30', barcode: '6901234567892' })
   await enterShop(page, owner)
   await button(page, '销售').click()
-  const scan = async (code: string) => {
-    await page.keyboard.type(code)
-    await page.keyboard.press('Enter')
-  }
   // Each comes before the last one is found.
-  for (const code of ['w3', '6901234567892', 'w3']) await scan(code)
+  for (const code of ['w3', '6901234567892', 'w3']) await scan(page, code)
   await expect(page.getByText('2款 · 3件')).toBeVisible()
-  await button(page, '确认开单').press('Enter')
   const success = page.getByRole('dialog', { name: '开单成功' })
+  await button(page, '确认开单').press('Enter')
   await expect(success).toBeVisible()
-  await scan('w3')
-  await expect(page.getByText('条码 w3 没有读入')).toBeVisible()
+  // The next customer doesn't wait for the dialog.
+  await scan(page, 'w3')
+  await expect(success).toBeHidden()
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await button(page, '确认开单').press('Enter')
+  await expect(success).toBeVisible()
   await page.keyboard.press('Enter')
   await expect(success).toBeHidden()
   await expect(page.getByText('还没有商品')).toBeVisible()
 
-  await scan('w99')
+  await scan(page, 'w99')
   await expect(button(page, '新建商品「w99」')).toBeVisible()
-  await scan('w3')
+  await scan(page, 'w3')
   await expect(page.getByText('1款 · 1件')).toBeVisible()
-  await page.getByRole('textbox', { name: '数量' }).focus()
-  await scan('6901234567892')
-  await expect(page.getByText('2款 · 2件')).toBeVisible()
+})
+
+test('a number that is typed stays when goods are scanned behind it', async ({ page }) => {
+  const owner = await openBusiness(page)
+  await stock(owner, { code: '26011' }, { code: 'C300' })
+  await enterShop(page, owner)
+  await button(page, '销售').click()
+  await expect(page.getByText('还没有商品')).toBeVisible()
+  await scan(page, '26011')
+  const quantity = page.getByRole('textbox', { name: '数量', exact: true }).last()
+  await quantity.click()
+  await page.keyboard.type('12')
+  await page.waitForTimeout(150)
+  await scan(page, '26011')
+  await expect(quantity).toHaveValue('13')
+  await quantity.click()
+  // No hand is faster.
+  await page.keyboard.type('120', { delay: 60 })
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('1款 · 120件')).toBeVisible()
+
+  await page.getByText('散户').click()
+  await page.getByText('王芳').click()
+  const paid = page.getByTestId('sales-paid')
+  await expect(paid).toHaveValue('11880')
+  await paid.click()
+  await scan(page, 'C300')
+  await expect(page.getByText('2款 · 121件')).toBeVisible()
+  await expect(paid).toHaveValue('11979')
 })
 
 test('while the product that a barcode stands for is added, nothing else can be chosen or closed', async ({
