@@ -37,9 +37,11 @@ export const DATA_ISSUE_MESSAGES: Readonly<Record<DataIssue, string>> = {
 type Mark = readonly [pattern: RegExp, label: string]
 
 const STYLE_FIELDS: readonly string[] = ['款号', '货号', '商品编号', '编号', '条码']
+const NAME_FIELDS: readonly string[] = ['名称', '商品']
 const REMARK_FIELDS: readonly string[] = ['备注', '说明', '类型', '摘要']
 const NUMERIC_FIELDS: readonly string[] = ['数量', '单价', '金额', '小计', '合计']
-const RETURN_WORD = /退货|退款|退回/
+/** 不退货 and 可退换 only say what may come back. */
+const RETURN_WORD = /(?<![不可能])退[货款回]|(?:^|[：\s])退换货?(?:\s|$)/
 const CURRENCY_SIGNS = ['¥', '￥', '$', '元', '€', '£']
 
 /** Suppliers close them with whatever bracket comes. */
@@ -51,6 +53,13 @@ const RETURN_MARKS: readonly Mark[] = [
   [/^退(?=[A-Za-z\d])/, '前缀退货标记'],
   [/退货$/, '后缀退货标记'],
   [/(?<=[A-Za-z\d])退$/, '后缀退货标记'],
+]
+/** Names may contain the word: 退潮蓝 is a colour, and 不退 no return. */
+const NAMED_RETURN = '[\\[【(（](?:[^\\]】)）]*[^\\]】)）不可能包])?退[货款换回]*[\\d件]*[\\]】)）]'
+const NAME_MARKS: readonly Mark[] = [
+  [new RegExp(`^${NAMED_RETURN}\\s*`), '前缀括号退货标记'],
+  [new RegExp(`\\s*${NAMED_RETURN}$`), '后缀括号退货标记'],
+  [/(?<=[^不可能包])退货?$/, '后缀退货标记'],
 ]
 const GOODS_MARKS: readonly Mark[] = [
   [/^补(?=[A-Za-z\d])/, '补货标记'],
@@ -80,10 +89,7 @@ export function processBusinessFields(row: ReadonlyMap<string, string>): Busines
       corrections.push({ field, original: value, corrected: number.value, reason: number.reason })
     }
   }
-  const isSuspected = [...row].some(
-    ([field, text]) =>
-      isPurchaseOcrStyleIdentifierField(field) && detectSuspectedReturnMarkerInStyleField(text),
-  )
+  const isSuspected = [...row].some(([field, text]) => hasReturnMark(text.trim(), field))
   return {
     texts,
     numbers,
@@ -106,7 +112,7 @@ export function cleanBusinessPrefixes(
   field: string,
 ): { readonly value: string; readonly reason: string } {
   const isStyle = isPurchaseOcrStyleIdentifierField(field)
-  const marks = isStyle ? [...RETURN_MARKS, ...GOODS_MARKS, ...LEADING_NOTES] : LEADING_NOTES
+  const marks = [...returnMarksOf(field), ...(isStyle ? GOODS_MARKS : []), ...LEADING_NOTES]
   const reasons: string[] = []
   let value = text.trim()
   for (const [pattern, label] of marks) {
@@ -173,11 +179,12 @@ export function isReturnRemark(text: string): boolean {
   return RETURN_WORD.test(text)
 }
 
-function detectSuspectedReturnMarkerInStyleField(text: string): boolean {
-  const code = text.trim()
-  return (
-    code === '退' ||
-    /[A-Za-z\d]退货?$/.test(code) ||
-    RETURN_MARKS.some(([pattern, label]) => label !== '后缀退货标记' && pattern.test(code))
-  )
+function returnMarksOf(field: string): readonly Mark[] {
+  if (isPurchaseOcrStyleIdentifierField(field)) return RETURN_MARKS
+  return NAME_FIELDS.includes(field) ? NAME_MARKS : []
+}
+
+function hasReturnMark(text: string, field: string): boolean {
+  const isMarked = returnMarksOf(field).some(([pattern]) => pattern.test(text))
+  return isMarked || (text === '退' && isPurchaseOcrStyleIdentifierField(field))
 }

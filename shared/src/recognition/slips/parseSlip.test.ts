@@ -20,6 +20,12 @@ test.each<[string, object]>([
     'K100(退)|卫衣|3|12|',
     { productIdentifier: 'K100__卫衣', issues: [{ code: 'SUSPECTED_RETURN_PREFIX' }] },
   ],
+  [
+    'K100|卫衣 (次品退回)|3|12|',
+    { productIdentifier: 'K100__卫衣', issues: [{ code: 'SUSPECTED_RETURN_PREFIX' }] },
+  ],
+  ['K100|卫衣(退潮蓝)|3|12|', { productIdentifier: 'K100__卫衣(退潮蓝)', issues: [] }],
+  ['K100|特价卫衣不退|3|12|', { productIdentifier: 'K100__特价卫衣不退', issues: [] }],
 ])('reads %s', (line, expected) => {
   expect(parseLine(line).items).toMatchObject([expected])
 })
@@ -57,7 +63,13 @@ it('finds the columns under the names that suppliers give them', () => {
 
 it.each([
   ['款号|数量|单价|备注', 'K1|5|10|注：少一件', 'K2|5|10|退货', 'K3|-5|10|', '|10||合计'],
-  ['款号|S|M|单价|备注', 'K1|2|3|10|注：少一件', 'K2|2|3|10|退货', 'K3|-2|-3|10|', '|4|6||合计'],
+  [
+    '款号|S|M|单价|备注',
+    'K1|2|3|10|特价不退货',
+    'K2|2|3|10|摘要：退换',
+    'K3|-2|-3|10|',
+    '|4|6||合计',
+  ],
 ])('buys goods with a note, and none that went back: %s', (...lines) => {
   const { items, leftOut } = parsePurchaseOcrTable(tableOf(...lines))
   expect(new Set(items.map(({ productIdentifier }) => productIdentifier))).toEqual(new Set(['K1']))

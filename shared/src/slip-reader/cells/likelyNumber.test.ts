@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { around, type Mark } from '../ink/ink'
+import { cutInk } from '../ink/letterFeatures'
 import { compareWithInk } from '../ink/letterShapes'
-import { isStruckOut } from '../ink/struckOut'
+import { isRunThrough, isStruckOut } from '../ink/struckOut'
 import { HEIGHT, write } from '../ink/testInk'
 import type { ReadingWay } from '../page/readings'
 import type { Box } from '../page/sheet'
@@ -33,6 +34,21 @@ test('a stroke through a digit strikes it out, and its own strokes do not', () =
   expect([struck(0), struck(1)]).toEqual(['', '1267'])
 })
 
+/** The stroke through it hardly goes beyond it. */
+function crossShortly(digit: string): readonly Mark[] {
+  const { left, right } = around(write(digit, 1))
+  return write(digit, 1, 1)
+    .flatMap((mark) => cutInk(mark, left - 2)[1])
+    .flatMap((mark) => cutInk(mark, right + 2)[0])
+    .map((mark) => ({ ...mark, cell: 0 }))
+}
+
+test('a stroke that ends with the digit runs through it, and the bar of a 4 does not', () => {
+  const through = (draw: (sign: string) => readonly Mark[]) =>
+    [...'12467-'].filter((sign) => draw(sign).every(isRunThrough)).join('')
+  expect([through((sign) => write(sign, 1)), through(crossShortly)]).toEqual(['', '1267'])
+})
+
 function move(marks: readonly Mark[], by: number): readonly Mark[] {
   return marks.map((own) => ({ ...own, left: own.left + by, right: own.right + by }))
 }
@@ -49,8 +65,10 @@ function readerOf(text: string) {
 
 test.each([
   ['a number that was struck out is gone', write('6', 1, 1), { text: '2', isDoubtful: true }],
+  ['so is one whose stroke ends with it', crossShortly('6'), { text: '2', isDoubtful: true }],
   ['a 4 is not struck out by its bar', write('4', 1), { text: '42', isDoubtful: false }],
-  ['what stands apart may be gone', move(write('7', 1), -15), { text: '72', isDoubtful: true }],
+  ['what stands apart may be gone', move(write('7', 1), -2), { text: '72', isDoubtful: true }],
+  ['a narrow 1 belongs to it', move(write('1', 1), 10), { text: '12', isDoubtful: false }],
   ['a minus counts', write('-', 1), { text: '-2' }],
 ])('of a 2 that was found without what stands before it, %s', async (_name, before, read) => {
   const found = move(write('2', 1), 30)

@@ -2,11 +2,11 @@
 
 import { isOfCounts } from '../../recognition/slips/slipFields'
 import { mayBeDitto } from '../../recognition/slips/slipLines'
-import { around, groupMarks, type InkReader, type Mark, widen } from '../ink/ink'
+import { around, type InkReader, type Mark, widen } from '../ink/ink'
 import { MARGIN, mayBe } from '../ink/inkLetters'
 import { joinStacked, putDecimalPoint } from '../ink/raisedDigits'
 import { isStroke, readPair, readShape } from '../ink/strokes'
-import { isStruckOut } from '../ink/struckOut'
+import { isRunThrough, isStruckOut } from '../ink/struckOut'
 import type { SlipCell } from '../table/slipGrid'
 import { toAscii } from '../table/spelling'
 import { isSure } from './decide'
@@ -14,6 +14,9 @@ import { findLikelyNumber } from './likelyNumber'
 
 /** Of its height: no single digit is wider. */
 const WIDE = 0.7
+/** Of its height: from the middle of a digit to that of the next. */
+const PITCH = 0.9
+const HAN = /\p{Script=Han}/u
 const WITH_UNIT = /^(?=.*[¥￥元件])[¥￥]?\s*([\d.,]+)\s*[元件]?$/
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
@@ -26,14 +29,17 @@ export async function readNumber(
 ): Promise<SlipCell> {
   const { letterHeight } = reader
   const box = around(marks)
-  const valid = marks.filter((mark) => !isStruckOut(mark))
+  const known = toAscii(cell?.text ?? '')
+  // Behind an old number stands the right one; words have such bars, too.
+  const isOld = (mark: Mark, at: number) =>
+    isStruckOut(mark) || (at < marks.length - 1 && !HAN.test(known) && isRunThrough(mark))
+  const valid = marks.filter((mark, at) => !isOld(mark, at))
   if (valid.length > 0 && valid.length < marks.length) {
     const left = around(valid)
     const { text, confidence } = await reader.read(widen(left, letterHeight * MARGIN))
     const own = await readNumber({ ...left, text, confidence }, valid, name, reader)
     return { ...own, isDoubtful: isSure(own) }
   }
-  const known = toAscii(cell?.text ?? '')
   const read = isOfCounts(name)
     ? readShape(marks, letterHeight)
     : readPair(cell?.text ?? '', marks, letterHeight)
@@ -53,7 +59,7 @@ export async function readNumber(
     const isPrice = kind === 'money'
     const text = isPrice ? putDecimalPoint(likely.text, ink, reader) : likely.text
     // Of two numbers that stand apart one was struck out, whatever it looks like.
-    const isDoubtful = !isPrice && groupMarks(ink, letterHeight).length > 1
+    const isDoubtful = !isPrice && areSeveral(ink, letterHeight)
     return { ...box, text, confidence: 1, isDoubtful }
   }
   // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
@@ -63,6 +69,14 @@ export async function readNumber(
     : /^[xX×]$/.test(known) && !mayBe('X', marks, letterHeight)
   const isTold = isWritten && !(isOfCounts(name) && mayCount)
   return { ...box, text: known, confidence: isTold ? 1 : 0 }
+}
+
+/** Two numbers stand further apart than the digits of one, however narrow a 1 is. */
+function areSeveral(marks: readonly Mark[], letterHeight: number): boolean {
+  const digits = joinStacked(marks).filter(({ top, bottom }) => bottom - top > letterHeight / 2)
+  const highest = Math.max(...digits.map(({ top, bottom }) => bottom - top))
+  const middles = digits.map(({ left, right }) => (left + right) / 2)
+  return middles.some((x, at) => x - (middles[at - 1] ?? x) > highest * PITCH)
 }
 
 /** Among digits alone, a ¥ would be a 4 and a 元 a 2. */

@@ -3,6 +3,7 @@
 import type { Mark } from './ink'
 import { mayBe } from './inkLetters'
 import { edgesOf } from './letterFeatures'
+import { judge, LETTERS } from './letterShapes'
 
 /** Parts of its height: where the stroke sticks out there is no other ink, and both ends lie about the middle. */
 const END = 0.1
@@ -33,5 +34,40 @@ export function isStruckOut(mark: Mark): boolean {
     rise > RISE.least &&
     rise < RISE.most &&
     !ALIKE.some((letter) => mayBe(letter, [mark], rows.length))
+  )
+}
+
+/** Parts of its height: a stroke that ends with the digits runs through the middle, with little ink beside its ends. */
+const MIDDLE = { highest: 0.3, lowest: 0.68 } as const
+const BESIDE = 0.35
+/** Of its own length. */
+const STEEPEST = 0.5
+/** How likely it is no letter: an 8 with so straight a waist surely is one. */
+const NO_LETTER = 0.02
+/** Their bars look like such strokes. */
+const BARRED = ['4', '44'] as const
+
+/** Whether a stroke runs straight through it, from its first to its last column. */
+export function isRunThrough(mark: Mark): boolean {
+  const { left, right } = edgesOf(mark.rows)
+  const [length, height] = [right - left - 1, mark.rows.length]
+  const columns = Array.from({ length: length + 1 }, (_, x) =>
+    mark.rows.flatMap((row, y) => (row.includes(left + x) ? [y] : [])),
+  )
+  const isStroke = (from: number, to: number) => {
+    const middle = (from + to) / 2 / height
+    const isLevel = middle > MIDDLE.highest && middle < MIDDLE.lowest
+    return (
+      isLevel &&
+      Math.abs(to - from) < length * STEEPEST &&
+      columns.every((inked, x) => inked.includes(Math.round(from + ((to - from) * x) / length)))
+    )
+  }
+  const [first = [], last = []] = [columns.at(0), columns.at(-1)]
+  return (
+    [columns.at(1), columns.at(-2)].every((inked = []) => inked.length < height * BESIDE) &&
+    first.some((from) => last.some((to) => isStroke(from, to))) &&
+    (judge([mark])[LETTERS.length] ?? 0) > NO_LETTER &&
+    !BARRED.some((text) => mayBe(text, [mark], height))
   )
 }

@@ -84,8 +84,8 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ],
   [
     'a column for each colour',
-    ['款号|红|米白|单价', 'K1|1|2|50', 'K2||3|60'],
-    ['K1 3×50 红1 米白2', 'K2 3×60 米白3'],
+    ['款号|红|米白|粉色|灰绿色|单价', 'K1|1|2|||50', 'K2||3|4|5|60'],
+    ['K1 3×50 红1 米白2', 'K2 12×60 米白3 粉色4 灰绿色5'],
   ],
   [
     'a colour whose pieces were overlooked',
