@@ -10,7 +10,6 @@ import {
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Database, Sql } from '../database/database'
-import { createDoorQueue } from './doorQueue'
 import { identifyMember, namedShop, readToken } from './identifyCaller'
 import { acceptInvitation, declineInvitation, hasColleagues, readInvitations } from './invitations'
 import type { Member } from './members'
@@ -46,7 +45,6 @@ function addSignInRoutes(
   database: Database,
   provider: SmsProvider | undefined,
 ): void {
-  const queue = createDoorQueue()
   /** A route for those who are not signed in yet. */
   const open = <Input>(
     schema: z.ZodType<Input>,
@@ -55,9 +53,7 @@ function addSignInRoutes(
     return async (request: FastifyRequest, reply: FastifyReply) => {
       const input = readInput(schema, request.body)
       if (input instanceof Refusal) return answer(reply, input)
-      const network = networkOf(request.ip)
-      const work = () => handler(input, network, readToken(request))
-      return answer(reply, await queue.join(network, work))
+      return answer(reply, await handler(input, networkOf(request.ip), readToken(request)))
     }
   }
   http.post(
@@ -159,8 +155,9 @@ async function deleteAccount(sql: Sql, member: Member): Promise<Refusal | undefi
   return undefined
 }
 
-/** Whoever has one address of IPv6 has all that begin with the same four groups. */
+/** A home has all addresses of IPv6 that begin with the same four groups, but for the last two digits of these. */
 function networkOf(address: string): string {
-  const isOlder = address.includes('.')
-  return isOlder ? address : address.replace('::', ':0:0:0:0:').split(':', 4).join(':')
+  if (address.includes('.')) return address
+  const groups = address.replace('::', ':0:0:0:0:').split(':', 4)
+  return groups.join(':').replace(/[^:]{1,2}$/, '')
 }

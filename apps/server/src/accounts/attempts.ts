@@ -29,16 +29,12 @@ export interface AttemptLimits {
 export async function countAttempt(
   sql: Sql,
   { own, fromAddress, forPhone }: AttemptLimits,
-  { phone, address, deviceId = '' }: Attempt,
+  attempt: Attempt,
 ): Promise<{ readonly exceeded: Limit | undefined; readonly forget: () => Promise<void> }> {
+  const { phone, address, deviceId = '' } = attempt
   // A device that has signed in before has attempts of its own: behind some proxies, strangers share its address.
-  const device = hashToken(deviceId)
-  const known = await sql.query('select from account where phone = $1 and $2 = any(devices)', [
-    phone,
-    device,
-  ])
-  const isKnown = known.length > 0
-  const place = `${phone} from ${isKnown ? device : address}`
+  const isKnown = await isKnownDevice(sql, attempt)
+  const place = `${phone} from ${isKnown ? hashToken(deviceId) : address}`
   const limits: (readonly [Limit, string])[] = [[own, place]]
   if (!isKnown) limits.push([fromAddress, address], [forPhone, phone])
   const forget = () => forgetAttempts(sql, own, place)
@@ -46,6 +42,18 @@ export async function countAttempt(
     if (!(await isWithinLimit(sql, limit, subject))) return { exceeded: limit, forget }
   }
   return { exceeded: undefined, forget }
+}
+
+/** Somebody has signed in on it with that phone. */
+export async function isKnownDevice(
+  sql: Sql,
+  { phone, deviceId = '' }: Pick<Attempt, 'phone' | 'deviceId'>,
+): Promise<boolean> {
+  const known = await sql.query('select from account where phone = $1 and $2 = any(devices)', [
+    phone,
+    hashToken(deviceId),
+  ])
+  return known.length > 0
 }
 
 /** Counts one more attempt and tells whether it may go on. */

@@ -1,8 +1,11 @@
-/** Whoever signs in waits for their password to be hashed. A long queue helps nobody but those who guess. */
+/**
+ * Whoever signs in waits for their password to be hashed. A long queue helps nobody but those who guess. Its people come
+ * one after the other, so that those of another queue don't wait for all of them.
+ */
 
 import { Refusal } from './refusal'
 
-/** Five seconds of hashing. */
+/** Ten seconds of hashing. */
 const MOST = 40
 /** One address must not keep everybody else out. */
 const MOST_FROM_ADDRESS = 10
@@ -13,13 +16,16 @@ export interface DoorQueue {
 
 export function createDoorQueue(): DoorQueue {
   const waiting: string[] = []
+  let last: Promise<unknown> = Promise.resolve()
   return {
     join: async (address, work) => {
       const own = waiting.filter((other) => other === address).length
       if (waiting.length >= MOST || own >= MOST_FROM_ADDRESS) return tooMany()
       waiting.push(address)
       try {
-        return await work()
+        const turn = last.then(work)
+        last = turn.catch(() => {})
+        return await turn
       } finally {
         waiting.splice(waiting.indexOf(address), 1)
       }

@@ -223,10 +223,29 @@ it('whoever guesses many passwords at once is sent away, and keeps nobody else o
     const headers = { 'x-forwarded-for': address }
     return (await server.ask('POST', '/api/auth/login', { body, headers })).status
   }
-  const guesses = Array.from({ length: 30 }, () => signIn('203.0.113.7', '13800000009'))
-  const other = signIn('203.0.113.8', '13800000010')
+  const guessFrom = (addresses: readonly string[]) =>
+    addresses.flatMap((address) => Array.from({ length: 12 }, () => signIn(address, '13800000009')))
+  // All of one house.
+  const guesses = guessFrom([
+    '2001:db8::1',
+    '2001:db8:0:1::1',
+    '2001:db8:0:ff::1',
+    '2001:db8:0:a0::1',
+  ])
+  const other = signIn('2001:db8:0:100::1', '13800000010')
   expect(await Promise.all(guesses)).toContain(503)
   expect(await other).toBe(401)
+
+  const phone = '13800000011'
+  const { token } = await server.register(phone)
+  await server.ask('POST', '/api/auth/set-password', { body: { password: 'dress2026' }, token })
+  const body = { username: phone, password: 'dress2026', deviceId: 'counter' }
+  await server.ask('POST', '/api/auth/login', { body })
+  const many = guessFrom(['203.0.113.1', '203.0.113.2', '203.0.113.3', '203.0.113.4'])
+  expect(await Promise.race(many)).toBe(503)
+  expect(await server.ask('POST', '/api/auth/login', { body })).toMatchObject({ status: 200 })
+  expect(await smsLogin(phone, await server.receiveCode(phone))).toMatchObject({ status: 200 })
+  await Promise.all(many)
 })
 
 describe('the outbox', () => {

@@ -11,6 +11,8 @@ import {
 } from '@corvane/shared/records'
 import type { z } from 'zod'
 import type { Database, Sql } from '../database/database'
+import { isKnownDevice } from './attempts'
+import { createDoorQueue } from './doorQueue'
 import { readMember } from './members'
 import { createBusiness } from './newBusiness'
 import { checkPassword } from './passwords'
@@ -23,6 +25,10 @@ import { inviteInstead } from './unconfirmedStaff'
 
 export type SignedIn = z.infer<typeof authLoginResponseDataSchema>
 
+/** Strangers who guess from many networks keep only each other waiting. */
+const strangers = createDoorQueue()
+const knownDevices = createDoorQueue()
+
 /** The user name is the phone, however it is spaced. */
 export async function signInByPassword(
   database: Database,
@@ -31,7 +37,9 @@ export async function signInByPassword(
 ): Promise<SignedIn | Refusal> {
   const phone = canonicalPhoneNumber(username)
   if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
-  const proof = await checkPassword(database, { phone, password, address, deviceId })
+  const check = () => checkPassword(database, { phone, password, address, deviceId })
+  const isKnown = await isKnownDevice(database, { phone, deviceId })
+  const proof = await (isKnown ? knownDevices.join(phone, check) : strangers.join(address, check))
   if (proof instanceof Refusal) return proof
   return database.transaction((sql) => signIn(sql, { ...proof, deviceId }))
 }

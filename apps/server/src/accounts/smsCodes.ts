@@ -9,6 +9,7 @@ import {
   isWithinLimit,
   type Limit,
 } from './attempts'
+import { createDoorQueue } from './doorQueue'
 import { Refusal } from './refusal'
 import { hashSecret, matchesSecret } from './secrets'
 
@@ -34,6 +35,9 @@ const GUESSES: AttemptLimits = {
   forPhone: { of: 'any code for', most: 30, seconds: DAY },
 }
 
+/** Only for those who may still try: others would fill it at no cost. */
+const queue = createDoorQueue()
+
 export interface CodeSending {
   readonly phone: string
   /** The network address that asks. */
@@ -53,10 +57,13 @@ export async function sendSmsCode(
   // First: whoever has used up their own share can't use up that of other people's phones.
   const { exceeded } = await countAttempt(database, SENDS, { phone, address })
   if (exceeded) return tooMany('今天获取验证码次数过多，请明天再试')
-  if (!(await isWithinLimit(database, SEND_PAUSE, phone))) {
-    return tooMany('验证码已发送，请一分钟后再试')
-  }
-  await provider.sendCode(phone, await createSmsCode(database, phone))
+  const code = await queue.join(address, async () =>
+    (await isWithinLimit(database, SEND_PAUSE, phone))
+      ? createSmsCode(database, phone)
+      : tooMany('验证码已发送，请一分钟后再试'),
+  )
+  if (code instanceof Refusal) return code
+  await provider.sendCode(phone, code)
   return undefined
 }
 
@@ -92,7 +99,9 @@ export async function checkSmsCode(
   if (!sent) return wrongCode()
   const { exceeded, forget } = await countAttempt(database, GUESSES, attempt)
   if (exceeded) return tooMany('验证码尝试次数过多，请明天再试')
-  if (!(await matchesSecret(code, sent.code_hash))) return wrongCode()
+  const isRight = await queue.join(attempt.address, () => matchesSecret(code, sent.code_hash))
+  if (isRight instanceof Refusal) return isRight
+  if (!isRight) return wrongCode()
   await forget()
   return { phone, codeHash: sent.code_hash }
 }

@@ -127,17 +127,19 @@ export function mayVoid(table: string, permissions: readonly string[]): boolean 
 /** Which version is the latest is for the server to say: devices may have pushed in any order. */
 function writeChain(
   table: SyncTableName,
-  versions: readonly PushedRow[],
+  versions: DocumentChain['versions'],
   stored: readonly SyncRecord[],
 ): readonly Write[] {
   const last = versions.at(-1)
+  // Whoever changes or voids a sale has not made it.
+  const { createdBy } = findHead(stored) ?? versions[0].next
   return [
     ...stored
       .filter(({ isLatest }) => isLatest === true)
       .map((row) => ({ table, row: { ...row, isLatest: false } })),
     ...versions.map((version) => ({
       table,
-      row: { ...version.next, isLatest: version === last },
+      row: { ...version.next, createdBy, isLatest: version === last },
     })),
   ]
 }

@@ -449,6 +449,28 @@ describe('money', () => {
     // Nobody could ever void a sale who might only sell.
     expect(await send(manager, cancelSale(former, sale))).toMatchObject(refused)
     expect(await send(manager, cancelSale(formerManager, sale))).toEqual([])
+    // Perhaps they might, when they did it: the owner can tell.
+    const later = makeSale({ ...clerk, userId: former.userId }, { billNo: 'SO2' })
+    const owner = { ...clerk, isSuperAdmin: true }
+    expect(await send(owner, pushOf(later))).toEqual([])
+    expect(await send(owner, cancelSale(former, later))).toEqual([])
+  })
+
+  it('that nobody has signed is the work of whoever sends it, and stays so when it comes again', async () => {
+    clerk = makeCaller()
+    const nobody = { ...clerk, userId: ' ' }
+    const sale = makeSale(nobody, { paid: 200 })
+    expect(await push(clerk, pushOf(sale))).toMatchObject({ conflicts: [], hasNews: true })
+    expect(await push(clerk, cancelSale(nobody, sale))).toMatchObject({ conflicts: [] })
+    expect(await push(makeColleague(clerk), pushOf(sale))).toMatchObject({ conflicts: [] })
+    const tables = ['sales_orders', 'stock_movements', 'partner_ar_flows', 'receipts'] as const
+    const rows = await Promise.all(tables.map((table) => server.readTable(clerk, table)))
+    const signatures = rows
+      .flat()
+      .flatMap(({ operatedBy, createdBy, cancelledBy }) =>
+        [operatedBy, createdBy, cancelledBy].filter((name) => name !== undefined && name !== null),
+      )
+    expect(new Set(signatures)).toEqual(new Set([clerk.userId]))
   })
 })
 
