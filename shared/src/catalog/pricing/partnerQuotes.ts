@@ -55,12 +55,10 @@ export interface PartnerTradeFact {
 
 type Quotes = Readonly<Record<string, number | null>>
 
-/** Holds every id that was asked for; null means that the partner never traded it. */
+/** Holds every id that was asked for, the newest deal first; null means that the partner never traded it. */
 export interface PartnerQuoteLookup {
   readonly bySku: Quotes
   readonly byProduct: Quotes
-  /** SKUs that were traded at a price, the newest deal first. */
-  readonly newestSkus?: readonly string[] | undefined
 }
 
 export interface PartnerQuoteQuery {
@@ -139,13 +137,15 @@ function firstPrices(
   facts: readonly PartnerTradeFact[],
   idsOf: (fact: PartnerTradeFact) => readonly (string | null)[],
 ): Quotes {
-  const quotes = new Map<string, number | null>(askedIds.filter(Boolean).map((id) => [id, null]))
+  const asked = new Set(askedIds.filter(Boolean))
+  const quotes = new Map<string, number | null>()
   for (const fact of facts) {
     for (const id of idsOf(fact)) {
-      if (id && quotes.get(id) === null) quotes.set(id, fact.piecePrice)
+      if (id && asked.has(id) && !quotes.has(id)) quotes.set(id, fact.piecePrice)
     }
   }
-  return Object.fromEntries(quotes)
+  const untraded = [...asked].filter((id) => !quotes.has(id))
+  return Object.fromEntries([...quotes, ...untraded.map((id) => [id, null])])
 }
 
 function readQuote(quotes: Quotes, id: string | null | undefined): number | null {

@@ -201,7 +201,6 @@ function applyPartnerHistoryFromSearchCtx(
     skus: product.skus,
     defaultSkuBusinessId: pickSkuBusinessId(context),
     defaultRetailPrice: product.retailPrice,
-    defaultCostPrice: product.costPrice,
     priceKind,
     skuLatestQuotedPriceByBusinessId: partnerHistory.bySku,
     productLatestQuotedPrice: partnerHistory.byProduct[product.productBusinessId],

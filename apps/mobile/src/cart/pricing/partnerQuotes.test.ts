@@ -1,4 +1,3 @@
-import { buildSkuAllocationKey } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
 import { cellsOf, lineOf, skusOf } from '../testLines'
@@ -39,9 +38,9 @@ describe('the last prices of a partner', () => {
     ).toBeNull()
   })
 
-  const back = { key: buildSkuAllocationKey('黑', 'L'), unitPrice: 70, quantity: 1 }
+  const back = { skuBusinessId: '黑/L', unitPrice: 70, quantity: 1 }
   it.each([
-    ['a customer', {}, [88, 92, 92, 105]],
+    ['a customer', {}, [92, 92, 92, 105]],
     ['a supplier', { priceKind: 'cost' }, [88, 92, 92, 105, 105]],
     ['an exchange', { exchanged: [back] }, [70, 70, 70, 105]],
   ] as const)('hold for sizes that sell at the same: %s', (_whose, fields, history) => {
@@ -50,8 +49,7 @@ describe('the last prices of a partner', () => {
     const patch = resolvePartnerQuotePatchForCartItem({
       skuState: matrixOf(retailPrices),
       skus: skusOf(Object.fromEntries(cells.map(([cell, retailPrice]) => [cell, { retailPrice }]))),
-      skuLatestQuotedPriceByBusinessId: { '黑/L': 88, '红/L': 92, '白/XL': 105 },
-      newestSkus: ['白/XL', '红/L', '黑/L'],
+      skuLatestQuotedPriceByBusinessId: { '白/XL': 105, '红/L': 92, '黑/L': 88 },
       productLatestQuotedPrice: 105,
       ...fields,
     })

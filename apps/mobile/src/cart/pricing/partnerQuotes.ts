@@ -6,19 +6,14 @@
 import {
   applyCartLinePricingPatch,
   type CartLinePricing,
-  deriveProductPriceShape,
   isMatrixSkuState,
   type MatrixSkuState,
   mapCells,
   PIECE_PRICE_SCALE,
-  type PriceDefaults,
-  type SkuAllocation,
-  type SkuPriceInput,
   type SkuState,
   withLayer,
 } from '@corvane/shared/catalog'
 import {
-  firstExplicitCatalogPrice,
   type PriceKind,
   readExplicitPrice,
   type StoredPrice,
@@ -27,7 +22,6 @@ import {
   sumLineAmounts,
 } from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
-import { toSkuPriceInput } from '../../queries/products/searchProduct'
 import type { CartItem, CartSku } from '../line'
 import { buildSkuBusinessIdByAllocationKeyWithFallback } from './skuLookup'
 
@@ -39,63 +33,36 @@ export interface PartnerQuotePatch {
 
 /** Of one colour and size, and what was paid for each. */
 export interface PaidPieces {
-  readonly key: string
+  readonly skuBusinessId: string | undefined
   readonly unitPrice: number
   readonly quantity: number
 }
 
-interface QuotedLine extends PriceDefaults {
+interface QuotedLine {
   readonly skuState: SkuState
   readonly linePricing?: CartLinePricing | undefined
+  readonly skus?: readonly CartSku[] | undefined
   readonly defaultSkuBusinessId?: string | undefined
+  /** Of SKUs without a price of their own. */
+  readonly defaultRetailPrice?: StoredPrice
   readonly priceKind?: PriceKind | undefined
   /** Of goods that come back: one size may have been a gift, and another not. */
   readonly arePaid?: boolean | undefined
+  /** The newest deal first. */
   readonly skuLatestQuotedPriceByBusinessId: Readonly<Record<string, number | null>>
-  readonly newestSkus?: readonly string[] | undefined
   readonly productLatestQuotedPrice?: StoredPrice
   /** What comes back for these goods: its prices go before all that was agreed. */
   readonly exchanged?: readonly PaidPieces[] | undefined
 }
 
-interface QuotedLineWithSkus extends QuotedLine {
-  readonly catalogSkus: readonly SkuPriceInput[]
-  readonly skuBusinessIds: readonly string[]
-  readonly skuBusinessIdByAllocationKey: Readonly<Record<string, string>>
-}
-
-interface Quotes {
-  readonly bySku: ReadonlyMap<string, number | undefined>
-  /** For cells that no SKU exists for yet. */
-  readonly fallback: number | undefined
-}
+type QuoteOfSku = (skuBusinessId: string | undefined) => number | undefined
 
 /** Null: the line has the right prices already. */
-export function resolvePartnerQuotePatchForCartItem({
-  skus = [],
-  ...line
-}: QuotedLine & { readonly skus?: readonly CartSku[] | undefined }): PartnerQuotePatch | null {
-  const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(line.skuState, skus)
-  const ids = [
-    ...skus.map(({ id }) => id),
-    line.defaultSkuBusinessId ?? '',
-    ...Object.values(idByKey),
-  ]
-  return resolvePartnerQuoteCartPricingPatch({
-    ...line,
-    catalogSkus: skus.map(toSkuPriceInput),
-    skuBusinessIds: [...new Set(ids.filter(Boolean))],
-    skuBusinessIdByAllocationKey: idByKey,
-  })
-}
-
-export function resolvePartnerQuoteCartPricingPatch(
-  line: QuotedLineWithSkus,
-): PartnerQuotePatch | null {
-  const quotes = resolvePartnerQuoteBySku(line)
+export function resolvePartnerQuotePatchForCartItem(line: QuotedLine): PartnerQuotePatch | null {
+  const quoteOf = readQuotes(line)
   return isMatrixSkuState(line.skuState)
-    ? buildMatrixPatch(line.skuState, line, quotes)
-    : buildSingleSpecPatch(line, quotes)
+    ? buildMatrixPatch(line.skuState, line, quoteOf)
+    : buildSingleSpecPatch(line, quoteOf)
 }
 
 /** Cells that the line has lost since are left out. */
@@ -112,39 +79,32 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
 }
 
 /**
- * Where all SKUs sell at one price, the customer's last price for any of them holds for all that he takes; where sizes
- * have prices of their own, for those that sell at the same.
+ * What was agreed for one size holds for all that sell at the same price, the last deal first. Costs, what was paid, and
+ * prices that the catalogue doesn't know may differ all the same: there each size goes by its own.
  */
-function resolvePartnerQuoteBySku(line: QuotedLineWithSkus): Quotes {
-  const { catalogSkus, skuBusinessIds, priceKind = 'retail', arePaid = false } = line
-  const { exchanged = [], newestSkus = [], skuBusinessIdByAllocationKey: idByKey } = line
-  const quoteOf = (id: string) =>
-    readExplicitPrice(ownValue(line.skuLatestQuotedPriceByBusinessId, id))
+function readQuotes({
+  skus = [],
+  exchanged = [],
+  priceKind,
+  arePaid,
+  ...line
+}: QuotedLine): QuoteOfSku {
+  const quotes = line.skuLatestQuotedPriceByBusinessId
   const ofProduct = readExplicitPrice(line.productLatestQuotedPrice)
-  const isPricedAlike =
-    catalogSkus.length <= 1 ||
-    deriveProductPriceShape({ ...line, skus: catalogSkus }).retailSummary.shape === 'uniform'
-  if (isPricedAlike && priceKind === 'retail' && !arePaid) {
-    const known = [averagePrice(exchanged), ofProduct, ...skuBusinessIds.map(quoteOf)]
-    const shared = known.find((quote) => quote !== undefined)
-    return { bySku: new Map(skuBusinessIds.map((id) => [id, shared])), fallback: shared }
+  const retailPrices = new Map(skus.map(({ id, retailPrice }) => [id, retailPrice]))
+  const retailPriceOf = (id = '') => retailPrices.get(id) || line.defaultRetailPrice
+  const newestFirst = Object.keys(quotes).filter((id) => retailPrices.has(id))
+  const ownQuoteOf = (id = '') => readExplicitPrice(ownValue(quotes, id))
+  return (skuId) => {
+    const price = retailPriceOf(skuId)
+    const isAlike = (id: string | undefined) => !price || retailPriceOf(id) === price
+    const back = averagePrice(exchanged.filter(({ skuBusinessId }) => isAlike(skuBusinessId)))
+    const ofAll = skus.every(({ id }) => isAlike(id)) ? ofProduct : undefined
+    const ofAlike = ofAll ?? newestFirst.filter(isAlike).map(ownQuoteOf).find(Boolean)
+    const mayDiffer = !price || priceKind === 'cost' || arePaid
+    const quote = mayDiffer ? (ownQuoteOf(skuId) ?? ofAlike) : ofAlike
+    return back ?? quote ?? (priceKind === 'cost' ? ofProduct : undefined)
   }
-  const retailPrices = new Map(
-    catalogSkus.map(({ skuBusinessId, retailPrice }) => [
-      skuBusinessId,
-      firstExplicitCatalogPrice(retailPrice, line.defaultRetailPrice),
-    ]),
-  )
-  const quoteFor = (id: string) => {
-    const price = retailPrices.get(id)
-    // Where the catalogue has no price, any that is known is of use.
-    if (isPricedAlike || !price) return quoteOf(id) ?? ofProduct
-    const isAlike = (other = '') => retailPrices.get(other) === price
-    const back = averagePrice(exchanged.filter(({ key }) => isAlike(ownValue(idByKey, key))))
-    const last = newestSkus.filter(isAlike).map(quoteOf).find(Boolean)
-    return back ?? quoteOf(id) ?? last ?? (priceKind === 'cost' ? ofProduct : undefined)
-  }
-  return { bySku: new Map(skuBusinessIds.map((id) => [id, quoteFor(id)])), fallback: ofProduct }
 }
 
 function averagePrice(pieces: readonly PaidPieces[]): number | undefined {
@@ -153,12 +113,11 @@ function averagePrice(pieces: readonly PaidPieces[]): number | undefined {
 }
 
 function buildSingleSpecPatch(
-  { skuState, linePricing, defaultSkuBusinessId, ...line }: QuotedLineWithSkus,
-  { bySku }: Quotes,
+  { skuState, linePricing, defaultSkuBusinessId, skus = [] }: QuotedLine,
+  quoteOf: QuoteOfSku,
 ): PartnerQuotePatch | null {
-  const [firstId, ...otherIds] = line.skuBusinessIds
-  const skuId = defaultSkuBusinessId || (otherIds.length === 0 ? firstId : undefined)
-  const quote = bySku.get(skuId ?? '') ?? readExplicitPrice(line.productLatestQuotedPrice)
+  const onlyId = skus.length === 1 ? skus[0]?.id : undefined
+  const quote = quoteOf(defaultSkuBusinessId || onlyId)
   if (quote === linePricing?.history) return null
   return { skuState, linePricing: { history: quote ?? null } }
 }
@@ -166,19 +125,18 @@ function buildSingleSpecPatch(
 /** A matrix keeps the partner's prices in its cells only. */
 function buildMatrixPatch(
   matrix: MatrixSkuState,
-  { linePricing, skuBusinessIdByAllocationKey }: QuotedLineWithSkus,
-  { bySku, fallback }: Quotes,
+  { linePricing, skus = [] }: QuotedLine,
+  quoteOf: QuoteOfSku,
 ): PartnerQuotePatch | null {
-  const quoteOf = (key: string) => {
-    const skuId = ownValue(skuBusinessIdByAllocationKey, key)
-    return skuId !== undefined && bySku.has(skuId) ? bySku.get(skuId) : fallback
-  }
-  const isRight = (cell: SkuAllocation, key: string) => cell.history === quoteOf(key)
-  const isUnchanged = Object.entries(matrix.allocations).every(([key, cell]) => isRight(cell, key))
+  const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(matrix, skus)
+  const skuState = mapCells(matrix, (cell, key) => {
+    const quote = quoteOf(ownValue(idByKey, key))
+    return cell.history === quote ? cell : withLayer(cell, 'history', quote)
+  })
   const isLineQuoted = linePricing?.history !== undefined
-  if (isUnchanged && !isLineQuoted) return null
-  const skuState = mapCells(matrix, (cell, key) =>
-    isRight(cell, key) ? cell : withLayer(cell, 'history', quoteOf(key)),
+  const isUnchanged = Object.entries(matrix.allocations).every(
+    ([key, cell]) => skuState.allocations[key] === cell,
   )
-  return isLineQuoted ? { skuState, linePricing: { history: null } } : { skuState }
+  if (isLineQuoted) return { skuState, linePricing: { history: null } }
+  return isUnchanged ? null : { skuState }
 }

@@ -4,6 +4,7 @@ import { filledCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import type { CartItem } from '../line'
 import type { PaidPieces } from '../pricing/partnerQuotes'
+import { findSkuOfCell } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems } from '../ui/stores/cartStore'
 import { quotedStyleOf } from './quotes'
@@ -24,15 +25,18 @@ export function keepPricesPaid(line: CartItem): CartItem {
 }
 
 function listPaid(line: CartItem): readonly PaidPieces[] {
-  return cellsOf(line).flatMap(({ key, quantity, history }) => {
+  return cellsOf(line).flatMap(({ key, skuBusinessId, quantity, history }) => {
     const unitPrice = line.pricesPaid?.[key] ?? history
-    return unitPrice === undefined ? [] : { key, unitPrice, quantity }
+    return unitPrice === undefined ? [] : { skuBusinessId, unitPrice, quantity }
   })
 }
 
-function cellsOf({ skuState, linePricing, quantity }: CartItem) {
-  const cells = filledCells(skuState)
-  return cells.length > 0 ? cells : [{ ...linePricing, key: '', quantity }]
+function cellsOf({ skuState, skus = [], skuBusinessId, linePricing, quantity }: CartItem) {
+  const cells = filledCells(skuState).map((cell) => ({
+    ...cell,
+    skuBusinessId: findSkuOfCell(skus, cell)?.id,
+  }))
+  return cells.length > 0 ? cells : [{ ...linePricing, key: '', skuBusinessId, quantity }]
 }
 
 function countPieces(pieces: readonly { readonly quantity: number }[]): number {

@@ -65,17 +65,15 @@ export function applyCartLineQuoteResolution(
   line: CartItem,
   resolution: CartLineQuoteResolution,
 ): void {
-  const quotes = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
+  const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
     linePricing: line.linePricing,
     skus: line.skus,
     defaultSkuBusinessId: line.skuBusinessId,
     defaultRetailPrice: line.retailPrice,
-    defaultCostPrice: line.costPrice,
-    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : quotes.bySku,
-    newestSkus: quotes.newestSkus,
-    productLatestQuotedPrice: ownValue(quotes.byProduct, quotedStyleOf(line)),
+    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
+    productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
     exchanged: listExchanged(line),
     priceKind: resolvePriceKindForCartScene(line.scene),
     arePaid: line.scene === 'salesExchangeReturn',

@@ -6,7 +6,7 @@ import {
   fetchProductSupplierPriceMap,
   fetchSkuSupplierPriceMap,
 } from '../../queries/products/suppliers'
-import { mergeSupplierHistoryLookup, type QuoteLine } from './quotes'
+import { collectTradedProductIds, type QuoteLine } from './quotes'
 
 const log = createLogger('PartnerQuotes')
 
@@ -28,8 +28,17 @@ export async function loadPartnerQuotes(
   try {
     const deals = await repository.loadPartnerQuotes(query)
     if (query.partnerRole === 'customer') return { deals, history: deals }
-    const registered = await loadRegisteredSupplierQuotes(database, query)
-    return { deals, history: mergeSupplierHistoryLookup(deals, registered, lines) }
+    // What is registered for a colour is older than what another one has cost since.
+    const traded = collectTradedProductIds(deals)
+    const untraded = lines.filter(({ productBusinessId }) => !traded.has(productBusinessId))
+    const registered = await loadRegisteredSupplierQuotes(database, query, untraded)
+    return {
+      deals,
+      history: {
+        bySku: { ...deals.bySku, ...registered.bySku },
+        byProduct: { ...deals.byProduct, ...registered.byProduct },
+      },
+    }
   } catch (error) {
     log.warn('The last prices of a partner could not be read', error)
     throw error
@@ -39,9 +48,12 @@ export async function loadPartnerQuotes(
 /** What the catalogue says that the supplier asks. */
 async function loadRegisteredSupplierQuotes(
   database: Database,
-  { tenantId, partnerId: supplierId, skuBusinessIds, productBusinessIds }: PartnerQuoteRequest,
+  { tenantId, partnerId: supplierId }: PartnerQuoteRequest,
+  lines: readonly QuoteLine[],
 ): Promise<PartnerQuoteLookup> {
   const supplier = { database, tenantId, supplierId }
+  const productBusinessIds = lines.map((line) => line.productBusinessId)
+  const skuBusinessIds = lines.flatMap((line) => line.skuBusinessIds)
   const [bySku, byProduct] = await Promise.all([
     fetchSkuSupplierPriceMap({ ...supplier, skuBusinessIds }),
     fetchProductSupplierPriceMap({ ...supplier, productBusinessIds }),

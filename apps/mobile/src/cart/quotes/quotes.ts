@@ -1,12 +1,6 @@
 /** Which last prices the lines of a cart take: those of its customer, or what its supplier asked and asks. */
 
 import { type PartnerQuoteLookup, tagStyleId } from '@corvane/shared/catalog'
-import {
-  resolveSupplierHistoryUnitPrice,
-  type StoredPrice,
-  unitPriceToPersisted,
-} from '@corvane/shared/money'
-import { ownValue } from '@corvane/shared/sync'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import type { PartnerQuoteRequest } from '../../queries/partners/tradeFacts'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
@@ -72,41 +66,6 @@ export function isNamedByTag({ customFields }: CartItem): boolean {
 /** What the partner has bought or delivered before. */
 export function collectTradedProductIds({ byProduct }: PartnerQuoteLookup): ReadonlySet<string> {
   return new Set(Object.keys(byProduct).filter((id) => byProduct[id] !== null))
-}
-
-/** The supplier's last price, else the one that is registered; that of the SKU goes before the product's. */
-function mergeSupplierQuote(
-  deals: { readonly skuDeal?: StoredPrice; readonly productDeal?: StoredPrice },
-  registered: { readonly skuRegistered?: StoredPrice; readonly spuRegistered?: StoredPrice },
-): number | null {
-  const lastDeal = deals.skuDeal ?? deals.productDeal
-  return unitPriceToPersisted(resolveSupplierHistoryUnitPrice({ lastDeal, ...registered }))
-}
-
-export function mergeSupplierHistoryLookup(
-  deals: PartnerQuoteLookup,
-  registered: PartnerQuoteLookup,
-  lines: readonly QuoteLine[],
-): PartnerQuoteLookup {
-  const ofProducts = lines
-    .filter(({ productBusinessId }) => productBusinessId !== '')
-    .map(({ productBusinessId, skuBusinessIds }) => {
-      const productDeal = ownValue(deals.byProduct, productBusinessId)
-      const spuRegistered = ownValue(registered.byProduct, productBusinessId)
-      const bySku = skuBusinessIds.map((id) => {
-        const skuDeal = ownValue(deals.bySku, id)
-        // What is registered for a colour is older than what another one has cost since.
-        const skuRegistered = productDeal == null ? ownValue(registered.bySku, id) : undefined
-        return [id, mergeSupplierQuote({ skuDeal }, { skuRegistered })] as const
-      })
-      const ofProduct = mergeSupplierQuote({ productDeal }, { spuRegistered })
-      return { bySku, byProduct: [productBusinessId, ofProduct] as const }
-    })
-  return {
-    bySku: Object.fromEntries(ofProducts.flatMap(({ bySku }) => bySku)),
-    byProduct: Object.fromEntries(ofProducts.map(({ byProduct }) => byProduct)),
-    newestSkus: deals.newestSkus,
-  }
 }
 
 function sortedIds(ids: readonly string[]): readonly string[] {

@@ -137,11 +137,14 @@ it('who takes no more of a product than comes back pays what was paid for that, 
   const back = (id: string, fields: Partial<CartItem>) =>
     lineFor(id, { scene: 'salesExchangeReturn', ...fields })
   // Larger hats cost more.
-  const skus = [8, 9].map((retailPrice) => ({ id: `hat ${retailPrice}`, retailPrice }))
+  const skus = [
+    { id: 'small hat', retailPrice: 8 },
+    { id: 'hat sku', retailPrice: 9 },
+  ]
   replaceSceneItems('salesExchangeReturn', [
     back('coat', { linePricing: { entered: 50, history: 72 } }),
     back('coat', { id: 'of a sale', pricesPaid: { '': 60 }, linePricing: { history: 72 } }),
-    back('hat', { linePricing: { history: 7 }, skus }),
+    back('hat', { skuBusinessId: 'small hat', linePricing: { history: 7 }, skus }),
     back('vest', { linePricing: { entered: 20 } }),
   ])
   const taken = ['coat', 'hat', 'vest'].map((id) =>
@@ -225,7 +228,7 @@ it('tells an assistant whether the last prices of a line are known', async () =>
     })
   expect(await ask('li')).toEqual({
     status: 'ready',
-    lookup: { bySku: { 'coat sku': 80 }, byProduct: { coat: 80 }, newestSkus: ['coat sku'] },
+    lookup: { bySku: { 'coat sku': 80 }, byProduct: { coat: 80 } },
   })
   expect(await ask(undefined)).toEqual({ status: 'pending' })
   expect([await ask(null), await ask('li', 'inventoryCheck')]).toEqual([

@@ -97,8 +97,8 @@ test('the last deal gives the price, and every id that was asked for has an answ
   expect(quotes).toEqual({
     bySku: { 'coat/red': 100, 'coat/blue': 95, temp_1: null },
     byProduct: { coat: 95, scarf: 5 },
-    newestSkus: ['coat/blue', 'coat/red', 'scarf/red'],
   })
+  expect(Object.keys(quotes.bySku)).toEqual(['coat/blue', 'coat/red', 'temp_1'])
   const foreign = { ...deals, partnerRole: 'supplier', sources: ['sales_order'] } as const
   await expect(loadPartnerQuotes(foreign)).rejects.toThrow('do not belong to role "supplier"')
 })

@@ -2,7 +2,6 @@
 
 import {
   assertPartnerQuoteSourcesForRole,
-  comparePartnerTradeFactRecency,
   PARTNER_QUOTE_SOURCE_REGISTRY,
   type PartnerQuoteLookup,
   type PartnerQuoteSource,
@@ -56,13 +55,10 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
       }
       const { bySku, byProduct } = pickLatestPartnerQuotes(facts, asked)
       // One size that came as a gift says nothing of the others.
-      const charged = facts
-        .filter(({ piecePrice, cancelled }) => piecePrice > 0 && !cancelled)
-        .sort(comparePartnerTradeFactRecency)
+      const charged = facts.filter(({ piecePrice }) => piecePrice > 0)
       const prices = Object.entries(pickLatestPartnerQuotes(charged, asked).byProduct)
       const ofProducts = prices.map(([id, price]) => [id, price ?? byProduct[id]])
-      const newestSkus = uniqueNonEmptyStrings(charged.map(({ skuBusinessId }) => skuBusinessId))
-      return { bySku, byProduct: Object.fromEntries(ofProducts), newestSkus }
+      return { bySku, byProduct: Object.fromEntries(ofProducts) }
     },
   }
 }

@@ -1,0 +1,74 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { afterEach, expect, it } from 'vitest'
+import { openTestDatabase, storeRows } from '../../database/testDatabase'
+import { createPartnerQuoteRepository } from '../../queries/partners/tradeFacts'
+import { mobileContainer } from '../../services/container'
+import { cellsOf, lineOf, skusOf } from '../testLines'
+import { useCartStore } from '../ui/stores/cartStore'
+import { applyCartLineQuoteResolution, loadCartLinePartnerQuotes } from './lineQuotes'
+
+const SHOP = { tenantId: 't', shopId: 's' }
+const BLACK_L = '黑/L'
+const SCENES = ['sales', 'purchase', 'salesExchangeOut', 'salesExchangeReturn'] as const
+
+afterEach(() => useCartStore.getState().replaceSceneItems('salesExchangeReturn', []))
+
+/** Li bought with 10 % off, and brings that back for the exchange. */
+async function openShopWhereBought(bought: readonly string[]) {
+  const database = await openTestDatabase()
+  const live = { tenant_id: 't', shop_id: 's', is_latest: true, bill_no: 'NO-1' }
+  const order = { ...live, total_amount: 100, discount_amount: 10 }
+  const linesAt = (prices: Readonly<Record<string, number>>) =>
+    bought.map((sku, index) => ({
+      ...live,
+      product_business_id: 'shirt',
+      sku_business_id: sku,
+      unit_price: prices[sku] ?? 0,
+      sort_order: index,
+    }))
+  await storeRows(database, {
+    sales_orders: [{ ...order, customer_id: 'li' }],
+    sales_order_details: linesAt({ [BLACK_L]: 90, '红/L': 80, '黑/XL': 99 }),
+    purchase_orders: [{ ...order, supplier_id: 'li' }],
+    product_sku_suppliers: [
+      { ...live, sku_business_id: BLACK_L, supplier_id: 'li', supplier_price: 42 },
+    ],
+    purchase_order_details: linesAt({ [BLACK_L]: 40, '红/L': 38, '黑/XL': 45 }),
+  })
+  mobileContainer.register('DATABASE', () => database)
+  mobileContainer.register('PARTNER_QUOTE_REPOSITORY', () => createPartnerQuoteRepository(database))
+}
+
+it.each([
+  // What XL sells at, what was bought, and what L in black costs: sold, bought, in exchange, and brought back.
+  [100, [], [null, 42, null, null]],
+  [100, [BLACK_L], [90, 40, 81, 81]],
+  [100, ['红/L'], [80, 38, 72, 72]],
+  [100, ['黑/XL'], [99, 45, 89.1, 89.1]],
+  [110, [], [null, 42, null, null]],
+  [110, [BLACK_L], [90, 40, 81, 81]],
+  [110, ['红/L'], [80, 38, 72, 72]],
+  [110, ['黑/XL'], [null, 45, null, null]],
+  [110, [BLACK_L, '黑/XL'], [90, 40, 81, 81]],
+] as const)('XL at %s, bought %j', async (retailOfXl, bought, offered) => {
+  await openShopWhereBought(bought)
+  const retailPrices = { [BLACK_L]: 100, '红/L': 100, '黑/XL': retailOfXl }
+  const skus = skusOf(
+    Object.fromEntries(
+      Object.entries(retailPrices).map(([id, retailPrice]) => [id, { retailPrice }]),
+    ),
+  )
+  const shirts = { productBusinessId: 'shirt', specMode: 'multi', skus } as const
+  const priceLine = async (scene: (typeof SCENES)[number], cells: readonly string[]) => {
+    const skuState = matrixOf(Object.fromEntries(cells.map((cell) => [cell, 1])))
+    const item = lineOf({ ...shirts, scene, skuState })
+    const quotes = await loadCartLinePartnerQuotes({ ...SHOP, scene, partnerId: 'li', item })
+    applyCartLineQuoteResolution(item, quotes)
+    return item
+  }
+  const back = await priceLine('salesExchangeReturn', bought)
+  useCartStore.getState().replaceSceneItems('salesExchangeReturn', [back])
+  const lines = await Promise.all(SCENES.map((scene) => priceLine(scene, [BLACK_L])))
+  const prices = lines.map(({ skuState }) => cellsOf(skuState, 'history')[BLACK_L] ?? null)
+  expect(prices).toEqual(offered)
+})
