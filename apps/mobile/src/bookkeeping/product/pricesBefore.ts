@@ -7,10 +7,10 @@ import type { PurchasePricingConfig } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { resolvePurchaseRetailFillCandidate } from '../../cart/purchaseDraft/suggestedRetail'
 import { Product, ProductSku, ProductSkuSupplier, ProductSupplier } from '../../database/models'
-import { fetchLiveVersions } from '../../database/queries/versionedRows'
+import { fetchLiveVersions, listLatestDetailsByBillNo } from '../../database/queries/versionedRows'
 import type { Entry } from '../moneyRows'
 import { createOperationLogService } from '../services/operationLog'
-import { type DatedPurchase, readBoughtSince, readLatePrices } from './laterPurchases'
+import { type DatedPurchase, readOtherPurchases } from './otherPurchases'
 import {
   type CatalogPrices,
   type Change,
@@ -84,8 +84,8 @@ export async function readPricesBefore(
   const { tenantId } = purchase
   const changes = await readPriceChanges(database, purchase)
   if (!changes) return () => []
-  const { fromAnyone, fromSupplier } = await readBoughtSince(database, purchase)
-  const latePrices = await readLatePrices(database, purchase)
+  const lines = await listLatestDetailsByBillNo(database, 'purchase_order_details', purchase)
+  const { fromAnyone, fromSupplier } = await readOtherPurchases(database, purchase, lines)
   const fetch = <
     Table extends 'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers',
   >(
@@ -103,23 +103,21 @@ export async function readPricesBefore(
   ])
   const catalogChanges = byBusinessId(
     [...changes.products, ...changes.skus].map(({ before, ...change }) => {
-      const costPrice = latePrices.get(change.businessId) ?? before.costPrice
+      const other = fromAnyone.get(change.businessId)
+      const costPrice = other?.isEnteredLater ? other.price : before.costPrice
       return { ...change, before: { ...before, costPrice } }
     }),
   )
   const quoteChanges = byBusinessId([...changes.suppliers, ...changes.skuSuppliers])
   return () => [
-    ...products.flatMap((row) =>
-      fromAnyone.products.has(row.businessId) ? [] : restoreCatalogPrices(row, catalogChanges),
-    ),
-    ...skus.flatMap((row) =>
-      fromAnyone.skus.has(row.businessId) ? [] : restoreCatalogPrices(row, catalogChanges),
+    ...[...products, ...skus].flatMap((row) =>
+      fromAnyone.get(row.businessId)?.isSince ? [] : restoreCatalogPrices(row, catalogChanges),
     ),
     ...suppliers.flatMap((row) =>
-      fromSupplier.products.has(row.productBusinessId) ? [] : restoreQuote(row, quoteChanges),
+      fromSupplier.get(row.productBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),
     ),
     ...skuSuppliers.flatMap((row) =>
-      fromSupplier.skus.has(row.skuBusinessId) ? [] : restoreQuote(row, quoteChanges),
+      fromSupplier.get(row.skuBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),
     ),
   ]
 }

@@ -13,7 +13,7 @@ import {
 import { setFields } from '../../database/recordClass'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
-import type { BoughtGoods } from './laterPurchases'
+import type { OtherPurchases } from './otherPurchases'
 import type { StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuoteFromPersistPrice, supplierLinkQuoteChanged } from './supplierLinks'
 import { firstVersion, prepareNextVersion } from './versions'
@@ -110,15 +110,15 @@ export function prepareSupplierPrices(
   database: Database,
   { products, suppliers, skuSuppliers }: StoredGoods,
   { tenantId, supplierId, lines }: PurchasedGoods,
-  since: BoughtGoods,
+  fromSupplier: OtherPurchases,
 ): readonly Model[] {
   const isOwn = (link: { readonly supplierId: string }) => link.supplierId === supplierId
   const byProduct = pricesOf(
-    lines.filter(({ productBusinessId }) => !since.products.has(productBusinessId)),
+    lines.filter(({ productBusinessId }) => !fromSupplier.get(productBusinessId)?.isSince),
     ({ productBusinessId }) => productBusinessId,
   )
   const bySku = pricesOf(
-    lines.filter(({ skuBusinessId }) => !since.skus.has(skuBusinessId)),
+    lines.filter(({ skuBusinessId }) => !fromSupplier.get(skuBusinessId)?.isSince),
     ({ skuBusinessId }) => skuBusinessId,
   )
   return [

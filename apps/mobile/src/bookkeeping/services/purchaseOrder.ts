@@ -14,7 +14,7 @@ import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import type { Entry } from '../moneyRows'
 import { newProductsBought, withStoredProductCode } from '../newProducts'
-import { type DatedPurchase, readBoughtSince } from '../product/laterPurchases'
+import { type DatedPurchase, readOtherPurchases } from '../product/otherPurchases'
 import { readPricesBefore, watchPrices } from '../product/pricesBefore'
 import {
   addCostChanges,
@@ -124,15 +124,15 @@ async function readCatalogChanges(
     skuSuppliers: [...present.skuSuppliers, ...removed.skuSuppliers],
   }
   const { billNo, occurredAt: billDate } = entry
-  const since = await readBoughtSince(database, { ...purchased, billNo, billDate })
-  const newest = lines.filter(({ skuBusinessId }) => !since.fromAnyone.skus.has(skuBusinessId))
+  const others = await readOtherPurchases(database, { ...purchased, billNo, billDate }, lines)
+  const newest = lines.filter(({ skuBusinessId }) => !others.fromAnyone.get(skuBusinessId)?.isSince)
   addCostChanges(stored, newest, changes)
   addRetailChanges(stored, { items, lines, pricingConfig }, changes)
   const prepareLog = watchPrices(database, stored, entry, pricingConfig)
   return (purchaseId, created) => {
     const ops = [
       ...prepareCatalogChanges(stored, changes),
-      ...prepareSupplierPrices(database, stored, purchased, since.fromSupplier),
+      ...prepareSupplierPrices(database, stored, purchased, others.fromSupplier),
     ]
     return [...ops, ...prepareLog(purchaseId, [...created, ...ops])]
   }
