@@ -80,7 +80,7 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
 
 /**
  * What was agreed for one size holds for all that sell at the same price, the last deal first. Costs, what was paid, and
- * prices that the catalogue doesn't know may differ all the same: there each size goes by its own.
+ * prices that the catalogue doesn't know may differ all the same: there a size goes by its own first.
  */
 function readQuotes({
   skus = [],
@@ -99,11 +99,12 @@ function readQuotes({
     const price = retailPriceOf(skuId)
     const isAlike = (id: string | undefined) => !price || retailPriceOf(id) === price
     const back = averagePrice(exchanged.filter(({ skuBusinessId }) => isAlike(skuBusinessId)))
+    const mayDiffer = !price || priceKind === 'cost' || arePaid
+    const own = mayDiffer ? ownQuoteOf(skuId) : undefined
     const ofAll = skus.every(({ id }) => isAlike(id)) ? ofProduct : undefined
     const ofAlike = ofAll ?? newestFirst.filter(isAlike).map(ownQuoteOf).find(Boolean)
-    const mayDiffer = !price || priceKind === 'cost' || arePaid
-    const quote = mayDiffer ? (ownQuoteOf(skuId) ?? ofAlike) : ofAlike
-    return back ?? quote ?? (priceKind === 'cost' ? ofProduct : undefined)
+    // What a supplier asks for another size is better than nothing.
+    return back ?? own ?? ofAlike ?? (priceKind === 'cost' ? ofProduct : undefined)
   }
 }
 
@@ -133,10 +134,9 @@ function buildMatrixPatch(
     const quote = quoteOf(ownValue(idByKey, key))
     return cell.history === quote ? cell : withLayer(cell, 'history', quote)
   })
-  const isLineQuoted = linePricing?.history !== undefined
-  const isUnchanged = Object.entries(matrix.allocations).every(
-    ([key, cell]) => skuState.allocations[key] === cell,
+  if (linePricing?.history !== undefined) return { skuState, linePricing: { history: null } }
+  const isChanged = Object.entries(matrix.allocations).some(
+    ([key, cell]) => skuState.allocations[key] !== cell,
   )
-  if (isLineQuoted) return { skuState, linePricing: { history: null } }
-  return isUnchanged ? null : { skuState }
+  return isChanged ? { skuState } : null
 }
