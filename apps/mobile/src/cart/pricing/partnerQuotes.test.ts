@@ -38,24 +38,6 @@ describe('the last prices of a partner', () => {
     ).toBeNull()
   })
 
-  const back = { skuBusinessId: '黑/L', unitPrice: 70, quantity: 1 }
-  it.each([
-    ['a customer', {}, [92, 92, 92, 105]],
-    ['a supplier', { priceKind: 'cost' }, [88, 92, 92, 105, 105]],
-    ['an exchange', { exchanged: [back] }, [70, 70, 70, 105]],
-  ] as const)('hold for sizes that sell at the same: %s', (_whose, fields, history) => {
-    const retailPrices = { '黑/L': 100, '红/L': 100, '白/L': 100, '白/XL': 110, '白/M': 90 }
-    const cells = Object.entries(retailPrices)
-    const patch = resolvePartnerQuotePatchForCartItem({
-      skuState: matrixOf(retailPrices),
-      skus: skusOf(Object.fromEntries(cells.map(([cell, retailPrice]) => [cell, { retailPrice }]))),
-      skuLatestQuotedPriceByBusinessId: { '白/XL': 105, '红/L': 92, '黑/L': 88 },
-      productLatestQuotedPrice: 105,
-      ...fields,
-    })
-    expect(Object.values(cellsOf(patch?.skuState, 'history'))).toEqual(history)
-  })
-
   it.each([
     [60, undefined, { history: null }],
     [60, 60, undefined],

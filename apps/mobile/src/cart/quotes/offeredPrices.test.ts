@@ -40,7 +40,7 @@ async function openShopWhereBought(bought: readonly string[]) {
 }
 
 it.each([
-  // What XL sells at, what was bought, and what L in black costs: sold, bought, in exchange, and brought back.
+  // What black L then costs sold, bought, in exchange, and brought back. Null: what the catalogue says.
   [100, [], [null, 42, null, null]],
   [100, [BLACK_L], [90, 40, 81, 81]],
   [100, ['红/L'], [80, 38, 72, 72]],
@@ -49,26 +49,28 @@ it.each([
   [110, [BLACK_L], [90, 40, 81, 81]],
   [110, ['红/L'], [80, 38, 72, 72]],
   [110, ['黑/XL'], [null, 45, null, null]],
-  [110, [BLACK_L, '黑/XL'], [90, 40, 81, 81]],
-] as const)('XL at %s, bought %j', async (retailOfXl, bought, offered) => {
-  await openShopWhereBought(bought)
-  const retailPrices = { [BLACK_L]: 100, '红/L': 100, '黑/XL': retailOfXl }
-  const skus = skusOf(
-    Object.fromEntries(
-      Object.entries(retailPrices).map(([id, retailPrice]) => [id, { retailPrice }]),
-    ),
-  )
-  const shirts = { productBusinessId: 'shirt', specMode: 'multi', skus } as const
-  const priceLine = async (scene: (typeof SCENES)[number], cells: readonly string[]) => {
-    const skuState = matrixOf(Object.fromEntries(cells.map((cell) => [cell, 1])))
-    const item = lineOf({ ...shirts, scene, skuState })
-    const quotes = await loadCartLinePartnerQuotes({ ...SHOP, scene, partnerId: 'li', item })
-    applyCartLineQuoteResolution(item, quotes)
-    return item
-  }
-  const back = await priceLine('salesExchangeReturn', bought)
-  useCartStore.getState().replaceSceneItems('salesExchangeReturn', [back])
-  const lines = await Promise.all(SCENES.map((scene) => priceLine(scene, [BLACK_L])))
-  const prices = lines.map(({ skuState }) => cellsOf(skuState, 'history')[BLACK_L] ?? null)
-  expect(prices).toEqual(offered)
-})
+  [110, [BLACK_L, '红/L', '黑/XL'], [80, 40, 76.5, 81]],
+] as const)(
+  'L at 100 costs what its like did before: XL at %s, bought %j',
+  async (retailOfXl, bought, offered) => {
+    await openShopWhereBought(bought)
+    const skus = skusOf({
+      [BLACK_L]: { retailPrice: 100 },
+      '红/L': { retailPrice: 100 },
+      '黑/XL': { retailPrice: retailOfXl },
+    })
+    const shirts = { productBusinessId: 'shirt', specMode: 'multi', skus } as const
+    const priceLine = async (scene: (typeof SCENES)[number], cells: readonly string[]) => {
+      const skuState = matrixOf(Object.fromEntries(cells.map((cell) => [cell, 1])))
+      const item = lineOf({ ...shirts, scene, skuState })
+      const quotes = await loadCartLinePartnerQuotes({ ...SHOP, scene, partnerId: 'li', item })
+      applyCartLineQuoteResolution(item, quotes)
+      return item
+    }
+    const back = await priceLine('salesExchangeReturn', bought)
+    useCartStore.getState().replaceSceneItems('salesExchangeReturn', [back])
+    const lines = await Promise.all(SCENES.map((scene) => priceLine(scene, [BLACK_L])))
+    const prices = lines.map(({ skuState }) => cellsOf(skuState, 'history')[BLACK_L] ?? null)
+    expect(prices).toEqual(offered)
+  },
+)
