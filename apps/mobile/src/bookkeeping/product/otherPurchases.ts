@@ -54,8 +54,14 @@ export async function readOtherPurchases(
        AND ${businessDocumentStateSql('o')}
      ORDER BY ${place}, d.created_at`,
     [
-      ...[billNo, tenantId, billDate.getTime(), originalOrderId ?? ''],
-      ...[supplierId, productIds, billNo, tenantId],
+      billNo,
+      tenantId,
+      billDate.getTime(),
+      originalOrderId ?? '',
+      supplierId,
+      productIds,
+      billNo,
+      tenantId,
     ],
   )
   const newestOf = (purchases: typeof oldestFirst) =>
