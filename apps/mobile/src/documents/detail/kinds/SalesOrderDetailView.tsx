@@ -135,7 +135,7 @@ export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) 
           isWalkIn,
         })}
       >
-        <NoteOfVoid about="broughtBack" billNo={billNo} />
+        <NoteOfVoid about="returned" billNo={billNo} />
         <LinkedReceiptsOfVoid {...linkedReceipts} />
       </DocumentVoidDialog>
       {chooser}

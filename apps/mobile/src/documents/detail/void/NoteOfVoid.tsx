@@ -6,12 +6,7 @@ import { useSessionShop } from '../../../services/session/useSessionShop'
 import { AppText } from '../../../ui/AppText'
 import { listShown } from '../../../ui/alerts/listShown'
 import { Colors, Spacing } from '../../../ui/tokens'
-import {
-  readRecountedGoods,
-  readReturnsSincePurchase,
-  readReturnsSinceSale,
-  readUnknownGoods,
-} from './goodsOfVoid'
+import { readRecountedGoods, readReturnsSince, readUnknownGoods } from './goodsOfVoid'
 
 const NOTES = {
   recounted: {
@@ -20,16 +15,10 @@ const NOTES = {
     unread: '之后的盘点未能读取，作废后请核对库存。',
   },
   returned: {
-    read: readReturnsSincePurchase,
+    read: readReturnsSince,
     title:
-      '进货后向该供应商退过同样的商品。退的是这批货吗？是的话请先作废退货单，否则库存和欠款会扣减两次：',
-    unread: '退货单未能读取，作废前请到单据里核对。',
-  },
-  broughtBack: {
-    read: readReturnsSinceSale,
-    title:
-      '开单后该客户退过同样的商品。退的是这单的货吗？是的话请先作废退换货单，否则商品会入库两次，钱也会多退一次：',
-    unread: '退换货单未能读取，作废前请到单据里核对。',
+      '开单后退过同样的商品。退的是这单的货吗？是的话请先作废退货的单据，否则库存和账款会算两次：',
+    unread: '退货的单据未能读取，作废前请到单据里核对。',
   },
   unknown: {
     read: readUnknownGoods,

@@ -19,8 +19,7 @@ import { storeBatch } from '../../../database/objectLayer/ownBatches'
 import {
   readMissingGoods,
   readRecountedGoods,
-  readReturnsSincePurchase,
-  readReturnsSinceSale,
+  readReturnsSince,
   readUnknownGoods,
 } from './goodsOfVoid'
 
@@ -44,9 +43,9 @@ it('names the returns of a purchase that is to be voided', async () => {
   await createPurchaseOrderService(store).create({ ...bill('PO-1'), ...supplier, paidAmount: 0 })
   await sendBack('PR-1', '红')
   await sendBack('PR-2', '蓝')
-  expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual(['PR-1'])
+  expect(await readReturnsSince(database, bill('PO-1'))).toEqual(['PR-1'])
   await returns.cancelPurchaseReturn(bill('PR-1'))
-  expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual([])
+  expect(await readReturnsSince(database, bill('PO-1'))).toEqual([])
 })
 
 it('names what the customer has brought back without naming the sale that is to be voided', async () => {
@@ -66,7 +65,7 @@ it('names what the customer has brought back without naming the sale that is to 
   await bringBack('EX-1', '红')
   await bringBack('EX-2', '蓝')
   await bringBack('EX-3', '红', id)
-  expect(await readReturnsSinceSale(database, bill('SO-1'))).toEqual(['EX-1'])
+  expect(await readReturnsSince(database, bill('SO-1'))).toEqual(['EX-1'])
 })
 
 it('names goods that this device has never had, and no others', async () => {

@@ -5,7 +5,7 @@ import {
   formatVisibleSkuSpecText,
   isDefaultSkuByFields,
 } from '@corvane/shared/catalog'
-import { type CancellableHeader, isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { businessDocumentStateSql, sqlText } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
@@ -13,12 +13,12 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { readRecountedSkus } from '../../../bookkeeping/check/recounted'
 import { readStockBack } from '../../../bookkeeping/services/movedByDocument'
 import { recordsOf } from '../../../database/models'
+import { fetchSqlRows } from '../../../database/projections/projectionRows'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import {
   type BillKey,
   fetchLiveVersions,
-  findLatestHeaderByBillNo,
   latestByTenant,
 } from '../../../database/queries/versionedRows'
 
@@ -66,65 +66,33 @@ export async function readRecountedGoods(
   return skus.map(nameOf)
 }
 
-/** Returns of the same goods to the same supplier. Nothing says whether they came with this very purchase. */
-export async function readReturnsSincePurchase(
-  database: Database,
-  bill: BillKey,
-): Promise<readonly string[]> {
-  const purchase = await findLatestHeaderByBillNo(database, 'purchase_orders', bill)
-  if (!purchase) return []
-  const ofSupplier = Q.where('supplier_id', purchase.supplierId)
-  const returns = latestByTenant(
-    database,
-    'purchase_returns',
-    bill.tenantId,
-    ofSupplier,
-    ...since(purchase),
-  )
-  const tables = ['purchase_order_details', 'purchase_return_details'] as const
-  return pickWithSameGoods(database, tables, bill, await returns.fetch())
-}
+/** Where goods go back, and who brings or takes them. */
+const RETURNS = [
+  ['sales_orders', 'sales_exchanges', 'customer_id'],
+  ['purchase_orders', 'purchase_returns', 'supplier_id'],
+] as const
 
-/** Goods that the customer has brought back without their sale: they may be those of this one. */
-export async function readReturnsSinceSale(
+/** Later returns of the same goods that name no document: nothing says whether they came with this very one. */
+export async function readReturnsSince(
   database: Database,
-  bill: BillKey,
-): Promise<readonly string[]> {
-  const sale = await findLatestHeaderByBillNo(database, 'sales_orders', bill)
-  if (!sale) return []
-  const ofCustomer = Q.where('customer_id', sale.customerId)
-  const exchanges = await latestByTenant(
-    database,
-    'sales_exchanges',
-    bill.tenantId,
-    ofCustomer,
-    ...since(sale),
-  ).fetch()
-  const withoutSale = exchanges.filter(({ originalOrderId }) => !originalOrderId)
-  const tables = ['sales_order_details', 'sales_exchange_return_details'] as const
-  return pickWithSameGoods(database, tables, bill, withoutSale)
-}
-
-function since({ shopId, billDate }: { readonly shopId: string; readonly billDate: Date }) {
-  return [Q.where('shop_id', shopId), Q.where('bill_date', Q.gte(billDate.getTime()))]
-}
-
-/** The numbers of the returns in force that have goods of the document. */
-async function pickWithSameGoods(
-  database: Database,
-  [soldTable, returnedTable]: readonly [LineTable, LineTable],
   { tenantId, billNo }: BillKey,
-  returns: readonly (CancellableHeader & { readonly billNo: string })[],
 ): Promise<readonly string[]> {
-  const inForce = returns.filter((one) => !isDocumentTerminalCancelled(one))
-  const numbers = inForce.map((one) => one.billNo)
-  const [sold, returned] = await Promise.all([
-    fetchLiveVersions(database, soldTable, tenantId, 'bill_no', [billNo]),
-    fetchLiveVersions(database, returnedTable, tenantId, 'bill_no', numbers),
-  ])
-  const skus = new Set(sold.map(({ skuBusinessId }) => skuBusinessId))
-  const ofDocument = returned.filter(({ skuBusinessId }) => skus.has(skuBusinessId))
-  return [...new Set(ofDocument.map((line) => line.billNo))]
+  // With a + SQLite doesn't look for rows by these: it would read all that the shop has.
+  const isLive = `+tenant_id = ${sqlText(tenantId)} AND +is_latest = 1 AND +is_deleted = 0`
+  const live = (table: string) => `(SELECT * FROM ${table} WHERE ${isLive})`
+  const selects = RETURNS.map(
+    ([documents, returns, partner]) =>
+      `SELECT back.bill_no AS billNo FROM ${live(documents)} document
+         CROSS JOIN ${live(LINE_TABLES[documents][0])} line USING (bill_no)
+         CROSS JOIN ${live(LINE_TABLES[returns][0])} returned USING (sku_business_id)
+         CROSS JOIN ${live(returns)} back ON back.bill_no = returned.bill_no
+       WHERE document.bill_no = ${sqlText(billNo)} AND +back.${partner} = document.${partner}
+         AND +back.shop_id = document.shop_id AND back.bill_date >= document.bill_date
+         AND COALESCE(back.original_order_id, '') = '' AND ${businessDocumentStateSql('back')}`,
+  )
+  const sql = selects.join(' UNION ')
+  const rows = await fetchSqlRows<{ readonly billNo: string }>(database, sql, [])
+  return rows.map((row) => row.billNo)
 }
 
 /** Goods that were removed before this device was set up: a document that is written anew can't have them. */
@@ -158,8 +126,6 @@ const LINE_TABLES = {
   inventory_checks: ['inventory_check_details'],
   inventory_transfers: ['inventory_transfer_details'],
 } as const satisfies Readonly<Record<DocumentHeaderTable, unknown>>
-
-type LineTable = (typeof LINE_TABLES)[DocumentHeaderTable][number]
 
 interface NamedLine {
   readonly productCode: string
