@@ -94,6 +94,7 @@ export function SalesReturnExchangeScreen() {
             onChange: exchange.setActualCash,
             readOnly: exchange.paidAmountReadOnly,
             fullAmount: exchange.cashAmount,
+            balance: exchange.balance,
             inputId: 'sales-exchange-actual-cash',
           },
           method: exchange.paymentMethod,

@@ -11,6 +11,7 @@ import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { BLANK_NOTE, isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
+import { useBalance } from '../frame/useBalance'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { mayReplace } from '../prefill/mayReplace'
@@ -93,6 +94,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     out: outStats.totalAmount,
   })
   const paidAmountReadOnly = isWalkIn(selectedCustomer)
+  const balance = useBalance('customer', customerId)
   const switchTab = (pane: ExchangePane) => exchangeForm.change({ focus: focusPaneOn(focus, pane) })
   const openSelection = (pane: ExchangePane) => {
     switchTab(pane)
@@ -111,6 +113,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     outStats,
     tradedProductIds: (activePane === 'return' ? returnQuotes : outQuotes).tradedProductIds,
     paidAmountReadOnly,
+    balance,
     actualCashDisplayValue: paidAmountReadOnly
       ? getDefaultActualCashValue(amounts.netAmount)
       : getDisplayedActualCashValue(readActualCash(form, amounts.cashAmount), amounts.netAmount),

@@ -1,69 +1,43 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
-import {
-  formatAmountCompact,
-  formatCurrencyCompact,
-  parseMoney,
-  safeSubtract,
-} from '@corvane/shared/money'
+import { formatAmountCompact, formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
-import { useDatabase } from '../../../database/DatabaseProvider'
-import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
-import { useLiveRead } from '../../../screenData/useLiveRead'
-import { useSessionShop } from '../../../services/session/useSessionShop'
 import { AppText } from '../../../ui/AppText'
 import { DocumentTotal } from '../../../ui/business/BusinessDocumentFooter'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
+import { owedAfterCredit } from './formFields'
 import type { PaidAmount } from './SettlementRow'
 
 /** Of the total, which is read out to the customer, and of what stays open of it. */
 export const TOTAL_SIZE = 20
 
-type OpenAmountProps = PaidAmount & { readonly payable: number }
-
 /** What stays open when less is paid than is due, with the button that pays all of it. */
-export function OpenAmount({ customerId, ...amount }: OpenAmountProps) {
-  if (!customerId) return <NotPaid {...amount} credit={0} />
-  return <OpenOnAccount {...amount} partnerId={customerId} />
-}
-
-/** What a customer has paid in advance, or has left of goods brought back, covers it. */
-function OpenOnAccount({ partnerId, ...amount }: OpenAmountProps & { readonly partnerId: string }) {
-  const database = useDatabase()
-  const shop = useSessionShop()
-  const account = { ...shop, partnerType: 'customer', partnerId } as const
-  const { data: balance = 0 } = useLiveRead(
-    () => queryPartnerAccountBalance(database, account),
-    ['partner_ar_flows'],
-    [shop.shopId, partnerId],
-  )
-  return <NotPaid {...amount} credit={-balance} />
-}
-
-function NotPaid({
+export function OpenAmount({
   payable,
   label,
   text,
   onChange,
   readOnly = false,
   fullAmount = payable,
-  credit,
-}: OpenAmountProps & { readonly credit: number }) {
+  balance,
+}: PaidAmount & { readonly payable: number }) {
   const fontSize = useChromeSize(TOTAL_SIZE)
   const { runWithFinalizedEdits } = useInlineEditContext()
   const open = getOrderUnpaid({ finalAmount: payable, paidAmount: parseMoney(text) })
   if (readOnly || open === 0) return null
-  const [word, yuan] = describeOpen(open, credit, OPEN_WORDS[label])
+  const figure = describeOpen(open, { label, balance })
   return (
     <View style={styles.row}>
-      <DocumentTotal
-        totalLabel={word}
-        totalValue={formatCurrencyCompact(yuan)}
-        totalValueStyle={[{ fontSize }, open > 0 && styles.value]}
-      />
+      {figure && (
+        <DocumentTotal
+          totalLabel={figure.word}
+          totalValue={formatCurrencyCompact(figure.yuan)}
+          totalValueStyle={[{ fontSize }, open > 0 && styles.value]}
+        />
+      )}
       {parseMoney(text) !== fullAmount && (
         <TouchArea
           aria-label={`${label}全额`}
@@ -80,13 +54,14 @@ function NotPaid({
   )
 }
 
-function describeOpen(open: number, credit: number, word: string): readonly [string, number] {
-  if (open < 0) return ['超出', -open]
-  return open > credit ? [word, safeSubtract(open, Math.max(0, credit))] : [SET_OFF, open]
+function describeOpen(open: number, { label, balance }: Pick<PaidAmount, 'label' | 'balance'>) {
+  if (open < 0) return { word: '超出', yuan: -open }
+  const setOff = { word: '冲减账款', yuan: open }
+  if (label === '实退') return setOff
+  if (balance === undefined) return undefined
+  const owed = owedAfterCredit(open, balance)
+  return owed > 0 ? { word: '欠', yuan: owed } : setOff
 }
-
-const SET_OFF = '冲减账款'
-const OPEN_WORDS = { 实收: '欠', 实付: '欠', 实退: SET_OFF } as const
 
 const styles = StyleSheet.create({
   row: {

@@ -4,7 +4,7 @@ import { usePrint } from '../../../printing/usePrint'
 import { usePermission } from '../../../services/rights/rights'
 import { SuccessDialog, type SuccessDialogProps } from './SuccessDialog'
 
-export interface PrintedSuccessDialogProps extends Omit<SuccessDialogProps, 'print'> {
+interface PrintedSuccessDialogProps extends Omit<SuccessDialogProps, 'print'> {
   /** Missing for users who may not see what stands on it. */
   readonly document: PrintableDocument | undefined
 }

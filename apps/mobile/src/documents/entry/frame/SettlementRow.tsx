@@ -55,8 +55,8 @@ export interface PaidAmount {
   readonly readOnly?: boolean | undefined
   /** What 全额 fills in, where that isn't all that is due: what was never paid for isn't paid back. */
   readonly fullAmount?: number | undefined
-  /** Whose account covers what stays open, as far as it has credit. */
-  readonly customerId?: string | undefined
+  /** Of the partner's account. Undefined until it is known: nobody is to read a debt that credit covers. */
+  readonly balance: number | undefined
   readonly inputId: string
 }
 

@@ -1,6 +1,7 @@
 /** What the forms of several documents say beside their goods. */
 
 import { calculateFinalAmount } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { PickedCustomer } from '../../../services/selectorResults'
@@ -53,6 +54,11 @@ export function namedCustomerId(customer: ChosenCustomer | null): string | undef
 /** Never below 0: a discount beyond the total is refused when the document is written. */
 export function payableOf(totalAmount: number, discountAmount: number): number {
   return Math.max(0, calculateFinalAmount({ totalAmount, discountAmount }))
+}
+
+/** What a partner comes to owe of an amount that isn't paid: the credit on the account covers it first. */
+export function owedAfterCredit(unpaid: number, balance: number): number {
+  return Math.max(0, Math.min(unpaid, safeAdd(unpaid, balance)))
 }
 
 /** As the summary of the document shows and changes it. */

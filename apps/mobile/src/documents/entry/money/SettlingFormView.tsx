@@ -2,10 +2,7 @@ import type { PartnerType } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
-import { useProjectedPartnerAccountBalance } from '../../../partners/data/usePartnerBalanceQuery'
 import type { DocumentForm } from '../../../screenData/form/useDocumentForm'
-import { useSessionShop } from '../../../services/session/useSessionShop'
-import { useIsPullUnfinished } from '../../../services/sync/requests/syncStore'
 import { AppText } from '../../../ui/AppText'
 import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../../ui/detail/DetailCard'
@@ -15,6 +12,7 @@ import { Colors, Spacing } from '../../../ui/tokens'
 import { LinkedOrderList } from '../../detail/settle/LinkedOrderList'
 import { usePrintableMoney } from '../../detail/share/useShareMoney'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { useBalance } from '../frame/useBalance'
 import { MoneyFormPage } from './MoneyFormPage'
 import { type OpenOrder, SETTLING_WORDS, type SettlingValues, settlingNotes } from './settlingForm'
 import type { SettlingSubmission } from './useSettlingSubmit'
@@ -117,14 +115,6 @@ export function SettlingFormView<Order extends OpenOrder>({
       )}
     </MoneyFormPage>
   )
-}
-
-/** Undefined until it is known for certain. */
-function useBalance(partnerType: PartnerType, partnerId = ''): number | undefined {
-  const isPullUnfinished = useIsPullUnfinished()
-  const account = { ...useSessionShop(), partnerType, partnerId }
-  const { status, data } = useProjectedPartnerAccountBalance(account)
-  return partnerId && status === 'ready' && !isPullUnfinished ? data.balance : undefined
 }
 
 function debtText(balance: number): string {

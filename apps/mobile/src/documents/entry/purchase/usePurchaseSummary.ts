@@ -3,6 +3,7 @@ import { usePermission } from '../../../services/rights/rights'
 import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import type { SettlementFields } from '../frame/SettlementRow'
+import { useBalance } from '../frame/useBalance'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
 
@@ -12,6 +13,8 @@ export function usePurchaseSummary(
 ): OrderSummarySectionProps & { readonly payable: Payable } {
   const canSeeCosts = usePermission('sensitive.price.purchase')
   const checkout = purchaseCheckout.useForm()
+  const supplierId = checkout.selectedSupplier?.id
+  const balance = useBalance('supplier', supplierId)
   const { totalItems, totalQuantity, totalAmount } = useCartTotals('purchase')
   useWhenEmptied(totalItems, () =>
     purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '', originalOrderId: null }),
@@ -24,7 +27,9 @@ export function usePurchaseSummary(
       masked: !canSeeCosts,
     },
     // What was paid, and how far it could be lowered, would tell what the goods cost.
-    settlement: canSeeCosts ? settlementOf(checkout, totalAmount) : undefined,
+    settlement: canSeeCosts
+      ? settlementOf(checkout, totalAmount, supplierId ? balance : 0)
+      : undefined,
     ...noteInputs(checkout, purchaseCheckout.change, 'purchase-remark'),
     confirm: { ...confirm, label: '确认进货', disabled: totalItems === 0 },
   }
@@ -33,6 +38,7 @@ export function usePurchaseSummary(
 function settlementOf(
   { discount, paidAmount, paymentMethod }: PurchaseCheckout,
   total: number,
+  balance: number | undefined,
 ): SettlementFields {
   const { change } = purchaseCheckout
   return {
@@ -46,6 +52,7 @@ function settlementOf(
       label: '实付',
       text: paidAmount,
       onChange: (text) => change({ paidAmount: text }),
+      balance,
       inputId: 'purchase-paid',
     },
     method: paymentMethod,

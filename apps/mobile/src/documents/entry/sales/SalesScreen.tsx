@@ -9,7 +9,6 @@ import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSalesAiContinueModeStore } from '../../../handoff/stores'
-import { useOpenAmounts } from '../../../screenData/lists/useOpenAmounts'
 import { useProductSelectionNavigation } from '../../../screenData/products/useProductSelection'
 import { usePermission } from '../../../services/rights/rights'
 import { useClerk } from '../../../services/rights/useClerk'
@@ -27,9 +26,11 @@ import {
   isWalkIn,
   namedCustomerId,
   noteInputs,
+  owedAfterCredit,
   toChosenCustomer,
 } from '../frame/formFields'
-import { PrintedSuccessDialog, type PrintedSuccessDialogProps } from '../frame/PrintedSuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { useBalance } from '../frame/useBalance'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
@@ -67,6 +68,7 @@ function SalesCounter() {
     scene: 'sales',
     partnerId: namedCustomerId(selectedCustomer) ?? null,
   })
+  const balance = useBalance('customer', namedCustomerId(selectedCustomer))
   const newProduct = useNewSalesProduct(scrollToNewItem)
   const submission = useSaleSubmission(controller)
   const addProduct = useAddFoundProduct({ scene: 'sales', search, scrollToNewItem })
@@ -151,7 +153,7 @@ function SalesCounter() {
             text: paidText(total, checkout),
             onChange: (paidAmount) => salesCheckout.change({ paidAmount }),
             readOnly: isWalkIn(selectedCustomer),
-            customerId: namedCustomerId(selectedCustomer),
+            balance,
             inputId: 'sales-paid',
           },
           method: checkout.paymentMethod,
@@ -168,7 +170,14 @@ function SalesCounter() {
       }}
     >
       {soldOrder && (
-        <SoldOrderDialog document={receipt} sale={soldOrder} onNext={submission.closeSoldOrder} />
+        <PrintedSuccessDialog
+          document={receipt}
+          title="开单成功"
+          billNo={soldOrder.billNo}
+          amount={{ label: '应收金额', yuan: soldOrder.payable }}
+          settled={describeSettled(soldOrder)}
+          onNext={submission.closeSoldOrder}
+        />
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
       <SalesScreenAgentHost
@@ -182,30 +191,16 @@ function SalesCounter() {
   )
 }
 
-function SoldOrderDialog({
-  sale,
-  ...dialog
-}: Pick<PrintedSuccessDialogProps, 'document' | 'onNext'> & { readonly sale: WrittenSale }) {
-  const { customerName, billNo, payable, paid } = sale
-  const { openAmounts, loading } = useOpenAmounts('customer', [sale])
-  const notPaid = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
-  const open = openAmounts?.get(billNo) ?? notPaid
-  const covered = safeSubtract(notPaid, open)
-  const settled = [
-    `${customerName} · 实收 ${formatCurrencyCompact(paid)}`,
-    !loading && covered > 0 && `冲减账款 ${formatCurrencyCompact(covered)}`,
-    // Nobody is to read a debt that the account has covered.
-    !loading && open > 0 && `欠 ${formatCurrencyCompact(open)}`,
+function describeSettled({ customerName, payable, paid, balance }: WrittenSale): string {
+  const open = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
+  const owed = owedAfterCredit(open, balance)
+  const covered = safeSubtract(open, owed)
+  const figures = [
+    `实收 ${formatCurrencyCompact(paid)}`,
+    ...(covered > 0 ? [`冲减账款 ${formatCurrencyCompact(covered)}`] : []),
+    ...(owed > 0 ? [`欠 ${formatCurrencyCompact(owed)}`] : []),
   ]
-  return (
-    <PrintedSuccessDialog
-      {...dialog}
-      title="开单成功"
-      billNo={billNo}
-      amount={{ label: '应收金额', yuan: payable }}
-      settled={settled.filter(Boolean).join(' · ')}
-    />
-  )
+  return [customerName, ...figures].join(' · ')
 }
 
 /** The assistant has begun this order and takes more goods for it. */

@@ -11,6 +11,7 @@ import type { CartItemInventorySource } from '../../../cart/stock/stockFigures'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
+import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import type { useSalesOrderActions } from '../../../screenData/actions/useOrderActions'
 import type { Committed } from '../../../screenData/form/documentSubmit'
 import { OFFLINE_NEW_SKU_ERROR } from '../../../services/offline/offlinePolicy'
@@ -27,12 +28,12 @@ import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
 
 export interface WrittenSale {
-  readonly id: string
   readonly billNo: string
   readonly payable: number
   readonly paid: number
+  /** Of the customer's account, before the sale. */
+  readonly balance: number
   readonly customerName: string
-  readonly customerPhone: string
 }
 
 export interface SaleNeeds {
@@ -79,6 +80,8 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
   assertUnchanged(checkout)
   const { tenantId, shopId } = user
+  const account = { tenantId, shopId, partnerType: 'customer', partnerId: customer.id } as const
+  const balance = await queryPartnerAccountBalance(database, account)
   const order = {
     tenantId,
     shopId,
@@ -93,18 +96,15 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     originalOrderId: checkout.originalOrderId ?? undefined,
   }
   await commit(async () => {
-    const { id } = await writeCarts(database, { billNo }, ready, () =>
-      createSaleOrder(order, billNo),
-    )
+    await writeCarts(database, { billNo }, ready, () => createSaleOrder(order, billNo))
     // Most of a shop's customers pay alike.
     salesCheckout.change({ paymentMethod })
     return {
-      id,
       billNo,
       payable,
       paid,
+      balance,
       customerName: customer.name,
-      customerPhone: customer.phone,
     }
   })
 }

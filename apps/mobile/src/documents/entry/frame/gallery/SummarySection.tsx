@@ -56,6 +56,7 @@ export function SummarySection() {
                 text: readOnly ? formatAmountCompact(amount) : paidText,
                 onChange: setPaid,
                 readOnly,
+                balance: 0,
                 inputId: 'paid',
               },
               method,
