@@ -3,6 +3,7 @@
 import { buildVisibleSkuBreakdown, isMatrixSkuState, mapCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
+import { describeSku } from '../describeSku'
 import { type CartItem, ensureCartSkuState } from '../line'
 import { findSkuOfCell } from '../pricing/skuLookup'
 
@@ -105,7 +106,7 @@ export function findShortages(line: CartItem): readonly Shortage[] {
   }
   return breakdown.flatMap(({ colorName, sizes }) =>
     sizes.flatMap(({ sizeName, quantity, inventory }) =>
-      shortageOf(`${productCode} [${colorName} ${sizeName}]`, quantity, inventory),
+      shortageOf(describeSku({ productCode, colorName, sizeName }), quantity, inventory),
     ),
   )
 }

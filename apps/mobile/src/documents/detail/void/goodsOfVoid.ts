@@ -1,10 +1,5 @@
 /** What has become of a document's goods since: whoever voids it has to know, or they leave the books twice. */
 
-import {
-  buildProductPrimaryDisplay,
-  formatVisibleSkuSpecText,
-  isDefaultSkuByFields,
-} from '@corvane/shared/catalog'
 import { businessDocumentStateSql, sqlText } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
@@ -12,6 +7,7 @@ import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { readRecountedSkus } from '../../../bookkeeping/check/recounted'
 import { readStockBack } from '../../../bookkeeping/services/movedByDocument'
+import { describeSku } from '../../../cart/describeSku'
 import { recordsOf } from '../../../database/models'
 import { fetchSqlRows } from '../../../database/projections/projectionRows'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
@@ -115,7 +111,7 @@ export async function readUnknownGoods(
     ids,
   )
   const isKnown = new Set(known.map(({ businessId }) => businessId))
-  return goods.filter((line) => !isKnown.has(line.productBusinessId)).map(describe)
+  return goods.filter((line) => !isKnown.has(line.productBusinessId)).map(describeSku)
 }
 
 const LINE_TABLES = {
@@ -127,12 +123,6 @@ const LINE_TABLES = {
   inventory_transfers: ['inventory_transfer_details'],
 } as const satisfies Readonly<Record<DocumentHeaderTable, unknown>>
 
-interface NamedLine {
-  readonly productCode: string
-  readonly colorName: string
-  readonly sizeName: string
-}
-
 async function readNames(
   database: Database,
   table: DocumentHeaderTable,
@@ -143,15 +133,6 @@ async function readNames(
       latestByTenant(database, lineTable, bill.tenantId, Q.where('bill_no', bill.billNo)).fetch(),
     ),
   )
-  const names = new Map(lines.flat().map((line) => [line.skuBusinessId, describe(line)]))
+  const names = new Map(lines.flat().map((line) => [line.skuBusinessId, describeSku(line)]))
   return (skuBusinessId) => names.get(skuBusinessId) ?? ''
-}
-
-/** K1 [蓝 M] */
-function describe(line: NamedLine): string {
-  const spec = isDefaultSkuByFields(line)
-    ? undefined
-    : formatVisibleSkuSpecText(line, { fallbackWhenAllSkip: false })
-  const name = buildProductPrimaryDisplay(line)
-  return spec ? `${name} [${spec}]` : name
 }

@@ -4,6 +4,7 @@ import { formatCurrencyCompact, lineAmount, safeAdd, safeSubtract } from '@corva
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { readLinesOfSale } from '../../../bookkeeping/exchangesOfSale'
+import { describeSku } from '../../../cart/describeSku'
 import type { CartItem } from '../../../cart/line'
 import { calculateSceneCartLineAmount } from '../../../cart/pricing/amounts'
 import { findSkuOfCell } from '../../../cart/pricing/skuLookup'
@@ -71,7 +72,7 @@ function goodsOf(
   return filledCells(skuState).map((cell) => {
     const { colorName, sizeName } = cell
     return {
-      label: `${productCode} [${[colorName, sizeName].filter(Boolean).join(' ')}]`,
+      label: describeSku({ productCode, colorName, sizeName }),
       productCode,
       skuBusinessId: specMode === 'single' ? skuBusinessId : findSkuOfCell(skus, cell)?.businessId,
       colorName,

@@ -4,6 +4,7 @@ import { type SpecAxisLabels, ValidationError } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import isEqual from 'fast-deep-equal'
 import { findOfflineSalesInvalidSkuLines } from '../../../bookkeeping/offlineSalesChecks'
+import { describeSku } from '../../../cart/describeSku'
 import type { CartItem } from '../../../cart/line'
 import { findParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { calculateCartStats } from '../../../cart/stats'
@@ -126,10 +127,7 @@ async function tellWhatNeedsNetwork(
 ): Promise<boolean> {
   const cells = await findOfflineSalesInvalidSkuLines(database, tenantId, lines)
   if (cells.length === 0) return false
-  const names = cells.map(
-    ({ productCode, colorName, sizeName }) => `${productCode} [${colorName} ${sizeName}]`,
-  )
-  const message = [...names, OFFLINE_NEW_SKU_ERROR].join('\n')
+  const message = [...cells.map(describeSku), OFFLINE_NEW_SKU_ERROR].join('\n')
   void showAlert({ title: '以下规格需联网后销售', message })
   return true
 }
