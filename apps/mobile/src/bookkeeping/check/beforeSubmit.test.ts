@@ -147,6 +147,8 @@ it('says which colours and sizes are short', () => {
     '蓝/M': { quantity: 1, inventory: -2 },
   })
   expect(collectCartItemInventoryShortages(line)).toEqual(['K1 [蓝 M] 库存-2'])
+  const belt = counted('b', { '均色/均码': { quantity: 1, inventory: 0 } })
+  expect(collectCartItemInventoryShortages(belt)).toEqual(['K1 库存0'])
   const options = { includeInventoryQuantity: false }
   expect(collectCartItemInventoryShortages(lineOf(), options)).toEqual(['K1 库存不足'])
 })

@@ -13,7 +13,7 @@ vi.mock('../sales/customerRequestApi', () => ({ releaseCustomerRequest: vi.fn() 
 
 afterEach(() => useCartStore.getState().leaveShop())
 
-const usePurchase = () => usePurchaseSummary({ onPress() {}, loading: false })
+const usePurchase = () => usePurchaseSummary({ onPress() {}, loading: false }, 0)
 
 it.each([
   ['sales', salesCheckout, useTakenRequest],

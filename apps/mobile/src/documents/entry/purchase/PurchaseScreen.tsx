@@ -16,6 +16,7 @@ import { usePrintablePurchase } from '../../detail/share/useSharePurchase'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { useBalance } from '../frame/useBalance'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { useProductSearch } from '../search/useProductSearch'
@@ -57,7 +58,11 @@ function PurchaseEntry() {
   const addFoundProduct = useAddPurchasedProduct({ search, scrollToNewItem })
   const { written, isSubmitting, handleSubmit, closeWritten } = usePurchaseSubmit(controller)
   const receipt = usePrintablePurchase('purchase_orders', written?.billNo)
-  const summary = usePurchaseSummary({ onPress: handleSubmit, loading: isSubmitting })
+  const balance = useBalance('supplier', supplierId)
+  const summary = usePurchaseSummary(
+    { onPress: handleSubmit, loading: isSubmitting },
+    supplierId ? balance : 0,
+  )
   const renderRow = useCartListRowRenderer({
     scene: 'purchase',
     scrollToItemForEdit,

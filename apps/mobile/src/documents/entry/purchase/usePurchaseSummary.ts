@@ -3,18 +3,17 @@ import { usePermission } from '../../../services/rights/rights'
 import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import type { SettlementFields } from '../frame/SettlementRow'
-import { useBalance } from '../frame/useBalance'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
 
 /** What the purchase comes to, and how it is paid. */
 export function usePurchaseSummary(
   confirm: Omit<ConfirmButton, 'label'>,
+  /** Of the supplier's account, once it is known. */
+  balance: number | undefined,
 ): OrderSummarySectionProps & { readonly payable: Payable } {
   const canSeeCosts = usePermission('sensitive.price.purchase')
   const checkout = purchaseCheckout.useForm()
-  const supplierId = checkout.selectedSupplier?.id
-  const balance = useBalance('supplier', supplierId)
   const { totalItems, totalQuantity, totalAmount } = useCartTotals('purchase')
   useWhenEmptied(totalItems, () =>
     purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '', originalOrderId: null }),
@@ -27,9 +26,7 @@ export function usePurchaseSummary(
       masked: !canSeeCosts,
     },
     // What was paid, and how far it could be lowered, would tell what the goods cost.
-    settlement: canSeeCosts
-      ? settlementOf(checkout, totalAmount, supplierId ? balance : 0)
-      : undefined,
+    settlement: canSeeCosts ? settlementOf(checkout, totalAmount, balance) : undefined,
     ...noteInputs(checkout, purchaseCheckout.change, 'purchase-remark'),
     confirm: { ...confirm, label: '确认进货', disabled: totalItems === 0 },
   }
