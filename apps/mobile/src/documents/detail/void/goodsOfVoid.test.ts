@@ -1,3 +1,4 @@
+import { generateId } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { createEventStore } from '../../../bookkeeping/eventStore'
@@ -16,6 +17,7 @@ import {
 } from '../../../bookkeeping/testShop'
 import { recordsOf } from '../../../database/models'
 import { storeBatch } from '../../../database/objectLayer/ownBatches'
+import { storeRows } from '../../../database/testDatabase'
 import {
   readMissingGoods,
   readRecountedGoods,
@@ -57,14 +59,17 @@ it('names what the customer has brought back without naming the sale that is to 
     ...customer,
     items,
   })
-  const bringBack = (billNo: string, colour: string, originalOrderId?: string) => {
+  const bringBack = (billNo: string, colour: string, more = {}) => {
     const returnItems = [shirtsOf('salesExchangeReturn', { [`${colour}/M`]: 1 }, 50)]
     const exchange = { ...bill(billNo), ...customer, returnItems, exchangeItems: [] }
-    return createSalesExchangeService(store).create({ ...exchange, originalOrderId })
+    return createSalesExchangeService(store).create({ ...exchange, ...more })
   }
   await bringBack('EX-1', '红')
   await bringBack('EX-2', '蓝')
-  await bringBack('EX-3', '红', id)
+  await bringBack('EX-3', '红', { originalOrderId: id })
+  const other = { id: generateId(), tenant_id: SHOP.tenantId, name: '李姐' }
+  await storeRows(database, { customers: [other] })
+  await bringBack('EX-4', '红', { customerId: other.id })
   expect(await readReturnsSince(database, bill('SO-1'))).toEqual(['EX-1'])
 })
 
