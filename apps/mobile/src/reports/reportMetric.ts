@@ -13,7 +13,7 @@ export type MetricAlign = 'left' | 'center' | 'right'
 
 export const REPORT_METRIC_VALUE_MAX_LINES = 2
 
-/** From four on, the quantities get the room: amounts are shorter. */
+/** From four on. An amount comes first, and is shorter than the quantities behind it. */
 const WEIGHTS_OF_MANY = [0.82, 1.25, 1.2, 1.2]
 
 export function reportMetricColumnLayout(

@@ -79,10 +79,10 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   const billNo = generateOrderBillNo('sales_orders')
   if (!(await mayTakeParkedOrder(checkout, database))) return
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
-  assertUnchanged(checkout)
   const { tenantId, shopId } = user
   const account = { tenantId, shopId, partnerType: 'customer', partnerId: customer.id } as const
   const balance = await queryPartnerAccountBalance(database, account)
+  assertUnchanged(checkout)
   const order = {
     tenantId,
     shopId,
@@ -100,13 +100,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     await writeCarts(database, { billNo }, ready, () => createSaleOrder(order, billNo))
     // Most of a shop's customers pay alike.
     salesCheckout.change({ paymentMethod })
-    return {
-      billNo,
-      payable,
-      paid,
-      balance,
-      customerName: customer.name,
-    }
+    return { billNo, payable, paid, balance, customerName: customer.name }
   })
 }
 
