@@ -4,24 +4,19 @@ import {
   buildPartnerStatementItems,
   calculateBalanceFromFlows,
   calculatePartnerPeriod,
-  getOrderUnpaid,
-  getStillOwed,
   indexSettlementAllocationsBySource,
-  isDocumentTerminalCancelled,
-  limitToDebt,
   normalizePaymentSourceBillNo,
   normalizeReceiptSourceBillNo,
   type PartnerStatementItem,
   REFERENCE_TYPES,
   type StatementBalances,
 } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import { ownValue } from '@corvane/shared/sync'
+import { safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
-import { readGoodsBack } from '../../queries/documents/goodsBack'
+import { readOpenAmounts } from '../../queries/documents/openAmounts'
 import { BusinessReadContext } from '../../queries/readContext'
 import { loadOrderSettlementBreakdowns } from '../../services/sync/settlement/ledger'
 import type { SettledOrderTable } from '../../services/sync/settlement/settledOrders'
@@ -78,17 +73,17 @@ export function readPartnerStatement(
       amount: safeSubtract(total, calculateBalanceFromFlows(arFlows)),
       occurredAt: start.getTime() - 1,
     }
+    const period = calculatePartnerPeriod([earlier, ...arFlows], partnerType, { start, end })
+    const owed = new Map([[account.partnerId, period.closingBalance]])
+    const openAmounts = await readOpenAmounts(database, account, events.billNos, { owed, at: end })
     const isInRange = ({ occurredAt }: { readonly occurredAt: number }) =>
       occurredAt >= start.getTime() && occurredAt <= end.getTime()
-    const period = calculatePartnerPeriod([earlier, ...arFlows], partnerType, { start, end })
-    const laterFlows = arFlows.filter(({ occurredAt }) => occurredAt > end.getTime())
-    const laterMoney = new Set(laterFlows.map(({ referenceNo }) => referenceNo))
     return {
       period,
       items: buildPartnerStatementItems({
         ...events,
         partnerType,
-        openAmounts: openAtEnd(events, laterMoney, period.closingBalance),
+        openAmounts,
         arFlows: arFlows.filter(isInRange),
         walletFlows: walletFlows.filter(isInRange),
         cancelledLinkedBillNos: voids.cancelledBillNos,
@@ -115,28 +110,6 @@ export function isSeen(
   return soldBy === undefined || seller === undefined || seller === soldBy
 }
 
-type PeriodEvents = Awaited<ReturnType<typeof readCustomerEvents | typeof readSupplierEvents>>
-
-/** What the closing balance of the period was owed for. Money that came later had settled nothing by then. */
-function openAtEnd(
-  { payable, goodsBack, orderSettlementBreakdowns: breakdowns }: PeriodEvents,
-  laterMoney: ReadonlySet<string | null>,
-  closingBalance: number,
-): ReadonlyMap<string, number> {
-  const owed = payable
-    .filter((document) => document.isLatest && !isDocumentTerminalCancelled(document))
-    .sort((a, b) => b.billDate - a.billDate || (b.billNo > a.billNo ? 1 : -1))
-    .flatMap(({ billNo, finalAmount, paidAmount }) => {
-      const linked = ownValue(breakdowns, billNo)?.linkedAllocations ?? []
-      const later = linked.filter(({ sourceBillNo }) => laterMoney.has(sourceBillNo))
-      const paidLater = safeAdd(...later.map(({ amount }) => amount))
-      const document = { finalAmount, paidAmount: safeSubtract(paidAmount, paidLater) }
-      const isUnpaid = getOrderUnpaid(document) > 0
-      return isUnpaid ? [[billNo, getStillOwed(document, goodsBack.get(billNo))] as const] : []
-    })
-  return new Map(limitToDebt(owed, closingBalance))
-}
-
 async function readCustomerEvents(
   database: Database,
   account: PartnerAccount,
@@ -151,9 +124,7 @@ async function readCustomerEvents(
   const receipts = keepInForce('receipts', storedReceipts).filter(isNoDeposit)
   const sources = receipts.map(({ billNo }) => normalizeReceiptSourceBillNo(billNo))
   const exchangeBillNos = salesExchanges.map(({ billNo }) => billNo)
-  const billNos = salesOrders.map(({ billNo }) => billNo)
-  const [goodsBack, settlements, exchangePieces] = await Promise.all([
-    readGoodsBack(database, 'sales_orders', account.tenantId, billNos, range.endDate),
+  const [settlements, exchangePieces] = await Promise.all([
     readSettlements(database, account, sources, [
       ['sales_orders', salesOrders],
       ['sales_exchanges', salesExchanges],
@@ -167,11 +138,7 @@ async function readCustomerEvents(
     salesOrders,
     salesExchanges,
     receipts,
-    payable: [
-      ...salesOrders,
-      ...salesExchanges.map((exchange) => ({ ...exchange, finalAmount: exchange.netAmount })),
-    ],
-    goodsBack,
+    billNos: [...soldBy.keys()],
     exchangeQuantityByBillNo: Object.fromEntries(exchangePieces),
     soldBy,
     ...settlements,
@@ -191,20 +158,11 @@ async function readSupplierEvents(
   ])
   const payments = keepInForce('payments', storedPayments).filter(isNoDeposit)
   const sources = payments.map(({ billNo }) => normalizePaymentSourceBillNo(billNo))
-  const billNos = purchaseOrders.map(({ billNo }) => billNo)
-  const [goodsBack, settlements] = await Promise.all([
-    readGoodsBack(database, 'purchase_orders', account.tenantId, billNos, range.endDate),
-    readSettlements(database, account, sources, [['purchase_orders', purchaseOrders]]),
+  const settlements = await readSettlements(database, account, sources, [
+    ['purchase_orders', purchaseOrders],
   ])
-  return {
-    purchaseOrders,
-    purchaseReturns,
-    payments,
-    payable: purchaseOrders,
-    goodsBack,
-    soldBy: NOBODY,
-    ...settlements,
-  }
+  const billNos = purchaseOrders.map(({ billNo }) => billNo)
+  return { purchaseOrders, purchaseReturns, payments, billNos, soldBy: NOBODY, ...settlements }
 }
 
 const NOBODY: ReadonlyMap<string, string> = new Map()
@@ -243,9 +201,7 @@ async function readSettlements(
       })
     }),
   )
-  const orderSettlementBreakdowns = Object.fromEntries(
-    breakdowns.flatMap((ofTable) => Object.entries(ofTable)),
-  )
+  const orderSettlementBreakdowns = Object.assign({}, ...breakdowns)
   return {
     orderSettlementBreakdowns,
     settlementAllocationsBySource: indexSettlementAllocationsBySource(orderSettlementBreakdowns),

@@ -11,7 +11,7 @@ type GoodsBackByBillNo = ReadonlyMap<string, GoodsBack>
 export const NOTHING_BACK: GoodsBackByBillNo = new Map()
 
 /** An exchange after which the customer has to pay has a debt of its own, and settles none. */
-const RETURNS = {
+export const RETURNS = {
   sales_orders: {
     returns: 'sales_exchanges',
     credited: 'MAX(0, -r.net_amount)',

@@ -28,8 +28,8 @@ import {
   type PartnerSearchMatch,
   type SqlFragment,
 } from './listSql'
-import { readOpenDocuments } from './openAmounts'
-import { accountsOf, findSettled, whichAreSettled } from './settledFilter'
+import { readAllOpenAmounts, readOpenAmounts } from './openAmounts'
+import { accountsOf, whichAreSettled } from './settledFilter'
 
 export interface DocumentListPageRequest {
   /** Documents already loaded. */
@@ -130,15 +130,27 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
 
 /** One row more than asked for, if there is one. */
 async function findRows(database: Database, spec: PageSpec): Promise<readonly SqlRow[]> {
-  const { settled, offset, limit } = spec
-  const read = (page: Partial<PageSpec>) => {
+  const { settled, shopId, offset, limit } = spec
+  const read = (page: Pick<PageSpec, 'offset' | 'limit' | 'billNos'>) => {
     const { sql, params } = buildDocumentListPageSql({ ...spec, ...page })
     return fetchSqlRows(database, sql, params)
   }
-  if (!settled) return read({})
+  if (!settled) return read(spec)
   const wanted = offset + limit + 1
-  const found = await findSettled(database, spec, wanted, (page) => read({ ...page, offset: 0 }))
-  return found.slice(offset, wanted)
+  const accounts = accountsOf(spec)
+  const kept: SqlRow[] = []
+  // The newest mostly fill the page.
+  for (let seen = 0, size = 100 + 2 * wanted; ; seen += size, size *= 2) {
+    const rows = await read({ offset: seen, limit: size - 1 })
+    const billNos = rows.map((row) => readRowString(row, 'bill_no'))
+    const open = await readOpenAmounts(database, accounts, billNos)
+    kept.push(...rows.filter(whichAreSettled(spec, open)))
+    if (kept.length >= wanted || rows.length < size) return kept.slice(offset, wanted)
+    if (!shopId || settled === 'completed') continue
+    const allOpen = await readAllOpenAmounts(database, { ...accounts, shopId })
+    const found = await read({ offset: 0, limit: allOpen.size, billNos: [...allOpen.keys()] })
+    return found.filter(whichAreSettled(spec, allOpen)).slice(offset, wanted)
+  }
 }
 
 /**
@@ -174,7 +186,7 @@ async function fetchPageViaMaterialize<Table extends DocumentListTable>(
     ? await projectCurrentBusinessRows(database, tenantId, table, matching)
     : matching
   const billNos = shown.map(({ billNo }) => String(billNo))
-  const open = query.settled ? await readOpenDocuments(database, accountsOf(query), billNos) : []
+  const open = await readOpenAmounts(database, accountsOf(query), query.settled ? billNos : [])
   const isSettled = whichAreSettled(query, open)
   const kept = shown.filter(({ _raw }) => isSettled({ ..._raw }))
   const rows = sortDocumentRowsNewestFirst(kept, dateColumn)

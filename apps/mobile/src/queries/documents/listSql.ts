@@ -12,7 +12,7 @@ import type {
   DocumentListProductFilter,
   DocumentListQuery,
 } from './listQuery'
-import { type ListedPartners, settledColumns, storedStatuses } from './settledFilter'
+import { settledColumns, storedStatuses } from './settledFilter'
 
 /** Codes are shown as A1002/雪纺衫 and stored as A1002__雪纺衫. */
 export function spellingsInCodes(text: string): readonly string[] {
@@ -34,7 +34,7 @@ export interface PartnerSearchMatch {
 export interface DocumentListPageSpec extends Omit<DocumentListQuery, 'keyword'> {
   readonly keyword?: FoundKeyword | undefined
   /** All unless some are named. */
-  readonly partners?: ListedPartners | undefined
+  readonly billNos?: readonly string[] | undefined
   readonly offset?: number | undefined
   readonly limit?: number | undefined
 }
@@ -52,7 +52,7 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
   if (spec.limit !== undefined && spec.limit <= 0) {
     throw new Error('buildDocumentListPageSql: limit must be positive')
   }
-  const { table, tenantId, shopId, keyword, partners, productFilter } = spec
+  const { table, tenantId, shopId, keyword, billNos, productFilter } = spec
   const { startMs, endMs } = spec.dateRange
   const date = header(spec.dateColumn)
   const conditions = [
@@ -62,6 +62,7 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
     spec.latestOnly && fragment('h.is_latest = 1'),
     shopId && fragment('h.shop_id = ?', shopId),
     spec.settled && fragment(`h.status IN (${storedStatuses(spec.settled).map(sqlText).join()})`),
+    billNos && fragment('h.bill_no IN (SELECT value FROM json_each(?))', JSON.stringify(billNos)),
     ...spec.equals.map(isEqual),
     spec.orEquals.length > 0 && anyOf(spec.orEquals.map(isEqual)),
     ...spec.comparisons.map(({ column, op, value }) =>
@@ -69,7 +70,6 @@ export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragm
     ),
     startMs !== undefined && fragment(`${date} >= ?`, startMs),
     endMs !== undefined && fragment(`${date} <= ?`, endMs),
-    partners && isOfPartner(table, partners),
     keyword && matchesKeyword(keyword, spec),
     productFilter && holdsProduct(productFilter, spec),
     spec.excludeVoided &&
@@ -127,13 +127,6 @@ const COMPARISONS: ReadonlyMap<string, string> = new Map(
   ['=', '>', '<', '>=', '<='].map((operator) => [operator, operator]),
 )
 const NOTHING = fragment('0 = 1')
-
-/** SQLite would look at one partner after the other. Unless they are few, it finds their newest documents sooner by date. */
-function isOfPartner(table: string, { ids, areFew }: ListedPartners): SqlFragment {
-  const column = header(table === 'purchase_orders' ? 'supplier_id' : 'customer_id')
-  const isListed = `${areFew ? '' : '+'}${column} IN (SELECT value FROM json_each(?))`
-  return fragment(isListed, JSON.stringify(ids))
-}
 
 function matchesKeyword(keyword: FoundKeyword, spec: DocumentListPageSpec): SqlFragment {
   const like = (column: string, text = keyword.text.trim()) =>

@@ -1,6 +1,7 @@
 /** What is open of the documents that a partner and the shop have to settle. Lists, pages and reports ask here. */
 
 import {
+  businessDocumentStateSql,
   getStillOwed,
   limitToDebt,
   type PaidDocument,
@@ -11,8 +12,8 @@ import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { TOTAL_COLUMNS } from '../../services/sync/settlement/settledOrders'
-import { queryPartnerAccountBalances } from '../partners/balances'
-import { readGoodsBack } from './goodsBack'
+import { type PartnerBalanceMap, queryPartnerAccountBalances } from '../partners/balances'
+import { RETURNS, readGoodsBack } from './goodsBack'
 
 /** By bill number. A document that is missing leaves open what was not paid for it. */
 export type OpenAmounts = ReadonlyMap<string, number>
@@ -25,13 +26,15 @@ export interface Accounts {
 
 interface UnpaidDocument extends PaidDocument {
   readonly billNo: string
-  readonly billDate: number
   readonly partnerId: string
   readonly shopId: string
 }
 
-/** With what is open of it. */
-export type OpenDocument = readonly [UnpaidDocument, number]
+/** What partners owe in a shop. Unless given it is looked up as it is now. */
+interface Debts {
+  readonly owed: PartnerBalanceMap
+  readonly at?: Date
+}
 
 /** Goods that come back name a document of the first. */
 const TABLES = {
@@ -42,68 +45,101 @@ const TABLES = {
 /** Where a change may settle documents, or open them again. */
 export const SETTLING_TABLES = ['partner_ar_flows', ...TABLES.customer, ...TABLES.supplier] as const
 
-export async function readOpenAmounts(
+export function readOpenAmounts(
   database: Database,
   accounts: Accounts,
   billNos: readonly string[],
+  debts?: Debts,
 ): Promise<OpenAmounts> {
-  const documents = await readOpenDocuments(database, accounts, billNos)
-  return new Map(documents.map(([{ billNo }, open]) => [billNo, open]))
+  const ofNamed = `SELECT partnerId, shopId, billDate FROM unpaid
+    WHERE billNo IN (SELECT value FROM json_each(?))`
+  return readAccounts(database, accounts, [ofNamed, JSON.stringify(billNos)], debts)
+}
+
+/** Of all documents of a shop that leave something open. Who owes something owes it for the newest. */
+export async function readAllOpenAmounts(
+  database: Database,
+  accounts: Accounts & { readonly shopId: string },
+): Promise<OpenAmounts> {
+  const { tenantId, partnerType } = accounts
+  const owed = await queryPartnerAccountBalances(database, accounts)
+  const debts = Object.fromEntries([...owed].filter(([, debt]) => debt > 0))
+  const shopId = sqlText(accounts.shopId)
+  const { returns, credited } = RETURNS[TABLES[partnerType][0]]
+  // Unsorted, so that SQLite reads of each partner no more than it takes.
+  const ofDebtors = `SELECT key AS partnerId, ${shopId} AS shopId, COALESCE((
+      SELECT billDate FROM (
+        SELECT billDate, SUM(finalAmount - paidAmount) OVER (ORDER BY billDate DESC) AS unpaidSince
+        FROM unpaid WHERE partnerId = key AND shopId = ${shopId})
+      WHERE unpaidSince >= value + (
+        SELECT TOTAL(${credited}) FROM ${returns} r
+        WHERE r.tenant_id = ${sqlText(tenantId)} AND r.${partnerType}_id = key
+          AND r.is_latest = 1 AND r.is_deleted = 0 AND r.bill_date >= billDate)
+      LIMIT 1), 0) AS billDate
+    FROM json_each(?)`
+  return readAccounts(database, accounts, [ofDebtors, JSON.stringify(debts)], { owed })
 }
 
 /**
- * The named documents and all newer ones on their accounts. A partner has an account in each shop, and what is open of one
- * document depends on all others on its account.
+ * Of all documents on some accounts since a date of each. A partner has an account in each shop, and what is open of one
+ * document depends on the newer ones there.
  */
-export async function readOpenDocuments(
+async function readAccounts(
   database: Database,
   accounts: Accounts,
-  billNos: readonly string[],
-): Promise<readonly OpenDocument[]> {
-  const unpaid = await readUnpaidDocuments(database, accounts, billNos)
+  [accountsSql, value]: readonly [string, string],
+  debts?: Debts,
+): Promise<OpenAmounts> {
+  const unpaid = await fetchSqlRows<UnpaidDocument>(
+    database,
+    `WITH unpaid AS NOT MATERIALIZED (${unpaidSql(accounts, debts?.at)}),
+       account AS MATERIALIZED (${accountsSql})
+     SELECT unpaid.*
+     FROM (SELECT partnerId, shopId, MIN(billDate) AS since FROM account GROUP BY partnerId, shopId)
+     CROSS JOIN unpaid USING (partnerId, shopId)
+     WHERE billDate >= since ORDER BY billDate DESC, billNo DESC`,
+    [value],
+  )
   const { tenantId, partnerType } = accounts
   const numbers = unpaid.map(({ billNo }) => billNo)
-  const goodsBack = await readGoodsBack(database, TABLES[partnerType][0], tenantId, numbers)
+  const table = TABLES[partnerType][0]
+  const goodsBack = await readGoodsBack(database, table, tenantId, numbers, debts?.at)
   const inShops = [...groupBy(unpaid, ({ shopId }) => shopId)].map(async ([shopId, inShop]) => {
     const byPartner = groupBy(inShop, ({ partnerId }) => partnerId)
     const partners = { ...accounts, shopId, partnerIds: [...byPartner.keys()] }
-    const debts = await queryPartnerAccountBalances(database, partners)
+    const owed = debts?.owed ?? (await queryPartnerAccountBalances(database, partners))
     return [...byPartner].flatMap(([partnerId, own]) =>
       limitToDebt(
-        own.map((document) => [document, getStillOwed(document, goodsBack.get(document.billNo))]),
-        debts.get(partnerId) ?? 0,
+        own.map((document) => {
+          const { billNo } = document
+          return [billNo, getStillOwed(document, goodsBack.get(billNo))]
+        }),
+        owed.get(partnerId) ?? 0,
       ),
     )
   })
-  return (await Promise.all(inShops)).flat()
+  return new Map((await Promise.all(inShops)).flat())
 }
 
-/**
- * All that aren't paid in full on the accounts of the named documents, the newest first. What is older than all the named
- * changes nothing for them.
- */
-function readUnpaidDocuments(
-  database: Database,
-  { tenantId, partnerType }: Accounts,
-  billNos: readonly string[],
-): Promise<readonly UnpaidDocument[]> {
+/** Documents that aren't paid in full, or weren't at the end of a period: what came later had settled nothing by then. */
+function unpaidSql({ tenantId, partnerType }: Accounts, end?: Date): string {
+  const partner = `${partnerType}_id`
+  const tenant = sqlText(tenantId)
+  const paid = end
+    ? `paid_amount - COALESCE((
+        SELECT SUM(amount) FROM settlement_allocations
+        WHERE order_bill_no = bill_no AND is_deleted = 0 AND source_bill_no IN (
+          SELECT reference_no FROM partner_ar_flows
+          WHERE tenant_id = ${tenant} AND partner_id = ${partner} AND occurred_at > ${end.getTime()})), 0)`
+    : 'paid_amount'
   const selects = TABLES[partnerType].map((table) => {
     const total = TOTAL_COLUMNS[table]
-    return `SELECT bill_no AS billNo, bill_date AS billDate, ${partnerType}_id AS partnerId,
-        shop_id AS shopId, ${total} AS finalAmount, paid_amount AS paidAmount
+    return `SELECT bill_no AS billNo, bill_date AS billDate, ${partner} AS partnerId,
+        shop_id AS shopId, ${total} AS finalAmount, ${paid} AS paidAmount
       FROM ${table}
-      WHERE tenant_id = ${sqlText(tenantId)} AND is_latest = 1 AND is_deleted = 0
-        AND status IN ('confirmed', 'partial') AND ${total} > paid_amount`
+      WHERE tenant_id = ${tenant} AND is_latest = 1 AND is_deleted = 0
+        AND ${businessDocumentStateSql(table)} AND ${total} > ${paid}
+        ${end ? `AND bill_date <= ${end.getTime()}` : ''}`
   })
-  return fetchSqlRows(
-    database,
-    `WITH unpaid AS NOT MATERIALIZED (${selects.join(' UNION ALL ')}),
-       named AS MATERIALIZED (
-         SELECT partnerId, shopId, billDate FROM unpaid WHERE billNo IN (SELECT value FROM json_each(?)))
-     SELECT * FROM unpaid
-     WHERE (partnerId, shopId) IN (SELECT partnerId, shopId FROM named)
-       AND billDate >= (SELECT MIN(billDate) FROM named)
-     ORDER BY billDate DESC, billNo DESC`,
-    [JSON.stringify(billNos)],
-  )
+  return selects.join(' UNION ALL ')
 }
