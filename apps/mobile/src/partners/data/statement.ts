@@ -75,7 +75,7 @@ export function readPartnerStatement(
     }
     const period = calculatePartnerPeriod([earlier, ...arFlows], partnerType, { start, end })
     const owed = new Map([[account.partnerId, period.closingBalance]])
-    const openAmounts = await readOpenAmounts(database, account, events.billNos, { owed, at: end })
+    const openAmounts = await readOpenAmounts(database, account, events.billNos, { owed, end })
     const isInRange = ({ occurredAt }: { readonly occurredAt: number }) =>
       occurredAt >= start.getTime() && occurredAt <= end.getTime()
     return {

@@ -159,12 +159,16 @@ test.each(ENGINES)('tells how far accounts have settled documents %s', async (_,
       ...['L-3', 'L-2', 'L-1'].map((billNo, index) => sale('li', billNo, index)),
       // Long paid for, by money for no sale in particular.
       ...Array.from({ length: 200 }, (_, index) => sale('wang', `W-${index}`, 10 + index)),
-      // Of one moment, and only the first of them is among the 106 that are looked at first.
-      ...['Z-2', 'Z-1'].map((billNo) => sale('zhao', billNo, 104)),
+      sale('zhao', 'Z-1', 3),
+      { ...sale('zhao', 'Z-2', 4), id: 'brought-back' },
+    ],
+    // What is owed for the rest of it explains her debt no more.
+    sales_exchanges: [
+      order('E-1', 5, { customer_id: 'zhao', original_order_id: 'brought-back', net_amount: -4 }),
     ],
     partner_ar_flows: [
       { ...mine, shop_id: 's', partner_type: 'customer', partner_id: 'li', amount: 15 },
-      { ...mine, shop_id: 's', partner_type: 'customer', partner_id: 'zhao', amount: 20 },
+      { ...mine, shop_id: 's', partner_type: 'customer', partner_id: 'zhao', amount: 9 },
       // In another shop she has credit.
       { ...mine, shop_id: 't', partner_type: 'customer', partner_id: 'li', amount: -15 },
     ],
@@ -178,9 +182,9 @@ test.each(ENGINES)('tells how far accounts have settled documents %s', async (_,
     )
     return [...rows.map(({ billNo }) => billNo), hasMore]
   }
-  expect(await list('confirmed', 1)).toEqual(['Z-1', true])
-  expect(await list('confirmed', 2)).toEqual(['L-1', false])
-  expect(await list('partial')).toEqual(['L-2', false])
+  expect(await list('confirmed')).toEqual(['L-1', false])
+  expect(await list('partial', 1)).toEqual(['Z-1', true])
+  expect(await list('partial', 2)).toEqual(['L-2', false])
   expect(await list('completed')).toEqual(['W-199', true])
   expect(await list('completed', 200)).toEqual(['L-3', false])
 })

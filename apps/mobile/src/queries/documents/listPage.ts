@@ -139,7 +139,7 @@ async function findRows(database: Database, spec: PageSpec): Promise<readonly Sq
   const wanted = offset + limit + 1
   const accounts = accountsOf(spec)
   const kept: SqlRow[] = []
-  // The newest mostly fill the page.
+  // The newest mostly fill the page. Else the open ones are sought where the shop's debts are.
   for (let seen = 0, size = 100 + 2 * wanted; ; seen += size, size *= 2) {
     const rows = await read({ offset: seen, limit: size - 1 })
     const billNos = rows.map((row) => readRowString(row, 'bill_no'))
@@ -148,6 +148,7 @@ async function findRows(database: Database, spec: PageSpec): Promise<readonly Sq
     if (kept.length >= wanted || rows.length < size) return kept.slice(offset, wanted)
     if (!shopId || settled === 'completed') continue
     const allOpen = await readAllOpenAmounts(database, { ...accounts, shopId })
+    if (allOpen.size === 0) return []
     const found = await read({ offset: 0, limit: allOpen.size, billNos: [...allOpen.keys()] })
     return found.filter(whichAreSettled(spec, allOpen)).slice(offset, wanted)
   }

@@ -30,10 +30,10 @@ interface UnpaidDocument extends PaidDocument {
   readonly shopId: string
 }
 
-/** What partners owe in a shop. Unless given it is looked up as it is now. */
+/** What partners owe in a shop, now or when a period ended. Unless given it is looked up. */
 interface Debts {
   readonly owed: PartnerBalanceMap
-  readonly at?: Date
+  readonly end?: Date
 }
 
 /** Goods that come back name a document of the first. */
@@ -56,7 +56,10 @@ export function readOpenAmounts(
   return readAccounts(database, accounts, [ofNamed, JSON.stringify(billNos)], debts)
 }
 
-/** Of all documents of a shop that leave something open. Who owes something owes it for the newest. */
+/**
+ * Of all documents of a shop that leave something open. A debt is owed for the newest ones, so each partner's are read back to
+ * where what wasn't paid for them, less the goods that came back, comes to it.
+ */
 export async function readAllOpenAmounts(
   database: Database,
   accounts: Accounts & { readonly shopId: string },
@@ -66,7 +69,7 @@ export async function readAllOpenAmounts(
   const debts = Object.fromEntries([...owed].filter(([, debt]) => debt > 0))
   const shopId = sqlText(accounts.shopId)
   const { returns, credited } = RETURNS[TABLES[partnerType][0]]
-  // Unsorted, so that SQLite reads of each partner no more than it takes.
+  // SQLite stops at the first, as long as it needn't sort them.
   const ofDebtors = `SELECT key AS partnerId, ${shopId} AS shopId, COALESCE((
       SELECT billDate FROM (
         SELECT billDate, SUM(finalAmount - paidAmount) OVER (ORDER BY billDate DESC) AS unpaidSince
@@ -81,7 +84,7 @@ export async function readAllOpenAmounts(
 }
 
 /**
- * Of all documents on some accounts since a date of each. A partner has an account in each shop, and what is open of one
+ * Of the documents on some accounts, since a date of each. A partner has an account in each shop, and what is open of one
  * document depends on the newer ones there.
  */
 async function readAccounts(
@@ -92,7 +95,7 @@ async function readAccounts(
 ): Promise<OpenAmounts> {
   const unpaid = await fetchSqlRows<UnpaidDocument>(
     database,
-    `WITH unpaid AS NOT MATERIALIZED (${unpaidSql(accounts, debts?.at)}),
+    `WITH unpaid AS NOT MATERIALIZED (${unpaidSql(accounts, debts?.end)}),
        account AS MATERIALIZED (${accountsSql})
      SELECT unpaid.*
      FROM (SELECT partnerId, shopId, MIN(billDate) AS since FROM account GROUP BY partnerId, shopId)
@@ -103,7 +106,7 @@ async function readAccounts(
   const { tenantId, partnerType } = accounts
   const numbers = unpaid.map(({ billNo }) => billNo)
   const table = TABLES[partnerType][0]
-  const goodsBack = await readGoodsBack(database, table, tenantId, numbers, debts?.at)
+  const goodsBack = await readGoodsBack(database, table, tenantId, numbers, debts?.end)
   const inShops = [...groupBy(unpaid, ({ shopId }) => shopId)].map(async ([shopId, inShop]) => {
     const byPartner = groupBy(inShop, ({ partnerId }) => partnerId)
     const partners = { ...accounts, shopId, partnerIds: [...byPartner.keys()] }
@@ -121,7 +124,7 @@ async function readAccounts(
   return new Map((await Promise.all(inShops)).flat())
 }
 
-/** Documents that aren't paid in full, or weren't at the end of a period: what came later had settled nothing by then. */
+/** Documents that aren't paid in full, or weren't when a period ended: money that came later had settled nothing by then. */
 function unpaidSql({ tenantId, partnerType }: Accounts, end?: Date): string {
   const partner = `${partnerType}_id`
   const tenant = sqlText(tenantId)
