@@ -95,7 +95,7 @@ async function readAccounts(
 ): Promise<OpenAmounts> {
   const unpaid = await fetchSqlRows<UnpaidDocument>(
     database,
-    `WITH unpaid AS NOT MATERIALIZED (${unpaidSql(accounts, debts?.end)}),
+    `WITH unpaid AS NOT MATERIALIZED (${unpaidSql(accounts, debts)}),
        account AS MATERIALIZED (${accountsSql})
      SELECT unpaid.*
      FROM (SELECT partnerId, shopId, MIN(billDate) AS since FROM account GROUP BY partnerId, shopId)
@@ -125,24 +125,24 @@ async function readAccounts(
 }
 
 /** Documents that aren't paid in full, or weren't when a period ended: money that came later had settled nothing by then. */
-function unpaidSql({ tenantId, partnerType }: Accounts, end?: Date): string {
-  const partner = `${partnerType}_id`
+function unpaidSql({ tenantId, partnerType }: Accounts, debts?: Debts): string {
   const tenant = sqlText(tenantId)
-  const paid = end
-    ? `paid_amount - COALESCE((
-        SELECT SUM(amount) FROM settlement_allocations
-        WHERE order_bill_no = bill_no AND is_deleted = 0 AND source_bill_no IN (
-          SELECT reference_no FROM partner_ar_flows
-          WHERE tenant_id = ${tenant} AND partner_id = ${partner} AND occurred_at > ${end.getTime()})), 0)`
-    : 'paid_amount'
+  const end = debts?.end?.getTime()
+  const partners = [...(debts?.owed.keys() ?? [])].map(sqlText).join()
+  const paidLater = `COALESCE((
+    SELECT SUM(amount) FROM settlement_allocations
+    WHERE order_bill_no = bill_no AND is_deleted = 0 AND source_bill_no IN (
+      SELECT reference_no FROM partner_ar_flows
+      WHERE tenant_id = ${tenant} AND partner_id IN (${partners}) AND occurred_at > ${end})), 0)`
+  const paid = end ? `paid_amount - ${paidLater}` : 'paid_amount'
   const selects = TABLES[partnerType].map((table) => {
     const total = TOTAL_COLUMNS[table]
-    return `SELECT bill_no AS billNo, bill_date AS billDate, ${partner} AS partnerId,
+    return `SELECT bill_no AS billNo, bill_date AS billDate, ${partnerType}_id AS partnerId,
         shop_id AS shopId, ${total} AS finalAmount, ${paid} AS paidAmount
       FROM ${table}
       WHERE tenant_id = ${tenant} AND is_latest = 1 AND is_deleted = 0
         AND ${businessDocumentStateSql(table)} AND ${total} > ${paid}
-        ${end ? `AND bill_date <= ${end.getTime()}` : ''}`
+        ${end ? `AND bill_date <= ${end}` : ''}`
   })
   return selects.join(' UNION ALL ')
 }
