@@ -1,97 +1,77 @@
-import { keepOpenDrafts } from '../cart/ui/edit/inlineEdits'
-import { handOnStrayCode } from '../cart/ui/edit/refusedText'
-import { useCartStore } from '../cart/ui/stores/cartStore'
+import { handOnStrayCode } from '../cart/ui/edit/strayCodes'
 
-/** Whoever has paused begins anew: a digit typed by mistake is no part of the next code. */
-const LONGEST_PAUSE_MS = 2000
+/** Scanners take up to 20 ms for a key, fast fingers 60. Two digits and Enter may be pressed nearly at once. */
+const IN_NUMBERS = { longestKeyMs: 40, shortestCode: 3 }
+/** Nobody types there. But whoever has paused begins anew: a digit typed by mistake is no part of the next code. */
+const BESIDE_FIELDS = { longestKeyMs: 2000, shortestCode: 1 }
+/** A busy page hears of the next key only later. */
+const LATENESS_MS = 40
 
 /**
- * A scanner types a code and presses Enter. Where no field has the focus, that would press the button that was
- * used last: add a piece of other goods, or open the discount for the next code to be typed into.
+ * A scanner types a code and presses Enter, wherever the focus is. It means goods: no number is to take the code in, and
+ * the button that was used last isn't to be pressed. So what may be a code is held back until fingers would be slower.
  */
-export function keepScannersOffButtons(): void {
-  let code = ''
-  let typedOn: EventTarget | null = null
-  let typedAt = 0
+export function takeScannedCodes(): void {
+  let held = ''
+  let field: HTMLInputElement | undefined
+  let isDueBy = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const letGo = () => {
+    const typed = held
+    held = ''
+    if (field && typed !== '') write(field, typed)
+  }
   const take = (event: KeyboardEvent) => {
     const { key, target, timeStamp } = event
-    if (target !== typedOn || timeStamp - typedAt > LONGEST_PAUSE_MS) code = ''
-    typedOn = target
-    typedAt = timeStamp
-    if (isField(target) || event.ctrlKey || event.metaKey || event.altKey) return
-    const endsCode = key === 'Enter' && code !== ''
-    if (endsCode || (key === ' ' && code !== '')) {
+    const typedIn = isNumberField(target) ? target : undefined
+    // A capital letter follows, or the field takes codes itself.
+    if (key === 'Shift' || (isField(target) && !typedIn)) return
+    if (typedIn !== field || timeStamp > isDueBy) letGo()
+    field = typedIn
+    const { longestKeyMs, shortestCode } = field ? IN_NUMBERS : BESIDE_FIELDS
+    if (key === 'Enter' && held.length >= shortestCode) {
+      const code = held
+      held = ''
       event.preventDefault()
       event.stopPropagation()
-    }
-    if (endsCode) handOnStrayCode(code)
-    if (key.length === 1) code += key.trim()
-    else if (key !== 'Shift') code = ''
+      // A number that was typed before counts now.
+      field?.blur()
+      handOnStrayCode(code)
+    } else if (isCharacter(event) && (key !== ' ' || held !== '')) {
+      event.preventDefault()
+      if (key === ' ') event.stopPropagation()
+      isDueBy = (held === '' ? timeStamp : isDueBy) + longestKeyMs
+      held += key
+      clearTimeout(timer)
+      timer = setTimeout(letGo, isDueBy - timeStamp + LATENESS_MS)
+    } else letGo()
   }
-  // Before any button hears of it.
+  // Before any field or button hears of it.
   window.addEventListener('keydown', take, true)
+  window.addEventListener('pointerdown', letGo, true)
+  window.addEventListener('focusout', ({ target }) => target === field && letGo(), true)
 }
 
-/** For each key of a code. Scanners take up to 20, fast fingers 60. */
-const SLOWEST_SCANNER_MS = 40
-/** Between a number that somebody types and a code that is scanned behind it there is more. */
-const LONGEST_GAP_MS = 100
-/** Two digits and Enter may be pressed nearly at once. */
-const SHORTEST_CODE = 3
-
-/** Where a scanner types into a number, that stays what it was, and the code means goods all the same. */
-export function keepScannersOutOfNumbers(): void {
-  let code = ''
-  let typedOn: EventTarget | null = null
-  let typedAt = 0
-  let begunAt = 0
-  let putBack = () => {}
-  const take = (event: KeyboardEvent) => {
-    const { key, target, timeStamp } = event
-    if (target !== typedOn || timeStamp - typedAt > LONGEST_GAP_MS) code = ''
-    typedOn = target
-    typedAt = timeStamp
-    if (!isNumberField(target)) return
-    if (key.length === 1) {
-      if (code === '') {
-        begunAt = timeStamp
-        putBack = keepNumber(target)
-      }
-      code += key
-      return
-    }
-    const isScanned =
-      code.length >= SHORTEST_CODE && timeStamp - begunAt <= code.length * SLOWEST_SCANNER_MS
-    if (key !== 'Enter' || !isScanned) return
-    event.preventDefault()
-    event.stopPropagation()
-    putBack()
-    handOnStrayCode(code)
-    code = ''
-  }
-  window.addEventListener('keydown', take, true)
+/** As if it were typed now. */
+function write(field: HTMLInputElement, text: string): void {
+  field.setRangeText(text, field.selectionStart ?? 0, field.selectionEnd ?? 0, 'end')
+  field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/**
- * The answer makes everything as it was, and leaves the field: what somebody has typed there counts now. The same text
- * again wouldn't be enough: as long as nobody has typed an amount, what is paid follows the total.
- */
-function keepNumber(field: HTMLInputElement): () => void {
-  const { value } = field
-  const { forms } = useCartStore.getState()
-  const restoreDrafts = keepOpenDrafts()
-  return () => {
-    field.setRangeText(value, 0, field.value.length)
-    // React doesn't see it otherwise.
-    field.dispatchEvent(new Event('input', { bubbles: true }))
-    useCartStore.setState({ forms })
-    restoreDrafts()
-    field.blur()
-  }
+/** A key that is held down is no scanner's, and one that writes Chinese has its own way into the field. */
+function isCharacter({ key, repeat, keyCode, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !repeat && keyCode !== 229 && !ctrlKey && !metaKey && !altKey
 }
 
+/** What takes only a few digits, such as the code of a text message, is no number of the shop's. */
 function isNumberField(target: EventTarget | null): target is HTMLInputElement {
-  return target instanceof HTMLInputElement && ['numeric', 'decimal'].includes(target.inputMode)
+  return (
+    target instanceof HTMLInputElement &&
+    ['numeric', 'decimal'].includes(target.inputMode) &&
+    target.maxLength < 0 &&
+    !target.readOnly
+  )
 }
 
 function isField(target: EventTarget | null): boolean {

@@ -9,7 +9,12 @@ export interface KeyboardSafeDialogProps extends Omit<DialogFrameProps, 'hasClos
 /** Every small dialog of the application. */
 export function KeyboardSafeDialog({ visible, onDidHide, ...frame }: KeyboardSafeDialogProps) {
   return (
-    <AppOverlayModal visible={visible} onRequestClose={frame.onDismiss} onDidHide={onDidHide}>
+    <AppOverlayModal
+      visible={visible}
+      onRequestClose={frame.onDismiss}
+      giveWay={frame.closesOnEnter ? frame.onDismiss : undefined}
+      onDidHide={onDidHide}
+    >
       <DialogFrame {...frame} />
     </AppOverlayModal>
   )

@@ -1,15 +1,8 @@
 import { NavigationContext, NavigationRouteContext } from '@react-navigation/native'
-import {
-  type ReactNode,
-  useContext,
-  useEffect,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { type ReactNode, useContext, useEffect, useRef, useSyncExternalStore } from 'react'
 import { Portal } from 'react-native-paper'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
-import { openOverlays } from './openOverlays'
+import { type Overlay, openOverlays } from './openOverlays'
 import { OverlayLayer, type OverlayLayerProps } from './overlayLayers'
 import { useBackHandler } from './useBackHandler'
 
@@ -17,6 +10,8 @@ export interface AppOverlayModalProps {
   readonly visible: boolean
   /** Back, Escape and the reader's closing gesture. The overlay keeps them from the screen in every case. */
   readonly onRequestClose?: (() => void) | undefined
+  /** For one that only tells something: goods that are scanned close it. */
+  readonly giveWay?: (() => void) | undefined
   readonly onDidHide?: (() => void) | undefined
   readonly animationType?: OverlayLayerProps['animationType'] | undefined
   readonly children: ReactNode
@@ -29,13 +24,14 @@ export interface AppOverlayModalProps {
 export function AppOverlayModal({
   visible,
   onRequestClose,
+  giveWay,
   onDidHide,
   animationType = 'fade',
   children,
 }: AppOverlayModalProps) {
   const navigation = useContext(NavigationContext)
   const route = useContext(NavigationRouteContext)
-  const isCovered = useOverlay(visible)
+  const isCovered = useOverlay(visible, useLatestRef(giveWay))
   useDidHide(visible, onDidHide)
   useBackHandler(visible, () => {
     onRequestClose?.()
@@ -60,8 +56,7 @@ export function AppOverlayModal({
 }
 
 /** Whether another overlay lies above this one. */
-function useOverlay(visible: boolean): boolean {
-  const [overlay] = useState(() => Symbol())
+function useOverlay(visible: boolean, overlay: Overlay): boolean {
   useEffect(() => (visible ? openOverlays.add(overlay) : undefined), [overlay, visible])
   return useSyncExternalStore(openOverlays.subscribe, () => openOverlays.isCovered(overlay))
 }

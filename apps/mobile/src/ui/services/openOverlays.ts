@@ -2,21 +2,32 @@
 
 import { createListeners } from '../../platform/listeners'
 
-let overlays: readonly symbol[] = []
+/** What closes it for whoever goes on with the work. Undefined where it asks something. */
+export interface Overlay {
+  readonly current: (() => void) | undefined
+}
+
+let overlays: readonly Overlay[] = []
 const listeners = createListeners()
 
 export const openOverlays = {
   /** The answer takes the overlay away. */
-  add: (overlay: symbol) => {
+  add: (overlay: Overlay) => {
     change([...overlays, overlay])
     return () => change(overlays.filter((other) => other !== overlay))
   },
   isAnyOpen: () => overlays.length > 0,
-  isCovered: (overlay: symbol) => overlays.slice(0, -1).includes(overlay),
+  isCovered: (overlay: Overlay) => overlays.slice(0, -1).includes(overlay),
+  /** False, and all stay, while one of them asks something. */
+  makeRoom: () => {
+    const isFree = overlays.every(({ current }) => current)
+    if (isFree) for (const { current: close } of overlays) close?.()
+    return isFree
+  },
   subscribe: listeners.subscribe,
 }
 
-function change(next: readonly symbol[]): void {
+function change(next: readonly Overlay[]): void {
   overlays = next
   listeners.tell()
 }

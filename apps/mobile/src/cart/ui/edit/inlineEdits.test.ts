@@ -1,6 +1,6 @@
 import { expect, it, test, vi } from 'vitest'
 import { resolveTypedPrice, resolveTypedQuantity } from './drafts'
-import { createInlineEditController, InlineEdit, keepOpenDrafts } from './inlineEdits'
+import { createInlineEditController, InlineEdit } from './inlineEdits'
 
 it('commits what was typed before an action reads it, and once', () => {
   const controller = createInlineEditController()
@@ -20,24 +20,6 @@ it('commits what was typed before an action reads it, and once', () => {
   quantity.type('13')
   leave()
   controller.finalizeAllEditors()
-  expect(committed).toEqual(['12'])
-})
-
-it('commits what was typed before something else came into the field, and nothing if nobody typed', () => {
-  const price = new InlineEdit()
-  const committed: string[] = []
-  price.commit = (text) => committed.push(text) > 0
-  createInlineEditController().register(price)
-  const scanInto = (text: string) => {
-    const restore = keepOpenDrafts()
-    price.type(`${text}26011`)
-    restore()
-    price.finalize()
-  }
-  price.begin('80')
-  scanInto('80')
-  price.type('12')
-  scanInto('12')
   expect(committed).toEqual(['12'])
 })
 

@@ -10,8 +10,6 @@ export interface InlineEditor {
   readonly finalize: () => void
   /** So lately that whoever left the field by pressing a button can't have seen it yet. */
   readonly wasJustRefused: () => boolean
-  /** The answer restores it. */
-  readonly keepDraft: () => () => void
 }
 
 export interface InlineEditController {
@@ -39,14 +37,6 @@ const openEditors = new Set<InlineEditor>()
 /** Before the application may end: on a phone nobody leaves the field that was typed into last. */
 export function finalizeOpenEditors(): void {
   for (const editor of [...openEditors]) editor.finalize()
-}
-
-/** The answer makes all fields hold again what they hold now, typed or not. */
-export function keepOpenDrafts(): () => void {
-  const restores = [...openEditors].map((editor) => editor.keepDraft())
-  return () => {
-    for (const restore of restores) restore()
-  }
 }
 
 export function createInlineEditController(): InlineEditController {
@@ -107,11 +97,6 @@ export class InlineEdit implements InlineEditor {
   }
 
   readonly wasJustRefused = (): boolean => Date.now() - this.#refusedAt < UNSEEN_MS
-
-  readonly keepDraft = (): (() => void) => {
-    const draft = this.#draft
-    return () => this.#change(draft)
-  }
 
   #change(draft: InlineDraft | undefined): void {
     this.#draft = draft

@@ -1,7 +1,6 @@
 import { formatLabeledImpactAmount } from '@corvane/shared/money'
 import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { useIsFocused } from '@react-navigation/native'
-import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { DialogButton } from '../../../ui/dialogs/DialogButton'
@@ -36,16 +35,6 @@ export interface PrintButton {
   readonly isReady: boolean
 }
 
-/** Of the dialog in front. */
-let closeSuccess: (() => void) | undefined
-
-/** For goods that are scanned before it is closed: they begin the next document. False where there is none. */
-export function leaveSuccessDialog(): boolean {
-  const isOpen = closeSuccess !== undefined
-  closeSuccess?.()
-  return isOpen
-}
-
 /** Says that a document is written, and offers its receipt and the next document. */
 export function SuccessDialog({
   title,
@@ -58,13 +47,6 @@ export function SuccessDialog({
 }: SuccessDialogProps) {
   // Whoever goes to choose a printer finds the document again afterwards.
   const isScreenInFront = useIsFocused()
-  useEffect(() => {
-    if (!isScreenInFront) return
-    closeSuccess = onNext
-    return () => {
-      closeSuccess = undefined
-    }
-  }, [isScreenInFront, onNext])
   return (
     <KeyboardSafeDialog
       visible={isScreenInFront}

@@ -7,7 +7,7 @@ import {
   resolvePreferredSupplierIdForScene,
 } from '../../../cart/policies/productSearch'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
-import { takeStrayCodes } from '../../../cart/ui/edit/refusedText'
+import { takeStrayCodes } from '../../../cart/ui/edit/strayCodes'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
 import { alerts } from '../../../platform/alert'
 import {
@@ -20,7 +20,6 @@ import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
 import { useIsScreenFocused } from '../../../ui/lists/keyboardBump/useIsScreenFocused'
 import { openOverlays } from '../../../ui/services/openOverlays'
-import { leaveSuccessDialog } from '../frame/SuccessDialog'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
@@ -60,10 +59,9 @@ export function ProductSearchSection({
   useEffect(() => {
     if (!takesCodes) return
     return takeStrayCodes((code) => {
-      const isCovered =
-        alerts.getOpen() !== null || (openOverlays.isAnyOpen() && !leaveSuccessDialog())
-      if (!isCovered) void latest.current(code)
-      return !isCovered
+      const isInFront = alerts.getOpen() === null && openOverlays.makeRoom()
+      if (isInFront) void latest.current(code)
+      return isInFront
     })
   }, [takesCodes, latest])
   // Who comes back with the new product looks for another one.
