@@ -14,7 +14,7 @@ const LATENESS_MS = 40
 export function takeScannedCodes(): void {
   let held = ''
   let field: HTMLInputElement | undefined
-  let isDueBy = 0
+  let nextKeyBy = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const letGo = () => {
@@ -27,7 +27,7 @@ export function takeScannedCodes(): void {
     const typedIn = isNumberField(target) ? target : undefined
     // A capital letter follows, or the field takes codes itself.
     if (key === 'Shift' || (isField(target) && !typedIn)) return
-    if (typedIn !== field || timeStamp > isDueBy) letGo()
+    if (typedIn !== field || timeStamp > nextKeyBy) letGo()
     field = typedIn
     const { longestKeyMs, shortestCode } = field ? IN_NUMBERS : BESIDE_FIELDS
     if (key === 'Enter' && held.length >= shortestCode) {
@@ -41,16 +41,17 @@ export function takeScannedCodes(): void {
     } else if (isCharacter(event) && (key !== ' ' || held !== '')) {
       event.preventDefault()
       if (key === ' ') event.stopPropagation()
-      isDueBy = (held === '' ? timeStamp : isDueBy) + longestKeyMs
+      nextKeyBy = (held === '' ? timeStamp : nextKeyBy) + longestKeyMs
       held += key
       clearTimeout(timer)
-      timer = setTimeout(letGo, isDueBy - timeStamp + LATENESS_MS)
+      timer = setTimeout(letGo, nextKeyBy - timeStamp + LATENESS_MS)
     } else letGo()
   }
   // Before any field or button hears of it.
   window.addEventListener('keydown', take, true)
-  window.addEventListener('pointerdown', letGo, true)
-  window.addEventListener('focusout', ({ target }) => target === field && letGo(), true)
+  for (const leaving of ['pointerdown', 'focusout']) {
+    window.addEventListener(leaving, () => field && letGo(), true)
+  }
 }
 
 /** As if it were typed now. */

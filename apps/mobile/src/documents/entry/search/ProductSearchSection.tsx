@@ -7,25 +7,22 @@ import {
   resolvePreferredSupplierIdForScene,
 } from '../../../cart/policies/productSearch'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
-import { takeStrayCodes } from '../../../cart/ui/edit/strayCodes'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
-import { alerts } from '../../../platform/alert'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
 } from '../../../screenData/lists/useKeywordInForce'
 import { useProducts } from '../../../screenData/products/useProducts'
-import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
 import { useIsScreenFocused } from '../../../ui/lists/keyboardBump/useIsScreenFocused'
-import { openOverlays } from '../../../ui/services/openOverlays'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
 import { ProductSearchDropdown, type ProductSearchDropdownProps } from './ProductSearchDropdown'
 import { type AddFoundProduct, useProductCameras } from './useProductCameras'
 import type { ProductSearch } from './useProductSearch'
+import { useTypedCodes } from './useTypedCodes'
 
 export interface ProductSearchSectionProps
   extends Pick<ProductSearchDropdownProps, 'scene' | 'onAddNewProduct' | 'addNewProductBlocked'> {
@@ -52,18 +49,13 @@ export function ProductSearchSection({
   const { scene } = goods
   // What is scanned is one more than the quantity that still stands in its field.
   const onSelect = runWithFinalizedEdits(goods.onSelect)
-  const { cameras, sheet, picker, codePicker, onSelectFound, addOnlyHit, addStrayCode } =
-    useProductCameras({ scene, search, onSelect })
-  const takesCodes = useIsScreenFocused() && !disabled
-  const latest = useLatestRef(addStrayCode)
-  useEffect(() => {
-    if (!takesCodes) return
-    return takeStrayCodes((code) => {
-      const isInFront = alerts.getOpen() === null && openOverlays.makeRoom()
-      if (isInFront) void latest.current(code)
-      return isInFront
-    })
-  }, [takesCodes, latest])
+  const { cameras, sheet, picker, codePicker, addFoundFor } = useProductCameras({
+    scene,
+    search,
+    onSelect,
+  })
+  const takesStrayCodes = useIsScreenFocused() && !disabled
+  const addOnlyHit = useTypedCodes({ scene, search, addFoundFor, takesStrayCodes })
   // Who comes back with the new product looks for another one.
   const addNewProduct = (productCode: string) => {
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
@@ -87,7 +79,7 @@ export function ProductSearchSection({
       {keyword !== '' && (
         <FoundProducts
           {...goods}
-          onSelect={onSelectFound}
+          onSelect={(product) => addFoundFor(search.getState().searchText, product)}
           onAddNewProduct={onAddNewProduct && addNewProduct}
           keyword={keyword}
           inputSource={inputSource}

@@ -64,7 +64,7 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
   const quantity = page.getByRole('textbox', { name: '数量', exact: true }).last()
   await quantity.click()
   await page.keyboard.type('12')
-  await page.waitForTimeout(150)
+  await expect(quantity).toHaveValue('12')
   await scan(page, '26011')
   await expect(quantity).toHaveValue('13')
   await quantity.click()
@@ -81,6 +81,14 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
   await scan(page, 'C300')
   await expect(page.getByText('2款 · 121件')).toBeVisible()
   await expect(paid).toHaveValue('11979')
+
+  // What asks something isn't passed over.
+  await page.getByRole('button', { name: /^优惠/ }).click()
+  const discount = page.getByRole('dialog').getByRole('textbox')
+  await discount.fill('5')
+  await scan(page, 'C300')
+  await expect(page.getByText('条码 C300 没有读入')).toBeVisible()
+  await expect(discount).toHaveValue('5')
 })
 
 test('while the product that a barcode stands for is added, nothing else can be chosen or closed', async ({

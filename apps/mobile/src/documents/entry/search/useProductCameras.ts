@@ -1,8 +1,5 @@
-import { parseProductCode } from '@corvane/shared/catalog'
 import {
   formatIdentifierCodeForDisplay,
-  isExactProductBarcodeIdentityMatch,
-  isSameStoredProductCode,
   resolveHangtagCodeOutcome,
 } from '@corvane/shared/recognition'
 import { useState } from 'react'
@@ -35,8 +32,9 @@ import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
 import { showToast } from '../../../services/toastStore'
 import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
+import { isOfStyle } from './isOfStyle'
 import type { ProductCameras } from './ProductInputBar'
-import { clearSearch, type ProductSearch, type ProductSearchText } from './useProductSearch'
+import { clearSearch, type ProductSearch } from './useProductSearch'
 
 /** Puts what was found into the cart; false when it can't go there. */
 export type AddFoundProduct = (product: SearchProduct, options?: CartAddOptions) => Promise<boolean>
@@ -46,8 +44,6 @@ export interface ProductCamerasTarget {
   readonly search: ProductSearch
   readonly onSelect: AddFoundProduct
 }
-
-type TypedText = Omit<ProductSearchText, 'found'>
 
 interface SearchedTag {
   readonly code: string
@@ -187,50 +183,13 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     }),
   }
   /** With the colour and size of the tag, while its code is what is searched for. */
-  const selectFoundFor = (searchText: string, product: SearchProduct) => {
+  const addFoundFor = (searchText: string, product: SearchProduct) => {
     const hint = tag?.code === searchText ? tag.hint : undefined
     return onSelect(product, hint && { tagOcrHint: hint })
   }
-  const findOnlyHit = async ({ searchText, inputSource }: TypedText) => {
-    const { searchScene, filters } = productSearchPolicyOf(scene)
-    const request = { keyword: searchText, inputSource, shopId: shop.shopId, searchScene }
-    const { items } = await catalogue.search({ ...request, limit: 2 }, filters)
-    const named = items.filter(
-      ({ productCode, barcode }) =>
-        isOfStyle(productCode, searchText) ||
-        isExactProductBarcodeIdentityMatch(searchText, barcode),
-    )
-    const [product, ...others] = named.length > 0 ? named : items
-    return others.length === 0 ? product : undefined
-  }
-  /** What isn't one certain product stays in the field to choose for. Who doesn't look there is told. */
-  const addTyped = async (typed: TypedText, isInSight: boolean) => {
-    // At once: a second Enter means no second piece, and the next code may come before this one is found.
-    clearSearch(search)
-    const product = await findOnlyHit(typed)
-    const { searchText } = typed
-    if (product) return selectFoundFor(searchText, product)
-    const isFieldFree = search.getState().searchText === ''
-    if (isFieldFree) search.setState(typed)
-    if (!isInSight || !isFieldFree) showToast(`条码 ${searchText} 没有读入，请看搜索框`)
-  }
   return {
     cameras,
-    onSelectFound: (product: SearchProduct) =>
-      selectFoundFor(search.getState().searchText, product),
-    /** For Enter, which may come before the hits are shown: a scanner types as fast as that. */
-    addOnlyHit: (areHitsShown: boolean) =>
-      attempt('搜索商品失败', async () => {
-        const { searchText, inputSource } = search.getState()
-        const typed = { searchText, inputSource }
-        if (searchText.trim() === '') return
-        // Hits in sight stay there to choose from.
-        if (areHitsShown && !(await findOnlyHit(typed))) return
-        if (search.getState().searchText === searchText) await addTyped(typed, true)
-      }),
-    /** As if it had been typed into the field. */
-    addStrayCode: (searchText: string) =>
-      attempt('搜索商品失败', () => addTyped({ searchText, inputSource: 'keyboard' }, false)),
+    addFoundFor,
     codePicker: {
       visible: codes.length > 0,
       candidates: codes,
@@ -249,11 +208,4 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       onDismiss: () => setGroups([]),
     },
   }
-}
-
-/** Tags bear the style number alone; the catalogue may have its name behind it. */
-function isOfStyle(productCode: string, code: string): boolean {
-  return [productCode, parseProductCode(productCode).primary].some((own) =>
-    isSameStoredProductCode(own, code),
-  )
 }
