@@ -65,15 +65,13 @@ function isCharacter({ key, repeat, keyCode, ctrlKey, metaKey, altKey }: Keyboar
   return key.length === 1 && !repeat && keyCode !== 229 && !ctrlKey && !metaKey && !altKey
 }
 
-/** What takes only a few digits, such as the code of a text message, is no number of the shop's. */
 function isNumberField(target: EventTarget | null): target is HTMLInputElement {
-  return (
-    target instanceof HTMLInputElement &&
-    ['numeric', 'decimal'].includes(target.inputMode) &&
-    target.maxLength < 0 &&
-    !target.readOnly
-  )
+  return target instanceof HTMLInputElement && target.matches(NUMBER_FIELD)
 }
+
+/** What takes only a few digits, such as the code of a text message, is no number of the shop's. */
+const NUMBER_FIELD =
+  'input:is([inputmode=numeric], [inputmode=decimal]):read-write:not([maxlength])'
 
 function isField(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && target.matches('input, textarea, select')

@@ -31,10 +31,7 @@ export interface DialogFrameProps {
   /** "none" in an element that is the dialog already. */
   readonly role?: 'dialog' | 'none' | undefined
   readonly hasCloseButton?: boolean | undefined
-  /**
-   * For a dialog that only tells something: Enter closes it as Escape does, unless one of its buttons has the focus. So
-   * do goods that are scanned.
-   */
+  /** For a dialog that only tells something: scanned goods close it, and Enter unless one of its buttons has the focus. */
   readonly closesOnEnter?: boolean | undefined
   /** A tap beside the card does nothing: what it says is told only once. */
   readonly ignoresBackdrop?: boolean | undefined

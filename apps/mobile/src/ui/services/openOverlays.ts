@@ -20,9 +20,9 @@ export const openOverlays = {
   isCovered: (overlay: Overlay) => overlays.slice(0, -1).includes(overlay),
   /** False, and all stay, while one of them asks something. */
   makeRoom: () => {
-    const isFree = overlays.every(({ current }) => current)
-    if (isFree) for (const { current: close } of overlays) close?.()
-    return isFree
+    if (!overlays.every(({ current }) => current)) return false
+    for (const { current: close } of overlays) close?.()
+    return true
   },
   subscribe: listeners.subscribe,
 }
