@@ -32,6 +32,7 @@ test('what is scanned beside the search field is sold without a click', async ({
   await stock(owner, { code: 'W3' }, { code: 'W30', barcode: '6901234567892' })
   await enterShop(page, owner)
   await button(page, '销售').click()
+  await expect(page.getByText('还没有商品')).toBeVisible()
   // Each comes before the last one is found.
   for (const code of ['w3', '6901234567892', 'w3']) await scan(page, code)
   await expect(page.getByText('2款 · 3件')).toBeVisible()
