@@ -25,39 +25,48 @@ export interface AttemptLimits {
   readonly forPhone: Limit
 }
 
-/** Counts one more attempt. Answers the limit that it exceeds, and how to forget those from the same place. */
+interface Counted {
+  readonly exceeded: Limit | undefined
+  /** How often the device or network has tried of late. Strangers always have more than devices that are known. */
+  readonly tries: number
+  /** Forgets those with the same phone from the same place. */
+  readonly forget: () => Promise<void>
+}
+
+/** Counts one more attempt. */
 export async function countAttempt(
   sql: Sql,
   { own, fromAddress, forPhone }: AttemptLimits,
-  attempt: Attempt,
-): Promise<{ readonly exceeded: Limit | undefined; readonly forget: () => Promise<void> }> {
-  const { phone, address, deviceId = '' } = attempt
+  { phone, address, deviceId = '' }: Attempt,
+): Promise<Counted> {
   // A device that has signed in before has attempts of its own: behind some proxies, strangers share its address.
-  const isKnown = await isKnownDevice(sql, attempt)
-  const place = `${phone} from ${isKnown ? hashToken(deviceId) : address}`
-  const limits: (readonly [Limit, string])[] = [[own, place]]
-  if (!isKnown) limits.push([fromAddress, address], [forPhone, phone])
-  const forget = () => forgetAttempts(sql, own, place)
-  for (const [limit, subject] of limits) {
-    if (!(await isWithinLimit(sql, limit, subject))) return { exceeded: limit, forget }
-  }
-  return { exceeded: undefined, forget }
-}
-
-/** Somebody has signed in on it with that phone. */
-export async function isKnownDevice(
-  sql: Sql,
-  { phone, deviceId = '' }: Pick<Attempt, 'phone' | 'deviceId'>,
-): Promise<boolean> {
+  const device = hashToken(deviceId)
   const known = await sql.query('select from account where phone = $1 and $2 = any(devices)', [
     phone,
-    hashToken(deviceId),
+    device,
   ])
-  return known.length > 0
+  const isKnown = known.length > 0
+  const place = `${phone} from ${isKnown ? device : address}`
+  // First the network: one that has used up its share must not fill the table with ever more phones.
+  const limits: readonly (readonly [Limit, string])[] = isKnown
+    ? [[own, place]]
+    : [
+        [fromAddress, address],
+        [own, place],
+        [forPhone, phone],
+      ]
+  const forget = () => forgetAttempts(sql, own, place)
+  let tries = 0
+  for (const [limit, subject] of limits) {
+    const count = await countOneMore(sql, limit, subject)
+    if (count > limit.most) return { exceeded: limit, tries, forget }
+    tries ||= isKnown ? count : own.most + count
+  }
+  return { exceeded: undefined, tries, forget }
 }
 
-/** Counts one more attempt and tells whether it may go on. */
-export async function isWithinLimit(sql: Sql, limit: Limit, subject: string): Promise<boolean> {
+/** Answers how many there were of late. */
+export async function countOneMore(sql: Sql, limit: Limit, subject: string): Promise<number> {
   await sql.query('delete from attempt where forgotten_at < now()')
   const [attempt] = await sql.query<{ readonly count: number }>(
     `insert into attempt (subject, count, forgotten_at)
@@ -66,7 +75,7 @@ export async function isWithinLimit(sql: Sql, limit: Limit, subject: string): Pr
      returning count`,
     [subjectKey(limit, subject), limit.seconds],
   )
-  return attempt !== undefined && attempt.count <= limit.most
+  return attempt?.count ?? 0
 }
 
 async function forgetAttempts(sql: Sql, limit: Limit, subject: string): Promise<void> {

@@ -1,38 +1,48 @@
 /**
- * Whoever signs in waits for their password to be hashed. A long queue helps nobody but those who guess. Its people come
- * one after the other, so that those of another queue don't wait for all of them.
+ * Whoever signs in waits for a secret to be hashed. Next comes who has tried the least of late: those who guess, from
+ * however many networks, keep only each other waiting.
  */
 
 import { Refusal } from './refusal'
 
-/** Ten seconds of hashing. */
-const MOST = 40
-/** One address must not keep everybody else out. */
-const MOST_FROM_ADDRESS = 10
+/** Hashing runs on the four threads that also compress answers: it may take half of them. */
+const AT_ONCE = 2
+/** Ten seconds of hashing. A longer queue helps nobody but those who guess. */
+const MOST = 80
 
-export interface DoorQueue {
-  join<Result>(address: string, work: () => Promise<Result>): Promise<Result | Refusal>
+interface Visitor {
+  readonly tries: number
+  readonly answer: (isLetIn: boolean) => void
 }
 
-export function createDoorQueue(): DoorQueue {
-  const waiting: string[] = []
-  let last: Promise<unknown> = Promise.resolve()
-  return {
-    join: async (address, work) => {
-      const own = waiting.filter((other) => other === address).length
-      if (waiting.length >= MOST || own >= MOST_FROM_ADDRESS) return tooMany()
-      waiting.push(address)
-      try {
-        const turn = last.then(work)
-        last = turn.catch(() => {})
-        return await turn
-      } finally {
-        waiting.splice(waiting.indexOf(address), 1)
-      }
-    },
+const waiting: Visitor[] = []
+let inside = 0
+
+/** Does the work, unless too many are waiting who have tried less. */
+export async function hashInTurn<Result>(
+  tries: number,
+  work: () => Promise<Result>,
+): Promise<Result | Refusal> {
+  const isLetIn = await new Promise<boolean>((answer) => {
+    waiting.push({ tries, answer })
+    waiting.sort((a, b) => a.tries - b.tries)
+    if (waiting.length > MOST) waiting.pop()?.answer(false)
+    letNextIn()
+  })
+  if (!isLetIn) {
+    return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '登录人数较多，请稍后重试' })
+  }
+  try {
+    return await work()
+  } finally {
+    inside -= 1
+    letNextIn()
   }
 }
 
-function tooMany(): Refusal {
-  return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '登录人数较多，请稍后重试' })
+function letNextIn(): void {
+  const next = inside < AT_ONCE ? waiting.shift() : undefined
+  if (!next) return
+  inside += 1
+  next.answer(true)
 }

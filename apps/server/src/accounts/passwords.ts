@@ -2,6 +2,7 @@ import { USER_STATUS } from '@corvane/shared/records'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { type Attempt, type AttemptLimits, countAttempt, type Limit } from './attempts'
+import { hashInTurn } from './doorQueue'
 import type { Member } from './members'
 import { Refusal } from './refusal'
 import { hashSecret, matchesSecret } from './secrets'
@@ -22,14 +23,17 @@ export async function checkPassword(
   database: Database,
   { password, ...attempt }: Attempt & { readonly password: string },
 ): Promise<PasswordProof | Refusal> {
-  const { exceeded, forget } = await countAttempt(database, ATTEMPTS, attempt)
+  const { exceeded, tries, forget } = await countAttempt(database, ATTEMPTS, attempt)
   if (exceeded) return tooManyPasswords(exceeded)
   const [proof] = await database.query<PasswordProof>(
     `select user_id as "userId", password_hash as "passwordHash"
      from account where phone = $1 and password_hash is not null`,
     [attempt.phone],
   )
-  const isRight = await matchesSecret(password, proof?.passwordHash ?? null)
+  const isRight = await hashInTurn(tries, () =>
+    matchesSecret(password, proof?.passwordHash ?? null),
+  )
+  if (isRight instanceof Refusal) return isRight
   if (!proof || !isRight) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
   await forget()
   return proof
@@ -54,7 +58,10 @@ export async function setFirstPassword(
     const proof = await checkPassword(database, { phone, password, address })
     return proof instanceof Refusal ? isSet : undefined
   }
-  const hash = await hashSecret(password)
+  const { exceeded, tries } = await countAttempt(database, ATTEMPTS, { phone, address })
+  if (exceeded) return tooManyPasswords(exceeded)
+  const hash = await hashInTurn(tries, () => hashSecret(password))
+  if (hash instanceof Refusal) return hash
   return database.transaction(async (sql) => {
     const [account] = await sql.query(
       `update account set password_hash = $1 where user_id = $2 and password_hash is null

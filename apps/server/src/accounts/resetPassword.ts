@@ -1,5 +1,6 @@
 import type { Database } from '../database/database'
 import type { Attempt } from './attempts'
+import { hashInTurn } from './doorQueue'
 import { activateUser } from './passwords'
 import { Refusal } from './refusal'
 import { hashSecret } from './secrets'
@@ -21,14 +22,15 @@ export async function resetPassword(
 ): Promise<SignedIn | Refusal> {
   const proof = await checkSmsCode(database, attempt)
   if (proof instanceof Refusal) return proof
-  const passwordHash = await hashSecret(newPassword)
+  const passwordHash = await hashInTurn(0, () => hashSecret(newPassword))
+  if (passwordHash instanceof Refusal) return passwordHash
   return database.transaction(async (sql) => {
     const signedIn = await signInByPhone(sql, proof, attempt.deviceId)
     if (signedIn instanceof Refusal) return signedIn
     const { id, tenantId } = signedIn.user
     // Of the devices that may guess on their own account, the one that has just signed in is left.
     await sql.query(
-      `update account set password_hash = $1, devices = devices[cardinality(devices):]
+      `update account set password_hash = $1, devices = devices[:1]
        where user_id = $2`,
       [passwordHash, id],
     )

@@ -21,29 +21,9 @@ export async function matchesSecret(secret: string, hash: string | null): Promis
 }
 
 function deriveKey(secret: string, salt: Buffer): Promise<Buffer> {
-  return inTurn(
-    () =>
-      new Promise((resolve, reject) => {
-        scrypt(secret.normalize('NFKC'), salt, KEY_LENGTH, COST, (error, key) =>
-          error ? reject(error) : resolve(key),
-        )
-      }),
-  )
-}
-
-/** Hashing runs on the four threads that also compress answers: it may take half of them. */
-const AT_ONCE = 2
-let running = 0
-const waiting: (() => void)[] = []
-
-async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  if (running < AT_ONCE) running += 1
-  else await new Promise<void>((resolve) => waiting.push(resolve))
-  try {
-    return await work()
-  } finally {
-    const next = waiting.shift()
-    if (next) next()
-    else running -= 1
-  }
+  return new Promise((resolve, reject) => {
+    scrypt(secret.normalize('NFKC'), salt, KEY_LENGTH, COST, (error, key) =>
+      error ? reject(error) : resolve(key),
+    )
+  })
 }

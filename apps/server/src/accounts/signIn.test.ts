@@ -202,13 +202,16 @@ describe('a password', () => {
       const body = { username: phone, password, deviceId }
       return (await server.ask('POST', '/api/auth/login', { body, headers })).status
     }
+    // All of one home.
     const shared = '2001:db8::'
     expect(await signIn(shared, 'counter')).toBe(200)
-    const guesses = Array.from({ length: 10 }, (_, n) => signIn(`${shared}${n}`, `${n}`, 'guess'))
+    const guesses = Array.from({ length: 10 }, (_, n) =>
+      signIn(`2001:db8:0:${n}${n}::1`, `${n}`, 'guess'),
+    )
     await Promise.all(guesses)
     expect(await signIn(shared, 'new')).toBe(429)
     expect(await signIn(shared, 'counter')).toBe(200)
-    expect(await signIn('203.0.113.7', 'newer')).toBe(200)
+    expect(await signIn('2001:db8:0:100::1', 'newer')).toBe(200)
     await server.database.query("update attempt set count = 1000 where subject like 'any%'")
     expect(await signIn('203.0.113.7', 'newest')).toBe(429)
     for (let n = 0; n < 10; n += 1) await signIn(shared, 'counter', 'guess')
@@ -216,36 +219,26 @@ describe('a password', () => {
   })
 })
 
-it('whoever guesses many passwords at once is sent away, and keeps nobody else out', async () => {
+it('whoever guesses from many networks keeps no shop waiting', async () => {
   await server.database.execute('delete from attempt')
-  const signIn = async (address: string, username: string) => {
-    const body = { username, password: 'guess' }
-    const headers = { 'x-forwarded-for': address }
-    return (await server.ask('POST', '/api/auth/login', { body, headers })).status
-  }
-  const guessFrom = (addresses: readonly string[]) =>
-    addresses.flatMap((address) => Array.from({ length: 12 }, () => signIn(address, '13800000009')))
-  // All of one house.
-  const guesses = guessFrom([
-    '2001:db8::1',
-    '2001:db8:0:1::1',
-    '2001:db8:0:ff::1',
-    '2001:db8:0:a0::1',
-  ])
-  const other = signIn('2001:db8:0:100::1', '13800000010')
-  expect(await Promise.all(guesses)).toContain(503)
-  expect(await other).toBe(401)
-
   const phone = '13800000011'
   const { token } = await server.register(phone)
   await server.ask('POST', '/api/auth/set-password', { body: { password: 'dress2026' }, token })
-  const body = { username: phone, password: 'dress2026', deviceId: 'counter' }
-  await server.ask('POST', '/api/auth/login', { body })
-  const many = guessFrom(['203.0.113.1', '203.0.113.2', '203.0.113.3', '203.0.113.4'])
-  expect(await Promise.race(many)).toBe(503)
-  expect(await server.ask('POST', '/api/auth/login', { body })).toMatchObject({ status: 200 })
+  const signIn = async (address: string, username: string, deviceId?: string) => {
+    const body = { username, password: 'dress2026', deviceId }
+    const headers = { 'x-forwarded-for': address }
+    return (await server.ask('POST', '/api/auth/login', { body, headers })).status
+  }
+  let answered = 0
+  const guesses = Array.from({ length: 40 }, async (_, n) => {
+    await signIn(`203.0.113.${n % 8}`, `139000000${n + 10}`)
+    answered += 1
+  })
+  await Promise.race(guesses)
+  expect(await signIn('198.51.100.7', phone, 'counter')).toBe(200)
   expect(await smsLogin(phone, await server.receiveCode(phone))).toMatchObject({ status: 200 })
-  await Promise.all(many)
+  expect(answered).toBeLessThan(30)
+  await Promise.all(guesses)
 })
 
 describe('the outbox', () => {

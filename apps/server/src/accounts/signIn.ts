@@ -11,8 +11,6 @@ import {
 } from '@corvane/shared/records'
 import type { z } from 'zod'
 import type { Database, Sql } from '../database/database'
-import { isKnownDevice } from './attempts'
-import { createDoorQueue } from './doorQueue'
 import { readMember } from './members'
 import { createBusiness } from './newBusiness'
 import { checkPassword } from './passwords'
@@ -25,10 +23,6 @@ import { inviteInstead } from './unconfirmedStaff'
 
 export type SignedIn = z.infer<typeof authLoginResponseDataSchema>
 
-/** Strangers who guess from many networks keep only each other waiting. */
-const strangers = createDoorQueue()
-const knownDevices = createDoorQueue()
-
 /** The user name is the phone, however it is spaced. */
 export async function signInByPassword(
   database: Database,
@@ -37,9 +31,7 @@ export async function signInByPassword(
 ): Promise<SignedIn | Refusal> {
   const phone = canonicalPhoneNumber(username)
   if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
-  const check = () => checkPassword(database, { phone, password, address, deviceId })
-  const isKnown = await isKnownDevice(database, { phone, deviceId })
-  const proof = await (isKnown ? knownDevices.join(phone, check) : strangers.join(address, check))
+  const proof = await checkPassword(database, { phone, password, address, deviceId })
   if (proof instanceof Refusal) return proof
   return database.transaction((sql) => signIn(sql, { ...proof, deviceId }))
 }
@@ -105,6 +97,9 @@ async function findAccount(sql: Sql, phone: string): Promise<Account | undefined
   return account
 }
 
+/** An older one may still sign in, as a stranger. */
+const MOST_DEVICES = 100
+
 interface Entrant {
   readonly userId: string
   readonly deviceId: string | undefined
@@ -129,7 +124,8 @@ async function signIn(
   if (user instanceof Refusal) return user
   // The password may have been changed while it was checked.
   const [account] = await sql.query(
-    `update account set is_confirmed = true, devices = array_append(array_remove(devices, $2), $2)
+    `update account set is_confirmed = true,
+       devices = (array_prepend($2, array_remove(devices, $2)))[:${MOST_DEVICES}]
      where user_id = $1 and ($3::text is null or password_hash = $3)
      returning user_id`,
     [userId, deviceId ? hashToken(deviceId) : null, passwordHash ?? null],

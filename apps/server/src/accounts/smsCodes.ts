@@ -6,10 +6,10 @@ import {
   type Attempt,
   type AttemptLimits,
   countAttempt,
-  isWithinLimit,
+  countOneMore,
   type Limit,
 } from './attempts'
-import { createDoorQueue } from './doorQueue'
+import { hashInTurn } from './doorQueue'
 import { Refusal } from './refusal'
 import { hashSecret, matchesSecret } from './secrets'
 
@@ -35,9 +35,6 @@ const GUESSES: AttemptLimits = {
   forPhone: { of: 'any code for', most: 30, seconds: DAY },
 }
 
-/** Only for those who may still try: others would fill it at no cost. */
-const queue = createDoorQueue()
-
 export interface CodeSending {
   readonly phone: string
   /** The network address that asks. */
@@ -55,13 +52,12 @@ export async function sendSmsCode(
     return new Refusal(503, 'SERVICE_UNAVAILABLE', { message })
   }
   // First: whoever has used up their own share can't use up that of other people's phones.
-  const { exceeded } = await countAttempt(database, SENDS, { phone, address })
+  const { exceeded, tries } = await countAttempt(database, SENDS, { phone, address })
   if (exceeded) return tooMany('今天获取验证码次数过多，请明天再试')
-  const code = await queue.join(address, async () =>
-    (await isWithinLimit(database, SEND_PAUSE, phone))
-      ? createSmsCode(database, phone)
-      : tooMany('验证码已发送，请一分钟后再试'),
-  )
+  if ((await countOneMore(database, SEND_PAUSE, phone)) > SEND_PAUSE.most) {
+    return tooMany('验证码已发送，请一分钟后再试')
+  }
+  const code = await hashInTurn(tries, () => createSmsCode(database, phone))
   if (code instanceof Refusal) return code
   await provider.sendCode(phone, code)
   return undefined
@@ -97,9 +93,9 @@ export async function checkSmsCode(
   )
   // Without a code there is nothing to guess: strangers could only lock the phone's owner out.
   if (!sent) return wrongCode()
-  const { exceeded, forget } = await countAttempt(database, GUESSES, attempt)
+  const { exceeded, tries, forget } = await countAttempt(database, GUESSES, attempt)
   if (exceeded) return tooMany('验证码尝试次数过多，请明天再试')
-  const isRight = await queue.join(attempt.address, () => matchesSecret(code, sent.code_hash))
+  const isRight = await hashInTurn(tries, () => matchesSecret(code, sent.code_hash))
   if (isRight instanceof Refusal) return isRight
   if (!isRight) return wrongCode()
   await forget()

@@ -4,13 +4,7 @@
  */
 
 import { hasAnyPermission, SYSTEM_ROLES } from '@corvane/shared/records'
-import {
-  isLWWTable,
-  isTerminalRow,
-  PRINCIPAL_FIELDS,
-  type SyncRecord,
-  trimmedText,
-} from '@corvane/shared/sync'
+import { PRINCIPAL_FIELDS, type SyncRecord } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import { readPermissions } from '../accounts/members'
 import type { Sql } from '../database/database'
@@ -43,41 +37,11 @@ export async function readAbsentWriters(
      having $3 or not bool_or(coalesce(not work.is_deleted and roles.code = $4, false))`,
     [tenantId, JSON.stringify([...others]), isSuperAdmin, SYSTEM_ROLES.SUPER_ADMIN],
   )
-  // No role tells what it allowed before it was changed. An owner could give them any right.
+  // No role tells what it allowed before it was changed. An owner could give any right.
   const rightsOf = (roles: readonly string[]) =>
     isSuperAdmin ? ['*'] : roles.flatMap(readPermissions)
   return new Map(colleagues.map(({ user_id, roles }) => [user_id, rightsOf(roles)]))
 }
-
-/** Documents, goods and money that nobody has signed are the work of whoever sends them. */
-export function withSignatures(
-  rows: readonly PushedRow[],
-  { userId }: Caller,
-): readonly PushedRow[] {
-  const signed = rows.map((row) => sign(row, userId))
-  return signed.some((row, place) => row !== rows[place]) ? signed : rows
-}
-
-function sign(row: PushedRow, userId: string): PushedRow {
-  const { table, stored, next, changes } = row
-  if (isLWWTable(table)) return row
-  // What is sent once more stays as it was signed, and a sale stays with who has made it.
-  const signatures = stored ?? {
-    operatedBy: userId,
-    createdBy: next.prevEventId ? '' : userId,
-    cancelledBy: isTerminalRow(next) ? userId : '',
-  }
-  const missing = SIGNATURES.filter(
-    (field) => field in next && isBlank(next[field]) && !isBlank(signatures[field]),
-  )
-  if (missing.length === 0) return row
-  const added = Object.fromEntries(missing.map((field) => [field, signatures[field]]))
-  const others = changes.filter((field) => !missing.some((own) => own === field))
-  return { ...row, next: { ...next, ...added }, changes: others }
-}
-
-const SIGNATURES = ['operatedBy', 'createdBy', 'cancelledBy'] as const
-const isBlank = (name: unknown) => trimmedText(name) === ''
 
 export function noteAbsentWork(
   log: SyncLog,

@@ -1,6 +1,6 @@
 /** Why a pushed row can't be stored, whoever else may have written in the meantime. */
 
-import { OPENING_BALANCE_ADJUSTMENT, REFERENCE_TYPES } from '@corvane/shared/ledger'
+import { isMoneyTable, OPENING_BALANCE_ADJUSTMENT, REFERENCE_TYPES } from '@corvane/shared/ledger'
 import { snakeToCamel } from '@corvane/shared/records'
 import {
   CUSTOMER_CREATE_FLOW_RESTORE_ACTION,
@@ -117,6 +117,8 @@ function describeWrite({ table, next, stored }: PushedRow, newPartners: PushRigh
   if (table === 'customers' && stored?.isDeleted === true && next.isDeleted === false) {
     return { ...next, syncWriteAction: CUSTOMER_CREATE_FLOW_RESTORE_ACTION }
   }
+  // Receipts and payments have no other signature.
+  if (isMoneyTable(table)) return { ...next, operatedBy: next.createdBy }
   // Whoever enters a customer says what they owe. For any other it is a correction.
   const isOpening =
     table === 'partner_ar_flows' && next.referenceType === REFERENCE_TYPES.ADJUSTMENT

@@ -10,12 +10,7 @@ import {
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
-import {
-  type AbsentWriters,
-  noteAbsentWork,
-  readAbsentWriters,
-  withSignatures,
-} from './absentWriters'
+import { type AbsentWriters, noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { type History, loadHistory } from './documents/history'
 import { correctMisnamedLines } from './documents/misnamedLines'
 import { findNewPartners } from './faults'
@@ -181,7 +176,7 @@ async function judgeOne(
   { history, removals }: { readonly history: History; readonly removals: ProductRemovals },
 ): Promise<Judgement> {
   const { caller } = push
-  const rows = withSignatures(await withPresentWords(sql, caller.tenantId, sent), caller)
+  const rows = await withPresentWords(sql, caller.tenantId, sent)
   const absentWriters = await readAbsentWriters(sql, caller, rows)
   const newPartners = findNewPartners(rows)
   const owing = await findOwing(sql, caller.tenantId, rows)

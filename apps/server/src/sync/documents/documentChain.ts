@@ -131,8 +131,9 @@ function writeChain(
   stored: readonly SyncRecord[],
 ): readonly Write[] {
   const last = versions.at(-1)
+  const head = findHead(stored)
   // Whoever changes or voids a sale has not made it.
-  const { createdBy } = findHead(stored) ?? versions[0].next
+  const createdBy = head ? head.createdBy : versions[0].next.operatedBy
   return [
     ...stored
       .filter(({ isLatest }) => isLatest === true)

@@ -456,21 +456,30 @@ describe('money', () => {
     expect(await send(owner, cancelSale(former, later))).toEqual([])
   })
 
-  it('that nobody has signed is the work of whoever sends it, and stays so when it comes again', async () => {
+  it('is signed by whoever sends it, and a sale stays with who has made it', async () => {
     clerk = makeCaller()
-    const nobody = { ...clerk, userId: ' ' }
-    const sale = makeSale(nobody, { paid: 200 })
-    expect(await push(clerk, pushOf(sale))).toMatchObject({ conflicts: [], hasNews: true })
-    expect(await push(clerk, cancelSale(nobody, sale))).toMatchObject({ conflicts: [] })
-    expect(await push(makeColleague(clerk), pushOf(sale))).toMatchObject({ conflicts: [] })
-    const tables = ['sales_orders', 'stock_movements', 'partner_ar_flows', 'receipts'] as const
-    const rows = await Promise.all(tables.map((table) => server.readTable(clerk, table)))
-    const signatures = rows
-      .flat()
-      .flatMap(({ operatedBy, createdBy, cancelledBy }) =>
-        [operatedBy, createdBy, cancelledBy].filter((name) => name !== undefined && name !== null),
-      )
-    expect(new Set(signatures)).toEqual(new Set([clerk.userId]))
+    const colleague = makeColleague(clerk)
+    const sale = makeSale(clerk, { paid: 200 })
+    const signedAs = (userId: string | null, table: string, field: string) => {
+      const rows = sale[table]?.map((row) => ({ ...row, [field]: userId }))
+      return pushOf({ ...sale, [table]: rows ?? [] })
+    }
+    const forged = [
+      signedAs('', 'sales_orders', 'operatedBy'),
+      signedAs(' ', 'stock_movements', 'operatedBy'),
+      signedAs(null, 'partner_ar_flows', 'operatedBy'),
+      signedAs('', 'receipts', 'createdBy'),
+      signedAs(colleague.userId, 'receipts', 'createdBy'),
+    ]
+    for (const one of forged) expect((await push(clerk, one)).conflicts).toHaveLength(1)
+    const claimed = signedAs(colleague.userId, 'sales_orders', 'createdBy')
+    expect((await push(clerk, claimed)).conflicts).toEqual([])
+    expect((await push(colleague, cancelSale(colleague, sale))).conflicts).toEqual([])
+    const versions = await server.readTable(clerk, 'sales_orders')
+    expect(versions).toMatchObject([
+      { operatedBy: clerk.userId, createdBy: clerk.userId },
+      { operatedBy: colleague.userId, createdBy: clerk.userId },
+    ])
   })
 })
 

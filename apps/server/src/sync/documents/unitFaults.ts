@@ -99,10 +99,17 @@ const UNTIED: Fault = {
   message: 'No version of the document comes with this row',
 }
 
+const UNSIGNED: Fault = {
+  code: SYNC_ERROR_CODES.REQUIRED_FIELD_MISSING,
+  message: 'Nobody has signed this row',
+}
+
 /** Of a row that the server doesn't have yet. */
 function findNewFault({ table, next, changes }: PushedRow, history: History): Fault | undefined {
   // A document is voided: a hidden one would keep its goods and money.
   if (isEventSourcedTable(table) && next.isDeleted === true) return UNFOUNDED
+  const { operatedBy = next.createdBy } = next
+  if (typeof operatedBy === 'string' && operatedBy.trim() === '') return UNSIGNED
   const billNo = String(next.billNo)
   const number = isNumberedMoney(table) ? numbersOfMoney(table, billNo).original : billNo
   return findUnusualValue(next, changes, (field) =>
