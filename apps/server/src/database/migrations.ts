@@ -196,4 +196,8 @@ export const migrations: readonly Migration[] = [
     statements: "alter table account add devices text[] not null default '{}'",
   },
   { name: 'codes without tries', statements: 'alter table sms_code drop tries' },
+  {
+    name: 'attempts by expiry',
+    statements: 'create index attempt_by_expiry on attempt (forgotten_at)',
+  },
 ]
