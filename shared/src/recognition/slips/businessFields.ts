@@ -37,11 +37,12 @@ export const DATA_ISSUE_MESSAGES: Readonly<Record<DataIssue, string>> = {
 type Mark = readonly [pattern: RegExp, label: string]
 
 const STYLE_FIELDS: readonly string[] = ['款号', '货号', '商品编号', '编号', '条码']
-const NAME_FIELDS: readonly string[] = ['名称', '商品']
 const REMARK_FIELDS: readonly string[] = ['备注', '说明', '类型', '摘要']
 const NUMERIC_FIELDS: readonly string[] = ['数量', '单价', '金额', '小计', '合计']
-/** 不退货 and 可退换 only say what may come back. */
-const RETURN_WORD = /(?<![不可能])退[货款回]|(?:^|[：\s])退换货?(?:\s|$)/
+/** 不退 and 可退换 only say what may come back, and 退2件 that the others stayed. */
+const RETURN_REMARK = /(?<![不可能包以])退(?:[货款回换]|(?!\p{Script=Han}|\s?\d))/u
+/** The user is asked; 退潮蓝 is a colour. */
+const RETURN_MARK = /(?<![不可能包以])退(?![潮休色红])/
 const CURRENCY_SIGNS = ['¥', '￥', '$', '元', '€', '£']
 
 /** Suppliers close them with whatever bracket comes. */
@@ -53,13 +54,6 @@ const RETURN_MARKS: readonly Mark[] = [
   [/^退(?=[A-Za-z\d])/, '前缀退货标记'],
   [/退货$/, '后缀退货标记'],
   [/(?<=[A-Za-z\d])退$/, '后缀退货标记'],
-]
-/** Names may contain the word: 退潮蓝 is a colour, and 不退 no return. */
-const NAMED_RETURN = '[\\[【(（](?:[^\\]】)）]*[^\\]】)）不可能包])?退[货款换回]*[\\d件]*[\\]】)）]'
-const NAME_MARKS: readonly Mark[] = [
-  [new RegExp(`^${NAMED_RETURN}\\s*`), '前缀括号退货标记'],
-  [new RegExp(`\\s*${NAMED_RETURN}$`), '后缀括号退货标记'],
-  [/(?<=[^不可能包])退货?$/, '后缀退货标记'],
 ]
 const GOODS_MARKS: readonly Mark[] = [
   [/^补(?=[A-Za-z\d])/, '补货标记'],
@@ -89,7 +83,9 @@ export function processBusinessFields(row: ReadonlyMap<string, string>): Busines
       corrections.push({ field, original: value, corrected: number.value, reason: number.reason })
     }
   }
-  const isSuspected = [...row].some(([field, text]) => hasReturnMark(text.trim(), field))
+  const isSuspected =
+    !isReturn &&
+    [...row].some(([field, text]) => !REMARK_FIELDS.includes(field) && RETURN_MARK.test(text))
   return {
     texts,
     numbers,
@@ -112,7 +108,7 @@ export function cleanBusinessPrefixes(
   field: string,
 ): { readonly value: string; readonly reason: string } {
   const isStyle = isPurchaseOcrStyleIdentifierField(field)
-  const marks = [...returnMarksOf(field), ...(isStyle ? GOODS_MARKS : []), ...LEADING_NOTES]
+  const marks = isStyle ? [...RETURN_MARKS, ...GOODS_MARKS, ...LEADING_NOTES] : LEADING_NOTES
   const reasons: string[] = []
   let value = text.trim()
   for (const [pattern, label] of marks) {
@@ -176,15 +172,5 @@ function detectReturnFlag(row: ReadonlyMap<string, string>): boolean {
 }
 
 export function isReturnRemark(text: string): boolean {
-  return RETURN_WORD.test(text)
-}
-
-function returnMarksOf(field: string): readonly Mark[] {
-  if (isPurchaseOcrStyleIdentifierField(field)) return RETURN_MARKS
-  return NAME_FIELDS.includes(field) ? NAME_MARKS : []
-}
-
-function hasReturnMark(text: string, field: string): boolean {
-  const isMarked = returnMarksOf(field).some(([pattern]) => pattern.test(text))
-  return isMarked || (text === '退' && isPurchaseOcrStyleIdentifierField(field))
+  return RETURN_REMARK.test(text)
 }

@@ -20,12 +20,6 @@ test.each<[string, object]>([
     'K100(退)|卫衣|3|12|',
     { productIdentifier: 'K100__卫衣', issues: [{ code: 'SUSPECTED_RETURN_PREFIX' }] },
   ],
-  [
-    'K100|卫衣 (次品退回)|3|12|',
-    { productIdentifier: 'K100__卫衣', issues: [{ code: 'SUSPECTED_RETURN_PREFIX' }] },
-  ],
-  ['K100|卫衣(退潮蓝)|3|12|', { productIdentifier: 'K100__卫衣(退潮蓝)', issues: [] }],
-  ['K100|特价卫衣不退|3|12|', { productIdentifier: 'K100__特价卫衣不退', issues: [] }],
 ])('reads %s', (line, expected) => {
   expect(parseLine(line).items).toMatchObject([expected])
 })
@@ -39,6 +33,21 @@ test.each([
   const leftOut = warnings.length
   expect(parseLine(line)).toMatchObject({ items: [], warnings, leftOut, errors: [] })
 })
+
+test.each(['半身裙(退)', '西装（退2件）', '衬衫退', '卫衣 (次品退回)', '[退货]大衣'])(
+  'asks whether %s goes back',
+  (name) => {
+    const [item] = parseLine(`K100|${name}|3|12|`).items
+    expect(item?.issues).toMatchObject([{ code: 'SUSPECTED_RETURN_PREFIX' }])
+  },
+)
+
+test.each(['特价不退', '退潮蓝衬衫', '褪色牛仔裤', '大衣(可退换)', '退休老人装'])(
+  'buys %s',
+  (name) => {
+    expect(parseLine(`K100|${name}|3|12|`).items).toMatchObject([{ issues: [] }])
+  },
+)
 
 it('keeps a colour or size of which neither pieces nor price were read', () => {
   const slip = tableOf('款号|颜色|M|L|单价', 'K1|红|?|2|?', 'K2|黑|?||?')
@@ -63,17 +72,23 @@ it('finds the columns under the names that suppliers give them', () => {
 
 it.each([
   ['款号|数量|单价|备注', 'K1|5|10|注：少一件', 'K2|5|10|退货', 'K3|-5|10|', '|10||合计'],
-  [
-    '款号|S|M|单价|备注',
-    'K1|2|3|10|特价不退货',
-    'K2|2|3|10|摘要：退换',
-    'K3|-2|-3|10|',
-    '|4|6||合计',
-  ],
+  ['款号|S|M|单价|备注', 'K1|2|3|10|注：少一件', 'K2|2|3|10|退货', 'K3|-2|-3|10|', '|4|6||合计'],
 ])('buys goods with a note, and none that went back: %s', (...lines) => {
   const { items, leftOut } = parsePurchaseOcrTable(tableOf(...lines))
   expect(new Set(items.map(({ productIdentifier }) => productIdentifier))).toEqual(new Set(['K1']))
   expect(leftOut).toBeGreaterThanOrEqual(2)
+})
+
+test.each([
+  ['退', 0],
+  ['摘要：退 材质：棉', 0],
+  ['次品退换', 0],
+  ['退2件', 1],
+  ['特价不退货', 1],
+  ['包退换', 1],
+])('of goods with the remark %s it buys %i', (remark, bought) => {
+  const { items } = parsePurchaseOcrTable(tableOf('款号|数量|单价|备注', `K1|5|10|${remark}`))
+  expect(items).toHaveLength(bought)
 })
 
 it('reads two tables side by side one after the other', () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { around, type Mark } from '../ink/ink'
 import { cutInk } from '../ink/letterFeatures'
 import { compareWithInk } from '../ink/letterShapes'
-import { isRunThrough, isStruckOut } from '../ink/struckOut'
+import { isStruckOut } from '../ink/struckOut'
 import { HEIGHT, write } from '../ink/testInk'
 import type { ReadingWay } from '../page/readings'
 import type { Box } from '../page/sheet'
@@ -28,12 +28,6 @@ test('what was crossed out is no digit', () => {
   }
 })
 
-test('a stroke through a digit strikes it out, and its own strokes do not', () => {
-  const struck = (strokes: number) =>
-    [...'12467-'].filter((sign) => write(sign, 1, strokes).every(isStruckOut)).join('')
-  expect([struck(0), struck(1)]).toEqual(['', '1267'])
-})
-
 /** The stroke through it hardly goes beyond it. */
 function crossShortly(digit: string): readonly Mark[] {
   const { left, right } = around(write(digit, 1))
@@ -43,10 +37,14 @@ function crossShortly(digit: string): readonly Mark[] {
     .map((mark) => ({ ...mark, cell: 0 }))
 }
 
-test('a stroke that ends with the digit runs through it, and the bar of a 4 does not', () => {
-  const through = (draw: (sign: string) => readonly Mark[]) =>
-    [...'12467-'].filter((sign) => draw(sign).every(isRunThrough)).join('')
-  expect([through((sign) => write(sign, 1)), through(crossShortly)]).toEqual(['', '1267'])
+test('a stroke through a digit strikes it out, and its own strokes do not', () => {
+  const struck = (draw: (sign: string) => readonly Mark[]) =>
+    [...'12467-'].filter((sign) => draw(sign).every((mark) => isStruckOut(mark, HEIGHT))).join('')
+  expect([
+    struck((sign) => write(sign, 1)),
+    struck((sign) => write(sign, 1, 1)),
+    struck(crossShortly),
+  ]).toEqual(['', '12467', '12467'])
 })
 
 function move(marks: readonly Mark[], by: number): readonly Mark[] {

@@ -6,7 +6,7 @@ import { around, type InkReader, type Mark, widen } from '../ink/ink'
 import { MARGIN, mayBe } from '../ink/inkLetters'
 import { joinStacked, putDecimalPoint } from '../ink/raisedDigits'
 import { isStroke, readPair, readShape } from '../ink/strokes'
-import { isRunThrough, isStruckOut } from '../ink/struckOut'
+import { isStruckOut } from '../ink/struckOut'
 import type { SlipCell } from '../table/slipGrid'
 import { toAscii } from '../table/spelling'
 import { isSure } from './decide'
@@ -16,7 +16,8 @@ import { findLikelyNumber } from './likelyNumber'
 const WIDE = 0.7
 /** Of its height: from the middle of a digit to that of the next. */
 const PITCH = 0.9
-const HAN = /\p{Script=Han}/u
+/** Strokes run through them, too. */
+const UNITS = /[¥￥元件条套双打手包]/
 const WITH_UNIT = /^(?=.*[¥￥元件])[¥￥]?\s*([\d.,]+)\s*[元件]?$/
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
@@ -30,11 +31,12 @@ export async function readNumber(
   const { letterHeight } = reader
   const box = around(marks)
   const known = toAscii(cell?.text ?? '')
-  // Behind an old number stands the right one; words have such bars, too.
-  const isOld = (mark: Mark, at: number) =>
-    isStruckOut(mark) || (at < marks.length - 1 && !HAN.test(known) && isRunThrough(mark))
-  const valid = marks.filter((mark, at) => !isOld(mark, at))
-  if (valid.length > 0 && valid.length < marks.length) {
+  // Behind an old number stands the right one.
+  const valid = marks.filter(
+    (mark, at) => at === marks.length - 1 || !isStruckOut(mark, letterHeight),
+  )
+  const isCorrected = valid.length < marks.length && !mayBe(known, marks, letterHeight)
+  if (isCorrected && !UNITS.test(known)) {
     const left = around(valid)
     const { text, confidence } = await reader.read(widen(left, letterHeight * MARGIN))
     const own = await readNumber({ ...left, text, confidence }, valid, name, reader)

@@ -9,6 +9,7 @@ import {
 import { isOfNumbers, separateTables } from '../../recognition/slips/slipFields'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../../recognition/slips/slipStyleColumn'
 import { matrixToOcrTableData } from '../../recognition/slips/tableMatrix'
+import { hasColorWord } from '../../recognition/speech/spokenAttributes'
 import { wordList } from '../../recognition/text/wordList'
 import { addsUp } from '../cells/lineSums'
 import { UNREAD } from '../ink/ink'
@@ -26,7 +27,7 @@ import {
   spellSizes,
   toAscii,
 } from './spelling'
-import { isOneColour, readColourCounts, splitWrittenCounts } from './writtenCounts'
+import { readColourCounts, splitWrittenCounts } from './writtenCounts'
 
 type Columns = Pick<SlipGrid, 'columns' | 'rows'>
 type Line = readonly string[]
@@ -165,7 +166,7 @@ function addOthers(
   for (const { header, text } of others) {
     if (text === '') continue
     const colours = readColourCounts(text)
-    if (!filled[colour] && colours.length > 0 && colours.every(({ name }) => isOneColour(name))) {
+    if (!filled[colour] && colours.length > 0 && colours.every(({ name }) => hasColorWord(name))) {
       filled[colour] = text
       continue
     }

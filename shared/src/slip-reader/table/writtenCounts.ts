@@ -26,22 +26,11 @@ export function readColourCounts(text: string): readonly Count[] {
   return readCounts(text, AXES[0].written)
 }
 
-/** 灰绿色 is one colour; 绿粉 are two, of which one has lost its pieces. */
-export function isOneColour(name: string): boolean {
-  if (!hasColorWord(name)) return false
-  const isKnown =
-    /^[^色]+色$/u.test(name) ||
-    name === '米白' ||
-    [name, `${name}色`].some((term) => OCR_COLOR_TERMS.includes(term))
-  const parts = [...name].slice(1).map((_, at) => [name.slice(0, at + 1), name.slice(at + 1)])
-  return isKnown || !parts.some((part) => part.every(hasColorWord))
-}
-
 export function isColourHeader(text: string): boolean {
   // 绿单价 are two columns.
   const isJoined = [...text].some((_, at) => at < text.length - 1 && isKnownHeader(text.slice(at)))
   return (
-    /^\p{Script=Han}{1,4}$/u.test(text) && !isJoined && !isKnownHeader(text) && isOneColour(text)
+    /^\p{Script=Han}{1,4}$/u.test(text) && !isJoined && !isKnownHeader(text) && hasColorWord(text)
   )
 }
 
