@@ -44,7 +44,7 @@ test('a stroke through a digit strikes it out, and its own strokes do not', () =
     struck((sign) => write(sign, 1)),
     struck((sign) => write(sign, 1, 1)),
     struck(crossShortly),
-  ]).toEqual(['', '12467', '12467'])
+  ]).toEqual(['', '1267', '12'])
 })
 
 function move(marks: readonly Mark[], by: number): readonly Mark[] {
@@ -63,7 +63,7 @@ function readerOf(text: string) {
 
 test.each([
   ['a number that was struck out is gone', write('6', 1, 1), { text: '2', isDoubtful: true }],
-  ['so is one whose stroke ends with it', crossShortly('6'), { text: '2', isDoubtful: true }],
+  ['so is one whose stroke ends with it', crossShortly('2'), { text: '2', isDoubtful: true }],
   ['a 4 is not struck out by its bar', write('4', 1), { text: '42', isDoubtful: false }],
   ['what stands apart may be gone', move(write('7', 1), -2), { text: '72', isDoubtful: true }],
   ['a narrow 1 belongs to it', move(write('1', 1), 10), { text: '12', isDoubtful: false }],

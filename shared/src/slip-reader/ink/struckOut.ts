@@ -4,19 +4,16 @@ import type { Mark } from './ink'
 import { edgesOf } from './letterFeatures'
 import { judge, LETTERS } from './letterShapes'
 
-/** Of its own length: strokes that belong to a letter lean further. */
-const STEEPEST = 0.5
-/** How likely it is no letter. */
-const NO_LETTER = 0.1
+/** How likely it is no letter; few letters seem so. */
+const NO_LETTER = 0.4
 
-/** Whether a straight stroke runs through all of it, so that it looks like no letter any more. */
+/** Whether a straight stroke runs from its first column to its last, and it looks like no letter any more. */
 export function isStruckOut(mark: Mark, letterHeight: number): boolean {
   const { rows } = mark
   const { left, right } = edgesOf(rows)
   const length = right - left - 1
   const inkedAt = (x: number) => rows.flatMap((row, y) => (row.includes(x) ? [y] : []))
   const isStroke = (from: number, to: number) =>
-    Math.abs(to - from) < length * STEEPEST &&
     Array.from({ length }, (_, x) => Math.round(from + ((to - from) * x) / length)).every((y, x) =>
       rows[y]?.includes(left + x),
     )
