@@ -16,8 +16,8 @@ import { findLikelyNumber } from './likelyNumber'
 const WIDE = 0.7
 /** Of its height: from the middle of a digit to that of the next. */
 const PITCH = 0.9
-/** Strokes run through them, too. */
-const UNITS = /[¥￥元件条套双打手包]/
+/** What stands beside numbers has such strokes of its own. */
+const WORDS = /[¥￥元件条套双打手包约共各退+=(（]/
 const WITH_UNIT = /^(?=.*[¥￥元件])[¥￥]?\s*([\d.,]+)\s*[元件]?$/
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
@@ -36,7 +36,7 @@ export async function readNumber(
     (mark, at) => at === marks.length - 1 || !isStruckOut(mark, letterHeight),
   )
   const isCorrected = valid.length < marks.length && !mayBe(known, marks, letterHeight)
-  if (isCorrected && !UNITS.test(known)) {
+  if (isCorrected && !WORDS.test(known)) {
     const left = around(valid)
     const { text, confidence } = await reader.read(widen(left, letterHeight * MARGIN))
     const own = await readNumber({ ...left, text, confidence }, valid, name, reader)
