@@ -5,8 +5,9 @@ import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
 import { readLabel } from './plan/lines'
 import { planWishes } from './plan/plan'
-import { readReceived } from './plan/received'
+import { readReceived, sumUp } from './plan/received'
 import { type Doubt, isDoubt, type Screen, SURE } from './plan/screen'
+import { askIfUnusual } from './plan/unusual'
 import { readWishes, type Unread } from './readWishes'
 import { isForm } from './vocabulary'
 
@@ -45,7 +46,10 @@ export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
     return { question: isForm(screen.screenId) ? '还要填什么？' : '请您自己点确认开单' }
   }
   const meant = readReceived(wishes, screen)
-  return isDoubt(meant) ? meant : planWishes(meant, screen)
+  const steps = isDoubt(meant) ? meant : planWishes(meant, screen)
+  if (isDoubt(steps) || isDoubt(meant)) return steps
+  const added = meant.filter((wish) => wish.kind === 'goods')
+  return askIfUnusual(steps, sumUp(added, screen), screen) ?? steps
 }
 
 /** "26016酒红S一件，袋子要大的": nothing is done, but what was understood can be had by a touch. */
@@ -68,7 +72,11 @@ const MOST_CHOICES = 8
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const { text } = screen
-  const isClear = (said: string) => !isDoubt(planText({ ...screen, text: said + SURE }))
+  // What is unusual is asked about next.
+  const isClear = (said: string) => {
+    const answer = planText({ ...screen, text: said })
+    return !isDoubt(answer) || answer.words?.[0]?.startsWith(SURE) === true
+  }
   const choices = words.length > MOST_CHOICES ? [] : words
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)

@@ -105,7 +105,7 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
           : { question: `每样库存${value}件？`, words: ['每样'], from }
       }
       if (!targetRef) return { question: `${value}元是哪几样的？请说每样多少钱` }
-      return setField(targetRef, value, isMore, screen, added)
+      return setField(targetRef, value, isMore, screen)
     }
   }
 }

@@ -4,7 +4,7 @@ import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@cor
 import type { ProductWords } from '../../words/words'
 import type { Price, PriceRole } from '../wishes'
 import { isPack, piecesIn } from './packs'
-import { askIfSure, type Doubt, isBought, type Screen } from './screen'
+import { type Doubt, isBought, type Screen } from './screen'
 
 type Known = Pick<ProductWords, 'price' | 'cost' | 'packRatio' | 'sizes'>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
@@ -28,9 +28,6 @@ export function priceEach(
   for (const price of prices) {
     const each = priceOfOne(price, pieces, known, screen)
     if (typeof each !== 'number') return each
-    const ofPiece = each / piecesIn(pieces.unit, known?.packRatio)
-    const doubt = findUnusual(price, ofPiece, known, screen)
-    if (doubt) return doubt
     // "每件三十八，一共三百八"
     if ((found[price.role] ?? each) !== each) return { question: '价格请只说一个' }
     found[price.role] = each
@@ -64,15 +61,20 @@ export function percentOff(value: number) {
 }
 
 /** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
-export const LEAST_LIKELY = 0.5
+const LEAST_LIKELY = 0.5
 const MOST_LIKELY = 1.2
 /** What several come to may be less. */
-export const LEAST_SAID = 0.35
+const LEAST_SAID = 0.35
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
-const MOST_SAID = 3
-/** Yuan: socks may cost anything. */
-const TRIFLE = 10
+
+/** Yuan for a piece. */
+export function usualPrice(
+  { price = 0, cost = price * USUAL_COST }: Partial<ProductWords>,
+  screen: Screen,
+) {
+  return isBought(screen) ? cost : price
+}
 
 /** In whole cents, and never less than was said. */
 function share(yuan: number, pieces: number) {
@@ -87,21 +89,6 @@ export function isLikely(price: number, usual = 0): boolean {
 
 export function askOfFigure(figure: number | string, from: number, unit = '件'): Doubt {
   return { question: `${figure}${unit}，还是${figure}元？`, words: [unit, '元'], from }
-}
-
-/** Whatever was misheard or misread: nobody sells trousers for 30 unasked. */
-function findUnusual({ role, from, to }: Price, each: number, known: Known = {}, screen: Screen) {
-  const { price = 0, cost = price * USUAL_COST, sizes = [] } = known
-  const said = screen.text.slice(from, to)
-  // "30一条", of trousers that come in 30
-  const isPrice = /(?:[价按算卖进]是?|每.)$/.test(screen.text.slice(0, from))
-  if (!isPrice && sizes.includes(said)) return askOfFigure(said, to, '码')
-  // A slip has costs, too.
-  const usual = screen.screenId.startsWith('purchase') && role !== 'retail' ? cost : price
-  const isUsual = each >= usual * LEAST_SAID && each <= usual * MOST_SAID
-  return isUsual || Math.abs(each - usual) < TRIFLE || !usual || !said
-    ? undefined
-    : askIfSure(`平时${usual}元，请确认：每件${each}元？`, screen)
 }
 
 function priceOfOne(

@@ -2,11 +2,10 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
+import { lineAmount, safeAdd } from '@corvane/shared/money'
 import type { GoodsWish, Wish } from '../wishes'
 import { cellsOf, findLines, type Line } from './lines'
-import { LEAST_LIKELY, LEAST_SAID } from './prices'
-import { type Answer, askIfSure, type Doubt, findControl, isBought, type Screen } from './screen'
+import { type Answer, type Doubt, findControl, isBought, type Screen } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
@@ -15,22 +14,17 @@ function amountOf(lines: readonly Line[]): number {
   return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
 }
 
-/** "再付五十" is more than stands there. Nobody lets off more than half of the goods unasked, but new ones may be a bargain. */
+/** "再付五十" is more than stands there. */
 export function setField(
   targetRef: string,
   said: string | number,
   isMore: boolean,
   screen: Screen,
-  added: readonly GoodsWish[] = [],
 ): Answer {
   const before = isMore ? findControl(screen, targetRef)?.value : undefined
-  const value = before ? safeAdd(Number(before), Number(said)) : said
-  const total = sumUp(added, screen)
-  const taken = targetRef.endsWith('/discount') ? safeSubtract(total, Number(value)) : Number(value)
-  const least = total * (added.length > 0 ? LEAST_SAID : LEAST_LIKELY)
-  const isUnlikely = /\/(?:discount|total)$/.test(targetRef) && taken >= 0 && taken < least
-  const doubt = isUnlikely && askIfSure(`现在合计${total}元，请确认：只收${taken}元？`, screen)
-  return doubt || [{ op: 'setValue', targetRef, value }]
+  return [
+    { op: 'setValue', targetRef, value: before ? safeAdd(Number(before), Number(said)) : said },
+  ]
 }
 
 /** Unless another was said. */
@@ -60,7 +54,7 @@ function isLittleLess(yuan: number, amount: number): boolean {
 }
 
 /** What stands there and what is added, as far as the shop knows it. */
-function sumUp(added: readonly GoodsWish[], screen: Screen): number {
+export function sumUp(added: readonly GoodsWish[], screen: Screen): number {
   const listed = findLines(undefined, screen.page, undefined)
   return safeAdd(amountOf(listed), ...added.map((wish) => usualAmount(wish, screen)))
 }

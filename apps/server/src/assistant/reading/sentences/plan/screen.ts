@@ -28,11 +28,7 @@ export interface Doubt {
 export type Answer = readonly ScreenAgentStep[] | Doubt
 
 /** Behind a sentence that was hard to believe. */
-export const SURE = '，没错'
-
-export function askIfSure(question: string, { text }: Screen): Doubt | undefined {
-  return text.endsWith(SURE) ? undefined : { question, words: [SURE], from: text.length }
-}
+export const SURE = '，没错：'
 
 export function isDoubt(answer: object): answer is Doubt {
   return 'question' in answer
