@@ -11,6 +11,7 @@ import {
 } from '@corvane/shared/ai'
 import type { CounterModel, ScreenWish } from '../model'
 import { type FindWords, NO_WORDS } from '../reading/words/words'
+import { askIfUnusual, withoutConfirmation } from './unusual'
 
 export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
 
@@ -22,20 +23,23 @@ const NOT_UNDERSTOOD = '没听懂，请换个说法'
 export async function planScreenAction(
   planner: ScreenPlanner,
   request: ScreenAgentRequestPayload,
-  text: string,
+  spoken: string,
   { showCard, findWords = async () => NO_WORDS, ...options }: PlanOptions = {},
 ): Promise<ScreenAgentAction> {
   const { screenId, snapshot } = request
+  const text = withoutConfirmation(spoken)
   let refusal: string | undefined
   for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
     const wish = { ...options, screenId, snapshot, text, refusal, findWords }
     const output = await planner.planScreen(wish)
-    const card = showCard && readQuestion(output)
+    const plan = readPlan(output, request, text)
+    const { steps } = typeof plan === 'string' ? { steps: [] } : plan
+    const card =
+      showCard && (readQuestion(output) ?? readQuestion(await askIfUnusual(steps, wish, spoken)))
     if (card) {
       showCard(card)
       return { ...emptyAction(request), pending: [] }
     }
-    const plan = readPlan(output, request, text)
     if (typeof plan !== 'string') return plan
     refusal = plan
   }

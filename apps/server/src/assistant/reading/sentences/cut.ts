@@ -14,7 +14,7 @@ import {
 } from '../words/tokens'
 import { FIGURES } from './figures'
 import { readGoodsNames } from './names'
-import { type Screen, SURE } from './plan/screen'
+import type { Screen } from './plan/screen'
 import { isForm, SCREEN_WORDS, wordsOf } from './vocabulary'
 import type { Word } from './wishes'
 
@@ -25,7 +25,7 @@ export function cutSentence({ text, screenId, page, shop }: Screen): readonly To
   const { partners } = SCREEN_WORDS[screenId]
   const cells = (page.context.productLines ?? []).flatMap((line) => line.cells ?? [])
   const held = new Set(cells.flatMap(({ axis2Value }) => axis2Value ?? []))
-  const written = text.replace(new RegExp(`${SURE}.*`), '').replace(/[,;；。：!！]|:(?!\d)/g, '，')
+  const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
   const table = TABLES.get(screenId) ?? readTable(wordsOf(screenId))
   TABLES.set(screenId, table)
   const words = cutWords<Word>(written, [

@@ -50,10 +50,10 @@ function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
   return found
 }
 
-/** 八五折 and 85折 are 8.5 tenths. Less than three are seldom given, and easily misheard. */
+/** 八五折 and 85折 are 8.5 tenths. */
 function readDiscount(said: string): Word | undefined {
   const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
-  if (!/^[3-9]\d?$/.test(digits)) return undefined
+  if (!/^[1-9]\d?$/.test(digits)) return undefined
   return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
 }
 

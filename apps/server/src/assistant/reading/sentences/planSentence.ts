@@ -5,13 +5,20 @@ import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
 import { readLabel } from './plan/lines'
 import { planWishes } from './plan/plan'
-import { readReceived, sumUp } from './plan/received'
-import { type Doubt, isDoubt, type Screen, SURE } from './plan/screen'
-import { askIfUnusual } from './plan/unusual'
+import { readReceived } from './plan/received'
+import { type Doubt, isDoubt, type Screen } from './plan/screen'
 import { readWishes, type Unread } from './readWishes'
 import { isForm } from './vocabulary'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
+  const screen = await readScreen(wish)
+  const answer = planText(screen)
+  if (isDoubt(answer)) return ask(answer, screen)
+  return write(answer, screen.text, ...(answer.length > 0 ? [] : ['已经是这样了']))
+}
+
+/** With what the shop calls the goods that were said, and those that stand there. */
+export async function readScreen(wish: ScreenWish): Promise<Screen> {
   const { screenId, snapshot: page } = wish
   // A choice is a sentence, too.
   const text = wish.text.replace(/^选择：|（id：[^）]*）$/g, '')
@@ -26,17 +33,14 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
         !shop.products.some((each) => each.number === number && each.name.toUpperCase() === name),
     ),
   ]
-  const screen = { screenId, page, shop: { ...shop, products }, text }
-  const answer = planText(screen)
-  if (isDoubt(answer)) return ask(answer, screen)
-  return write(answer, text, ...(answer.length > 0 ? [] : ['已经是这样了']))
+  return { screenId, page, shop: { ...shop, products }, text }
 }
 
 /** Nothing is sold because somebody was misheard. */
 const BY_HAND = /^(?:保存|提交|结账|打印)$/
 const DENIAL = /^(?:不对|错了|不是)[，,\s]*/
 /** Devices take the only choice of a card unasked: there is always another. */
-const SAY_AGAIN = '都不是，我重新说'
+export const SAY_AGAIN = '都不是，我重新说'
 
 export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
   if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
@@ -46,10 +50,7 @@ export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
     return { question: isForm(screen.screenId) ? '还要填什么？' : '请您自己点确认开单' }
   }
   const meant = readReceived(wishes, screen)
-  const steps = isDoubt(meant) ? meant : planWishes(meant, screen)
-  if (isDoubt(steps) || isDoubt(meant)) return steps
-  const added = meant.filter((wish) => wish.kind === 'goods')
-  return askIfUnusual(steps, sumUp(added, screen), screen) ?? steps
+  return isDoubt(meant) ? meant : planWishes(meant, screen)
 }
 
 /** "26016酒红S一件，袋子要大的": nothing is done, but what was understood can be had by a touch. */
@@ -72,11 +73,7 @@ const MOST_CHOICES = 8
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const { text } = screen
-  // What is unusual is asked about next.
-  const isClear = (said: string) => {
-    const answer = planText({ ...screen, text: said })
-    return !isDoubt(answer) || answer.words?.[0]?.startsWith(SURE) === true
-  }
+  const isClear = (said: string) => !isDoubt(planText({ ...screen, text: said }))
   const choices = words.length > MOST_CHOICES ? [] : words
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)

@@ -13,7 +13,7 @@ export function packRatioOf(line: Line, screen: Screen): number | undefined {
 }
 
 export function isPack(unit = ''): boolean {
-  return unit === 'pack' || (unit !== '' && PACKS.includes(unit))
+  return unit !== '' && PACKS.includes(unit)
 }
 
 /** What comes in no boxes is sold by the box. */

@@ -54,7 +54,7 @@ function isLittleLess(yuan: number, amount: number): boolean {
 }
 
 /** What stands there and what is added, as far as the shop knows it. */
-export function sumUp(added: readonly GoodsWish[], screen: Screen): number {
+function sumUp(added: readonly GoodsWish[], screen: Screen): number {
   const listed = findLines(undefined, screen.page, undefined)
   return safeAdd(amountOf(listed), ...added.map((wish) => usualAmount(wish, screen)))
 }

@@ -27,9 +27,6 @@ export interface Doubt {
 
 export type Answer = readonly ScreenAgentStep[] | Doubt
 
-/** Behind a sentence that was hard to believe. */
-export const SURE = '，没错：'
-
 export function isDoubt(answer: object): answer is Doubt {
   return 'question' in answer
 }
