@@ -1,27 +1,23 @@
-/** Prices and totals are compared with what is usual before anything is done, however they were said. */
+/** What steps would make of prices and totals is compared with what is usual before any is done, whoever planned them. */
 
-import type { ScreenAgentStep } from '@corvane/shared/ai'
-import { safeSubtract } from '@corvane/shared/money'
+import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
+import { centsToYuan, lineAmount, safeAdd, safeSubtract, toCents } from '@corvane/shared/money'
+import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../model'
+import { findKnown, findLines, readLabel } from '../reading/sentences/plan/lines'
+import { piecesIn } from '../reading/sentences/plan/packs'
 import { usualPrice } from '../reading/sentences/plan/prices'
 import { isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
-import { findPrices, type PlannedPrice, sumUp } from './plannedPrices'
-
-interface Unusual {
-  readonly usually: string
-  readonly now: string
-}
+import { readProductCode } from '../reading/words/words'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
-const CONFIRMATION = '，没错：'
-const CONFIRMED = new RegExp(`${CONFIRMATION}[^（）]*`, 'g')
+const CONFIRMATION = /，没错：[^（）]*/g
 
 export function withoutConfirmation(spoken: string): string {
-  return spoken.replace(CONFIRMED, '')
+  return spoken.replace(CONFIRMATION, '')
 }
 
-/** The sentence was planned as these steps. */
 export async function askIfUnusual(
   steps: readonly ScreenAgentStep[],
   wish: ScreenWish,
@@ -29,22 +25,21 @@ export async function askIfUnusual(
 ) {
   const screen = await readScreen(wish)
   const found = steps.flatMap((step) => [
-    ...findPrices(step, screen).flatMap((price) => comparePrice(price, screen)),
+    ...comparePrices(readArgs(step), screen),
+    ...compareCounts(readArgs(step), screen),
     ...compareTotal(step, steps, screen),
   ])
-  const confirmation = CONFIRMATION + tell(found, 'now')
-  if (found.length === 0 || spoken.match(CONFIRMED)?.[0] === confirmation) return undefined
-  const title = `${tell(found, 'usually')}，请确认：${tell(found, 'now')}？`
+  const tell = (part: keyof Unusual) => [...new Set(found.map((each) => each[part]))].join('、')
+  const confirmation = `，没错：${tell('now')}`
+  if (found.length === 0 || spoken.match(CONFIRMATION)?.[0] === confirmation) return undefined
+  const title = `${tell('usually')}，请确认：${tell('now')}？`
   const items = [screen.text + confirmation, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title, items } }
 }
 
-const MOST_TOLD = 3
-
-function tell(found: readonly Unusual[], part: keyof Unusual): string {
-  const told = [...new Set(found.map((each) => each[part]))]
-  const more = told.length > MOST_TOLD ? `等${told.length}样` : ''
-  return told.slice(0, MOST_TOLD).join('、') + more
+interface Unusual {
+  readonly usually: string
+  readonly now: string
 }
 
 /** Of what a piece usually costs. Socks may cost anything. */
@@ -52,25 +47,38 @@ const LEAST = 0.35
 const MOST = 3
 const TRIFLE = 10
 
-function comparePrice({ goods, value, each }: PlannedPrice, screen: Screen): readonly Unusual[] {
-  const { number, name, price: retail = 0, cost, before, sizes = [] } = goods
-  const usual = usualPrice(goods, screen) || before
-  const isFar = usual > 0 && (each < usual * LEAST || each > usual * MOST)
-  const isLoss = isBought(screen) && retail > 0 && each > retail
-  const isUnusual = isLoss || (isFar && Math.abs(each - usual) >= TRIFLE)
-  // "30一条", of trousers that come in 30
-  const isSize = sizes.includes(`${value}`) && isBare(value, screen.text)
-  if (!isUnusual && !isSize) return []
-  const isOfRetail = isLoss || (isBought(screen) && cost === undefined)
-  const ofPrice = isOfRetail ? `售价${retail}元` : `平时${usual}元`
-  const usually = isUnusual ? ofPrice : `有${value}码`
-  return [{ usually: (number || name) + usually, now: `每件${each}元` }]
+function comparePrices(args: PlainRecord, screen: Screen): readonly Unusual[] {
+  const changes = readChanges(args)
+  return (changes.length > 0 ? findGoods(args, screen) : []).flatMap((goods) => {
+    const { number, name, price: retail = 0, packRatio, sizes = [], before } = goods
+    const isCost = isBought(screen) && retail > 0
+    const usual = usualPrice(goods, screen) || before
+    return changes.flatMap(({ how, value, unit }) => {
+      const ofPiece = value / piecesIn(unit, packRatio)
+      const changed = how === 'percent' ? before * (1 + value / 100) : before + ofPiece
+      const each = centsToYuan(toCents(how === 'set' ? ofPiece : changed))
+      const isFar = each < usual * LEAST || each > (isCost ? retail : usual * MOST)
+      // "30一条", of trousers that come in 30
+      const isSize = sizes.includes(`${value}`) && !/[价元块每]/.test(screen.text)
+      if (!isSize && !(isFar && usual > 0 && Math.abs(each - usual) >= TRIFLE)) return []
+      const isOfRetail = isCost && (each > retail || goods.cost === undefined)
+      const usually = isOfRetail ? `售价${retail}元` : `平时${usual}元`
+      return [{ usually: (number || name) + usually, now: `每件${each}元` }]
+    })
+  })
 }
 
-/** "进价30" and "30元" say that it is money. */
-function isBare(value: number, text: string): boolean {
-  const isMoney = new RegExp(`(?:[价按算卖进]是?|每.)${value}(?!\\d)|${value}[元块]`)
-  return text.includes(`${value}`) && !isMoney.test(text)
+/** "282条" may be two in 28. */
+const MANY = 200
+
+function compareCounts(args: PlainRecord, screen: Screen): readonly Unusual[] {
+  const most = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
+  const [goods] = most >= MANY ? findGoods(args, screen) : []
+  return goods?.sizes?.length ? [{ usually: `${goods.number}不常有这么多`, now: `${most}件` }] : []
+}
+
+function readCells({ matrixQuantities, ...args }: PlainRecord): readonly PlainRecord[] {
+  return Array.isArray(matrixQuantities) ? matrixQuantities.filter(isPlainRecord) : [args]
 }
 
 /** Of what the goods come to: nobody lets off more than half of it unasked. */
@@ -81,9 +89,76 @@ function compareTotal(
   steps: readonly ScreenAgentStep[],
   screen: Screen,
 ): readonly Unusual[] {
-  const field = step.op === 'setValue' && /(?:discount|total)$/.exec(step.targetRef)?.[0]
+  const field = /(?:discount|total)$/.exec('targetRef' in step ? step.targetRef : '')?.[0]
   if (!field || step.op !== 'setValue') return []
-  const sum = sumUp(steps, screen)
+  const listed = findLines(undefined, screen.page, undefined)
+  const sum = safeAdd(
+    ...listed.map(({ unitPrice = 0, quantity = 0 }) => lineAmount(unitPrice, quantity)),
+    ...steps.map((each) => amountOf(readArgs(each), screen)),
+  )
   const taken = field === 'total' ? Number(step.value) : safeSubtract(sum, Number(step.value))
-  return taken < sum * LEAST_TAKEN ? [{ usually: `现在合计${sum}元`, now: `只收${taken}元` }] : []
+  // More than there is, the screen refuses.
+  return taken >= 0 && taken < sum * LEAST_TAKEN
+    ? [{ usually: `现在合计${sum}元`, now: `只收${taken}元` }]
+    : []
+}
+
+/** Of goods that a step brings. */
+function amountOf(args: PlainRecord, screen: Screen): number {
+  const { productCode, productName, unit } = args
+  const [goods] = productCode || productName ? findGoods(args, screen) : []
+  const [price] = readChanges(args)
+  const quantity = safeAdd(...readCells(args).map((cell) => Number(cell.quantity ?? 1)))
+  const usual = (goods?.before ?? 0) * piecesIn(`${unit}`, goods?.packRatio)
+  return goods ? lineAmount(price?.value ?? usual, quantity) : 0
+}
+
+/** A slip has a field for each price. */
+function readArgs(step: ScreenAgentStep): PlainRecord {
+  if (step.op === 'invoke') return step.args
+  const lineRef = parseScreenAgentLineRef(step.targetRef)
+  const isPrice = step.op === 'setValue' && step.targetRef.endsWith('/price')
+  return isPrice ? { lineRef, unitPrice: Number(step.value) } : {}
+}
+
+interface Change {
+  readonly how: unknown
+  readonly value: number
+  readonly unit: string
+}
+
+/** Whatever a tool calls a price, of all colours and sizes or of some. */
+function readChanges(part: unknown, around = ''): readonly Change[] {
+  if (Array.isArray(part)) return part.flatMap((each) => readChanges(each, around))
+  if (!isPlainRecord(part) || part.role === 'archiveRetail') return []
+  const { kind, operation: how = kind, value, unit: own = around } = part
+  const unit = own === 'pack' ? '盒' : `${own}`
+  // Gifts and 三折 are as cheap as they were said.
+  const isPlain = how === 'percent' && (value === -100 || Number(value) >= -70)
+  if (typeof value === 'number') return isPlain ? [] : [{ how, value, unit }]
+  return Object.entries(part).flatMap(([field, said]) =>
+    typeof said === 'number' && /^(?:sale|unit|cost)Price$/.test(field)
+      ? { how: 'set', value: said, unit }
+      : readChanges(said, unit),
+  )
+}
+
+/** What a step brings, or the lines that it changes. */
+function findGoods(args: PlainRecord, screen: Screen) {
+  const { productCode, productName, targetIdentity = productCode ?? productName } = args
+  const { lineRef, collectionRef, retailPrice } = args
+  if (targetIdentity) {
+    const known = screen.shop.products.find(({ number, name }) =>
+      [number + name, number || name].includes(`${targetIdentity}`),
+    )
+    // New goods say themselves for how much they are sold.
+    const price = Number(retailPrice ?? 0)
+    const goods = known ?? { ...readProductCode(`${targetIdentity}`), price }
+    return [{ ...goods, before: usualPrice(goods, screen) }]
+  }
+  return findLines(undefined, screen.page, undefined).flatMap((line) => {
+    const isMeant = lineRef ? line.lineRef === lineRef : line.collectionRef === collectionRef
+    const goods = findKnown(line, screen.shop) ?? readLabel(line)
+    return isMeant ? { ...goods, before: line.unitPrice ?? usualPrice(goods, screen) } : []
+  })
 }

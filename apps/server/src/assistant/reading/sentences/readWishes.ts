@@ -30,13 +30,9 @@ export function readWishes(screen: Screen): readonly Wish[] | Unread {
   while (c.next) {
     // "跟东街要两件" is no list.
     if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
-    // "补货，26005…" is what the screen is for.
-    if (c.attempt(() => c.isAtClause && c.takeDeed('add') && c.take('pause'))) continue
     // "包拿掉，换26067"
     const isOther = wishes.some((wish) => wish.kind === 'change' && wish.change.kind === 'remove')
     if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue
-    // "其他的不打折"
-    if (c.attempt(() => c.take('rest') && c.take('percent', ({ value }) => value === 0))) continue
     const found = c.first(forms)
     if (!found) return tellUnread(c.restOfClause(), heard, text)
     wishes.push(...[found].flat())

@@ -17,7 +17,10 @@ const role = (name: PriceRole) => ({ kind: 'role', role: name }) as const
 const LATER = '{明天|后天|周末|下周|下次|下回|月底|下个月|改天|过几天|回头}'
 
 const EVERYWHERE: WordTable<Word> = [
-  [pause, '， 然后 还有 另外 等{|一|等}下， 等等， {便宜|优惠}点{|吧}， 一起付，'],
+  [
+    pause,
+    '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {便宜|优惠}点{|吧}， 一起付，',
+  ],
   [{ kind: 'and' }, '、 和 跟 与 以及'],
   [
     particle,
@@ -39,6 +42,7 @@ const EVERYWHERE: WordTable<Word> = [
 const OF_LISTS: WordTable<Word> = [
   [{ kind: 'correction' }, '不对 错了 不是 {说|写|打|看|报|数|搞|记|拿}错{|了}'],
   [{ kind: 'correction' }, '{供应商|客户}{说错|错了}'],
+  [particle, '{其他|其余|别的}{|的}{不打折|原价|不变|不动}'],
   [{ kind: 'this' }, '{这|那}{个|款} 同{|一}款 {同样|一样}的'],
   [{ kind: 'this', isOne: true }, '{这|那}{件|条|双}'],
   [{ kind: 'per' }, '每{件|条|个|双|套|只|盒|包|箱|手}'],
@@ -125,7 +129,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
     words: [
       CREDIT,
       SUPPLIER,
-      [particle, '收下 {|进价|价格|其他的|其余的}不变 的货 {一|这}批货 货款 数了{|一下} 厂家 厂里'],
+      [particle, '收下 {|进价|价格}不变 的货 {一|这}批货 货款 数了{|一下} 厂家 厂里'],
       [paid('document'), '{|钱|货款}付{|款|过|过款|清}了 已付 给{|了}'],
       [pause, '{货到|来货|到货}了，'],
       [deed('add'), '{来|送|收|进|到|补}货 来 发 送 送来 到 收 进 补 拿 要 收到 有'],

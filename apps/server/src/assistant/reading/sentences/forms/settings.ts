@@ -73,8 +73,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
       ? other.field
       : paidAmount
   const isEach = parts.some(({ kind }) => kind === 'each')
-  // "抹零一百九" takes less than ten off, and "各优惠五块" is no discount of the document.
-  const isOdd = money.kind !== 'count' && (isEach || (other?.button && money.value >= 10))
+  // "各优惠五块" is no discount of the document.
+  const isOdd = money.kind !== 'count' && isEach
   if (!targetRef || isOdd) return undefined
   const isOwn = sum !== undefined || other !== undefined || isMore
   const received = isReceived && !isOwn ? payment : undefined

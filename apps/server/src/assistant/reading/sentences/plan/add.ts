@@ -137,7 +137,7 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
     // One colour and size has one price, and those that stand there have theirs.
     const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
     const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
-    return isOther ? { question: '已经有的和再加的价格不同，请先加上，再说一共多少钱' } : undefined
+    return isOther ? { question: '同款的价格不同，请先加上，再说一共多少钱' } : undefined
   }
   // "退八十"
   if (isUncounted(goods) && hasPrices(goods)) {

@@ -8,7 +8,7 @@ import { askWhich, identify } from './identify'
 import { countAll, findLines, narrow } from './lines'
 import { packRatioOf } from './packs'
 import { priceEach } from './prices'
-import { lowerTo, setField } from './received'
+import { setField } from './received'
 import {
   type Answer,
   activeList,
@@ -53,19 +53,15 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   return planEach(targets, (goods) => {
     const lines = narrow(findLines(goods, screen.page, list), specs)
     const [line, another] = lines
-    if (another) {
-      const isOfAll = !isNamed && change.kind === 'price' && change.how === 'set'
-      const lowered = isOfAll ? lowerTo(change.value, lines, screen) : undefined
-      return lowered ?? askWhich(lines, { of: goods, from })
-    }
+    if (another) return askWhich(lines, { of: goods, from })
     const own = added.find((each) => goods && isSameGoods(each.of, goods, screen))
     if (!line && own) return changeAdded(wish, own, screen)
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
     if (isDelta && (of.length > 1 || quantity > 1)) return askOfEach(from)
-    // "坏的不要" may want a better one.
-    const isSome = (isOne && quantity > 1) || /的$/.test(screen.text.slice(0, from))
+    // "坏的不要" may want a better one, and "那件不要了" the other.
+    const isSome = quantity > 1 ? isOne || from > 0 : screen.text[from - 1] === '的'
     if (change.kind === 'remove' && isSome && !isNamed) {
       const words = [...new Set(['去掉1件', `去掉${quantity}件`])]
       return { question: `${quantity}件都不要了？`, words, from, to: screen.text.length }
@@ -135,9 +131,6 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     // "全部便宜五块" may be five for each.
     return isAll ? askOfEach(from) : lowerTotal(value, from, screen)
   }
-  // "全部算两百"
-  const lowered = said && !said.of && lowerTo(value, lines, screen)
-  if (lowered) return lowered
   // One tool for all of them also tells which have no price yet.
   const isOfDeal = role === 'price' || (role === 'cost') === isBought(screen)
   const tool = PRICE_TOOLS.find((name) => isOfDeal && hasTool(screen, name))

@@ -18,7 +18,7 @@ import {
 } from './lines'
 import { countPieces, packRatioOf } from './packs'
 import { askOfFigure, isLikely, ofEach, priceEach } from './prices'
-import { endDiscount, lowerTo } from './received'
+import { endDiscount } from './received'
 import { type Answer, type Doubt, hasTool, invoke, isBought, isDoubt, type Screen } from './screen'
 
 type LineChange = Pick<ChangeWish, 'change' | 'specs' | 'from'> &
@@ -166,11 +166,7 @@ function changePrice(
   // "裙子不打折"
   if (change.how === 'percent' && change.value === 0) return []
   const meant = findMeant(line, change, specs, screen)
-  if (isDoubt(meant)) {
-    const isOfAll = screen.page.context.productLines?.length === 1 && specs.length === 0
-    const isMoney = change.said?.isFigure === false && !change.said.of
-    return (isOfAll && isMoney && lowerTo(change.value, [line], screen)) || meant
-  }
+  if (isDoubt(meant)) return meant
   if (!hasTool(screen, 'configureProductLine')) {
     const field = findField(line, 'price', screen.page)
     return field && change.how === 'set'

@@ -147,9 +147,6 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     if (isOfOther || (isOpen && every?.length !== (each.number ?? every?.length ?? 0))) {
       return { question: '请说是哪些颜色和尺码' }
     }
-    if (count && isRunTogether(count.quantity, specs, known)) {
-      return { question: `“${count.text}”没听懂，尺码和数量请分开说` }
-    }
     // "黑色M、L两件"
     if (count?.quantity && own.length > 1 && !isOfEach) {
       const question = `每样${count.quantity}件，还是一共${count.quantity}件？`
@@ -188,13 +185,4 @@ function shareSum(cells: Cells, sum?: number, each?: number): Cells | Doubt {
   if (open === 0 && left === 0) return cells
   if (open > 0 && left > 0 && (open === 1 || open === left)) return fill(left / open)
   return { question: `一共${sum}件，各个颜色尺码加起来对不上，请再说一次` }
-}
-
-/** "黑色282条" are two in 28. */
-function isRunTogether(quantity: number, specs: readonly Specs[], known: Known): boolean {
-  const isSized = specs.some(({ sizes }) => sizes.length > 0)
-  const isOfSize = known?.sizes?.some(
-    (size) => /^\d+$/.test(size) && `${quantity}`.startsWith(size),
-  )
-  return !isSized && quantity > 99 && isOfSize === true
 }

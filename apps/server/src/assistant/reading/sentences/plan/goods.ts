@@ -11,7 +11,6 @@ import { fillForm } from './form'
 import { askWhich, askWhichCell, identify } from './identify'
 import {
   cellsOf,
-  countAll,
   findLines,
   heldCells,
   type Line,
@@ -22,7 +21,6 @@ import {
   specsOf,
 } from './lines'
 import { FREE, listPrices, percentOff } from './prices'
-import { lowerTo } from './received'
 import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
@@ -30,17 +28,12 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const specs = wish.groups.flatMap((group) => group.specs)
   const lines = narrow(findLines(wish.of, screen.page, listOf(wish, screen)), specs)
   const [line, another] = lines
-  const lowered = lowerTo(priceOf(wish, lines, screen), lines, screen)
-  if (another) return lowered ?? askWhich(lines, wish)
+  if (another) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
   const isOfReturn = activeList(screen) === 'salesExchangeReturn'
   const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0 && wish.of
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
-  }
-  // "送一双" may be one of those that stand there, or other goods.
-  if (wish.percent === FREE && !wish.of && !wish.deed && specs.length === 0) {
-    return { question: '送的是哪款？请说货号或名称' }
   }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
@@ -51,7 +44,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfLine = line && (!wish.of || wish.deed === 'more')
   const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
-  if (isDoubt(said)) return lowered ?? said
+  if (isDoubt(said)) return said
   // "还有两件", "又找到两件", where four were counted
   const found = wish.sum ?? wish.groups[0]?.count
   const isHeld = line && (specs.length === 0 || heldCells(line, specs).length > 0)
@@ -67,19 +60,6 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isDoubt(counted)) return counted
   const addition = { wish, identity, line, goods: counted, collectionRef: listOf(wish, screen) }
   return findObjection(addition, screen) ?? addGoods(addition, screen)
-}
-
-/** "一百八", and "两个包一共一百八" where nothing else stands there */
-function priceOf(
-  { sum, groups, prices }: GoodsWish,
-  lines: readonly Line[],
-  { page }: Screen,
-): number | undefined {
-  const [price, more] = prices
-  const isOfAll = lines.length === page.context.productLines?.length
-  const isCounted = !sum || sum.quantity === countAll(lines)
-  const isAlone = isOfAll && isCounted && groups.length === 0 && !more
-  return isAlone && price?.of !== 'each' ? price?.yuan : undefined
 }
 
 /** "衬衫加五件", of which there is but one colour and size */

@@ -8,7 +8,7 @@ import { planChange } from './change'
 import { stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf, findLines } from './lines'
-import { endDiscount, setField } from './received'
+import { endDiscount, lowerAll, setField } from './received'
 import { type Answer, type Doubt, hasTool, invoke, isDoubt, planEach, type Screen } from './screen'
 import {
   completeGoods,
@@ -54,7 +54,12 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isEmpty && wishes.some((wish) => wish.kind === 'value' && Number(wish.value) > 0)) {
     return { question: '还没有商品，请先说商品，再说金额' }
   }
-  const plan = (wish: Wish) => planWish(wish, added, screen)
+  const isOfSeveral = (screen.page.context.productLines ?? []).length > 1
+  const plan = (wish: Wish) => {
+    const answer = planWish(wish, added, screen)
+    const isTotal = isOfSeveral || isDoubt(answer)
+    return (isTotal && lowerAll(wish, screen)) || answer
+  }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = inOrder.filter((wish) => isChange(wish, 'set', 'remove'))

@@ -6,7 +6,7 @@ import type { Price, PriceRole } from '../wishes'
 import { isPack, piecesIn } from './packs'
 import { type Doubt, isBought, type Screen } from './screen'
 
-type Known = Pick<ProductWords, 'price' | 'cost' | 'packRatio' | 'sizes'>
+type Known = Partial<ProductWords>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
 /** Of what is priced. */
@@ -69,10 +69,7 @@ const LEAST_SAID = 0.35
 const USUAL_COST = 0.45
 
 /** Yuan for a piece. */
-export function usualPrice(
-  { price = 0, cost = price * USUAL_COST }: Partial<ProductWords>,
-  screen: Screen,
-) {
+export function usualPrice({ price = 0, cost = price * USUAL_COST }: Known, screen: Screen) {
   return isBought(screen) ? cost : price
 }
 
@@ -87,14 +84,14 @@ export function isLikely(price: number, usual = 0): boolean {
   return price >= usual * LEAST_LIKELY && price <= usual * MOST_LIKELY
 }
 
-export function askOfFigure(figure: number | string, from: number, unit = '件'): Doubt {
-  return { question: `${figure}${unit}，还是${figure}元？`, words: [unit, '元'], from }
+export function askOfFigure(figure: number, from: number): Doubt {
+  return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
 }
 
 function priceOfOne(
-  { role, yuan, of, unit: priced, isFigure, isApart, from, to }: Price,
+  { yuan, of, unit: priced, isFigure, isApart, from, to }: Price,
   { said, held, unit = '件' }: Pieces,
-  { price: retail = 0, cost = retail * USUAL_COST, packRatio }: Known = {},
+  known: Known = {},
   screen: Screen,
 ): number | Doubt {
   const pieces = said ?? held
@@ -104,7 +101,8 @@ function priceOfOne(
     const isAlone = (screen.page.context.productLines ?? []).length === 0
     return isExact || isAlone ? ofAll : { question: `${yuan}元分不平，请说每件多少钱` }
   }
-  const ofPiece = isBought(screen) && role !== 'retail' ? cost : retail
+  const { packRatio } = known
+  const ofPiece = usualPrice(known, screen)
   const usual = ofPiece * piecesIn(unit, packRatio)
   // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
   const isOfOther = priced ? priced !== unit : usual > ofPiece && isLikely(yuan, ofPiece)
@@ -114,7 +112,7 @@ function priceOfOne(
     const isClear = packRatio && isExact && isPack(priced) !== isPack(unit)
     return isClear ? each : { question: `请说每${unit}多少钱` }
   }
-  if (of === 'each' || (said === 1 && !isApart)) return yuan
+  if (of === 'each') return yuan
   const isEach = isLikely(yuan, usual)
   const isTotal = pieces !== undefined && isLikely(ofAll, usual)
   // "两件八十", of shirts at 109
@@ -123,7 +121,7 @@ function priceOfOne(
   if (said === undefined && isFigure && (isBought(screen) || (!isEach && !isTotal))) {
     return askOfFigure(yuan, to)
   }
-  if (pieces === undefined || (pieces === 1 && (isEach || usual === 0))) return yuan
+  if (pieces === undefined || pieces === 1) return yuan
   if (usual > 0 && isEach !== isTotal && (isEach ? !isBargain : isExact)) {
     return isEach ? yuan : ofAll
   }

@@ -3,8 +3,8 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { GoodsWish, Wish } from '../wishes'
-import { cellsOf, findLines, type Line } from './lines'
+import type { GoodsWish, Price, Wish } from '../wishes'
+import { cellsOf, countAll, findLines, type Line } from './lines'
 import { type Answer, type Doubt, findControl, isBought, type Screen } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
@@ -41,12 +41,31 @@ export function endDiscount(
     : []
 }
 
-/** "算一百八", of several that stand there for a little more */
-export function lowerTo(yuan = 0, lines: readonly Line[], screen: Screen): Answer | undefined {
+/** "算一百八", "两个包一共一百八": a little less than all that stands there comes to. */
+export function lowerAll(wish: Wish, screen: Screen): Answer | undefined {
+  const lines = findLines(undefined, screen.page, undefined)
   const field = findControl(screen, '/total')
-  return field && yuan > 0 && isLittleLess(yuan, amountOf(lines))
-    ? [{ op: 'setValue', targetRef: field.targetRef, value: yuan }]
+  const price = priceOfAll(wish, lines, screen)
+  // "改成六十" of one may be pieces.
+  const isMoney = lines.length > 1 || wish.kind === 'goods' || price?.isFigure === false
+  return field &&
+    price &&
+    price.of !== 'each' &&
+    isMoney &&
+    isLittleLess(price.yuan, amountOf(lines))
+    ? [{ op: 'setValue', targetRef: field.targetRef, value: price.yuan }]
     : undefined
+}
+
+function priceOfAll(wish: Wish, lines: readonly Line[], { page }: Screen): Price | undefined {
+  if (wish.kind === 'change' && wish.change.kind === 'price') {
+    return wish.of.length + wish.specs.length === 0 ? wish.change.said : undefined
+  }
+  if (wish.kind !== 'goods' || wish.groups.length > 0) return undefined
+  const { of, sum, prices } = wish
+  const [price, more] = prices
+  const isOfAll = findLines(of, page, undefined).length === lines.length
+  return isOfAll && !more && (!sum || sum.quantity === countAll(lines)) ? price : undefined
 }
 
 function isLittleLess(yuan: number, amount: number): boolean {
