@@ -6,7 +6,7 @@ import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../model'
 import { findKnown, findLines, readLabel } from '../reading/sentences/plan/lines'
 import { piecesIn } from '../reading/sentences/plan/packs'
-import { usualPrice } from '../reading/sentences/plan/prices'
+import { FREE, usualPrice } from '../reading/sentences/plan/prices'
 import { isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
 import { readProductCode } from '../reading/words/words'
@@ -46,6 +46,7 @@ interface Unusual {
 const LEAST = 0.35
 const MOST = 3
 const TRIFLE = 10
+const LEAST_PERCENT = -70
 
 function comparePrices(args: PlainRecord, screen: Screen): readonly Unusual[] {
   const changes = readChanges(args)
@@ -54,13 +55,19 @@ function comparePrices(args: PlainRecord, screen: Screen): readonly Unusual[] {
     const isCost = isBought(screen) && retail > 0
     const usual = usualPrice(goods, screen) || before
     return changes.flatMap(({ how, value, unit }) => {
+      const isPercent = how === 'percent'
+      // "打八折", and later "打九折": nobody knows of which price.
+      const isLowered = isPercent && !isBought(screen) && before < usual
+      // Gifts and 三折 are as cheap as they were said.
+      if (isPercent && (value === FREE || (value >= LEAST_PERCENT && !isLowered))) return []
       const ofPiece = value / piecesIn(unit, packRatio)
-      const changed = how === 'percent' ? before * (1 + value / 100) : before + ofPiece
+      const changed = isPercent ? before * (1 + value / 100) : before + ofPiece
       const each = centsToYuan(toCents(how === 'set' ? ofPiece : changed))
       const isFar = each < usual * LEAST || each > (isCost ? retail : usual * MOST)
       // "30一条", of trousers that come in 30
       const isSize = sizes.includes(`${value}`) && !/[价元块每]/.test(screen.text)
-      if (!isSize && !(isFar && usual > 0 && Math.abs(each - usual) >= TRIFLE)) return []
+      const isUnusual = isFar && usual > 0 && Math.abs(each - usual) >= TRIFLE
+      if (!isLowered && !isSize && !isUnusual) return []
       const isOfRetail = isCost && (each > retail || goods.cost === undefined)
       const usually = isOfRetail ? `售价${retail}元` : `平时${usual}元`
       return [{ usually: (number || name) + usually, now: `每件${each}元` }]
@@ -133,9 +140,7 @@ function readChanges(part: unknown, around = ''): readonly Change[] {
   if (!isPlainRecord(part) || part.role === 'archiveRetail') return []
   const { kind, operation: how = kind, value, unit: own = around } = part
   const unit = own === 'pack' ? '盒' : `${own}`
-  // Gifts and 三折 are as cheap as they were said.
-  const isPlain = how === 'percent' && (value === -100 || Number(value) >= -70)
-  if (typeof value === 'number') return isPlain ? [] : [{ how, value, unit }]
+  if (typeof value === 'number') return [{ how, value, unit }]
   return Object.entries(part).flatMap(([field, said]) =>
     typeof said === 'number' && /^(?:sale|unit|cost)Price$/.test(field)
       ? { how: 'set', value: said, unit }

@@ -2,7 +2,7 @@
 
 import { isCalled } from '../../words/words'
 import type { ChangeWish, Goods, GoodsWish } from '../wishes'
-import { ALREADY_LOWERED, changeLine, isLowered } from './changeLine'
+import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { askWhich, identify } from './identify'
 import { countAll, findLines, narrow } from './lines'
@@ -136,9 +136,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const tool = PRICE_TOOLS.find((name) => isOfDeal && hasTool(screen, name))
   const isOfPieces = how === 'percent' || !lines.some((line) => packRatioOf(line, screen))
   if (tool && lines.length > 0 && how !== 'set' && value !== 0 && isOfPieces) {
-    return lines.some((line) => isLowered(line, change, screen))
-      ? ALREADY_LOWERED
-      : [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
+    return [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
   }
   const each = { ...wish, change: { ...change, said: said && { ...said, of: 'each' as const } } }
   return lines.length > 0

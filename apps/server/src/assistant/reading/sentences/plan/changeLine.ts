@@ -159,7 +159,6 @@ function changePrice(
   specs: readonly Specs[],
   screen: Screen,
 ): Answer {
-  if (isLowered(line, change, screen)) return ALREADY_LOWERED
   if (change.role === 'retail' && isBought(screen) && !line.isNewProductDraft) {
     return { question: '售价请在商品档案中改' }
   }
@@ -203,13 +202,4 @@ function findMeant(
 /** "改成六十", of ten pairs at twelve yuan */
 function isPerhapsCount({ isFigure, yuan }: Price, usual = 0, screen: Screen): boolean {
   return isFigure && (isBought(screen) || !isLikely(yuan, usual))
-}
-
-export const ALREADY_LOWERED = { question: '已经便宜过了，请直接说单价' }
-
-/** "打八折", and later "打九折": nobody knows of which price. */
-export function isLowered(line: Line, change: Change, screen: Screen): boolean {
-  const { price = 0 } = findKnown(line, screen.shop) ?? {}
-  const isPercent = change.kind === 'price' && change.how === 'percent' && !isBought(screen)
-  return isPercent && (line.unitPrice ?? price) < price
 }

@@ -7,7 +7,7 @@ import { type Change, type GoodsWish, isCounted, type PartnerWord, type Wish } f
 import { planChange } from './change'
 import { stockEach } from './form'
 import { planGoods } from './goods'
-import { cellsOf, findLines } from './lines'
+import { type Cell, cellsOf, findLines } from './lines'
 import { endDiscount, lowerAll, setField } from './received'
 import { type Answer, type Doubt, hasTool, invoke, isDoubt, planEach, type Screen } from './screen'
 import {
@@ -160,9 +160,7 @@ const countSchema = z.object({
 })
 
 /** A line, or some colours and sizes of it: what isn't said may be any. */
-interface Counted extends z.infer<typeof cellSchema> {
-  readonly lineRef: string
-}
+type Counted = Cell & { readonly lineRef: string }
 
 function isSame(one: Counted, other: Counted): boolean {
   return (['lineRef', 'axis1Value', 'axis2Value'] as const).every(

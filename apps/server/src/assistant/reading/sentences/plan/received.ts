@@ -64,8 +64,8 @@ function priceOfAll(wish: Wish, lines: readonly Line[], { page }: Screen): Price
   if (wish.kind !== 'goods' || wish.groups.length > 0) return undefined
   const { of, sum, prices } = wish
   const [price, more] = prices
-  const isOfAll = findLines(of, page, undefined).length === lines.length
-  return isOfAll && !more && (!sum || sum.quantity === countAll(lines)) ? price : undefined
+  const pieces = sum?.quantity ?? countAll(findLines(of, page, undefined))
+  return pieces === countAll(lines) && !more ? price : undefined
 }
 
 function isLittleLess(yuan: number, amount: number): boolean {
