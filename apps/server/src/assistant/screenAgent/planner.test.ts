@@ -1,5 +1,6 @@
 import { buildScreenAgentRequestPayload } from '@corvane/shared/ai'
 import { expect, it, vi } from 'vitest'
+import { NO_WORDS } from '../reading/words/words'
 import { planScreenAction } from './planner'
 
 const SALES = buildScreenAgentRequestPayload('sales', {
@@ -26,4 +27,41 @@ it('tells a model once why its plan does not fit the screen, and takes no second
     steps: [],
     pending: [{ question: '没听懂，请换个说法' }],
   })
+})
+
+it('asks before goods are nearly given away, whoever planned it, and takes a yes for nothing else', async () => {
+  const request = buildScreenAgentRequestPayload('sales', {
+    context: { productLines: [] },
+    operables: [],
+    toolNames: ['addSalesProduct'],
+  })
+  const planFor = (salePrice: number) => async () => ({
+    result: 'intent',
+    intents: [
+      {
+        groupRef: '1',
+        sourceText: '-',
+        operation: {
+          op: 'invoke',
+          toolName: 'addSalesProduct',
+          args: { productCode: '26011', quantity: 2, salePrice },
+        },
+      },
+    ],
+    clarifications: [],
+  })
+  const findWords = async () => ({
+    ...NO_WORDS,
+    products: [{ number: '26011', name: '圆领T恤', price: 89 }],
+  })
+  const showCard = vi.fn()
+  const plan = (salePrice: number, text: string) =>
+    planScreenAction({ planScreen: planFor(salePrice) }, request, text, { findWords, showCard })
+  expect((await plan(80, '两件八十')).steps).toHaveLength(1)
+  expect((await plan(8, '两件八块')).steps).toEqual([])
+  const [{ title, payload }] = showCard.mock.lastCall ?? []
+  expect(title).toBe('26011平时89元，请确认：每件8元？')
+  const yes = payload.items[0].label
+  expect((await plan(8, yes)).steps).toHaveLength(1)
+  expect((await plan(9, yes)).steps).toEqual([])
 })

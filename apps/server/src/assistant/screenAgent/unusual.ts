@@ -9,7 +9,7 @@ import { piecesIn } from '../reading/sentences/plan/packs'
 import { FREE, usualPrice } from '../reading/sentences/plan/prices'
 import { isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
-import { readProductCode } from '../reading/words/words'
+import { type ProductWords, readProductCode } from '../reading/words/words'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
 const CONFIRMATION = /，没错：[^（）]*/g
@@ -42,37 +42,44 @@ interface Unusual {
   readonly now: string
 }
 
+function comparePrices(args: PlainRecord, screen: Screen): readonly Unusual[] {
+  const changes = readChanges(args)
+  const goods = changes.length > 0 ? findGoods(args, screen) : []
+  return goods.flatMap((each) => changes.flatMap((change) => comparePrice(each, change, screen)))
+}
+
 /** Of what a piece usually costs. Socks may cost anything. */
 const LEAST = 0.35
 const MOST = 3
 const TRIFLE = 10
+/** 三折 */
 const LEAST_PERCENT = -70
 
-function comparePrices(args: PlainRecord, screen: Screen): readonly Unusual[] {
-  const changes = readChanges(args)
-  return (changes.length > 0 ? findGoods(args, screen) : []).flatMap((goods) => {
-    const { number, name, price: retail = 0, packRatio, sizes = [], before } = goods
-    const isCost = isBought(screen) && retail > 0
-    const usual = usualPrice(goods, screen) || before
-    return changes.flatMap(({ how, value, unit }) => {
-      const isPercent = how === 'percent'
-      // "打八折", and later "打九折": nobody knows of which price.
-      const isLowered = isPercent && !isBought(screen) && before < usual
-      // Gifts and 三折 are as cheap as they were said.
-      if (isPercent && (value === FREE || (value >= LEAST_PERCENT && !isLowered))) return []
-      const ofPiece = value / piecesIn(unit, packRatio)
-      const changed = isPercent ? before * (1 + value / 100) : before + ofPiece
-      const each = centsToYuan(toCents(how === 'set' ? ofPiece : changed))
-      const isFar = each < usual * LEAST || each > (isCost ? retail : usual * MOST)
-      // "30一条", of trousers that come in 30
-      const isSize = sizes.includes(`${value}`) && !/[价元块每]/.test(screen.text)
-      const isUnusual = isFar && usual > 0 && Math.abs(each - usual) >= TRIFLE
-      if (!isLowered && !isSize && !isUnusual) return []
-      const isOfRetail = isCost && (each > retail || goods.cost === undefined)
-      const usually = isOfRetail ? `售价${retail}元` : `平时${usual}元`
-      return [{ usually: (number || name) + usually, now: `每件${each}元` }]
-    })
-  })
+function comparePrice(goods: Goods, change: Change, screen: Screen): readonly Unusual[] {
+  const { number, name, price: retail = 0, cost, sizes = [], before } = goods
+  const { how, value } = change
+  const usual = usualPrice(goods, screen) || before
+  const each = priceAfter(change, goods)
+  const isCost = isBought(screen) && retail > 0
+  const most = isCost ? retail : usual * MOST
+  const isFar = usual > 0 && (each < usual * LEAST || each > most)
+  // "30一条", of trousers that come in 30
+  const isSize = how === 'set' && sizes.includes(`${value}`) && !/[价元块每]/.test(screen.text)
+  // "打八折", and later "打九折": nobody knows of which price.
+  const isLowered = how === 'percent' && !isBought(screen) && before < usual
+  const isPlain = how === 'percent' && (value === FREE || (value >= LEAST_PERCENT && !isLowered))
+  const isUnusual = isSize || isLowered || (isFar && Math.abs(each - usual) >= TRIFLE)
+  if (isPlain || !isUnusual) return []
+  const isOfRetail = isCost && (each > retail || cost === undefined)
+  const usually = isOfRetail ? `售价${retail}元` : `平时${usual}元`
+  return [{ usually: (number || name) + usually, now: `每件${each}元` }]
+}
+
+/** Of a piece. */
+function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods): number {
+  const said = value / piecesIn(unit, packRatio)
+  const changed = how === 'percent' ? before * (1 + value / 100) : before + said
+  return centsToYuan(toCents(how === 'set' ? said : changed))
 }
 
 /** "282条" may be two in 28. */
@@ -106,7 +113,7 @@ function compareTotal(
   const taken = field === 'total' ? Number(step.value) : safeSubtract(sum, Number(step.value))
   // More than there is, the screen refuses.
   return taken >= 0 && taken < sum * LEAST_TAKEN
-    ? [{ usually: `现在合计${sum}元`, now: `只收${taken}元` }]
+    ? [{ usually: `现在合计${sum}元`, now: `只${isBought(screen) ? '付' : '收'}${taken}元` }]
     : []
 }
 
@@ -148,8 +155,13 @@ function readChanges(part: unknown, around = ''): readonly Change[] {
   )
 }
 
+interface Goods extends ProductWords {
+  /** What a piece costs now. */
+  readonly before: number
+}
+
 /** What a step brings, or the lines that it changes. */
-function findGoods(args: PlainRecord, screen: Screen) {
+function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
   const { productCode, productName, targetIdentity = productCode ?? productName } = args
   const { lineRef, collectionRef, retailPrice } = args
   if (targetIdentity) {

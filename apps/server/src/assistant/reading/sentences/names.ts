@@ -111,7 +111,7 @@ function readName({ products }: ShopWords, isOnForm: boolean): WordReader<Word> 
     const lengths = Array.from({ length: said.length }, (_, index) => index + 1)
     return lengths.flatMap((length) => {
       // "帆布的那个手提包"
-      const name = said.slice(0, length).replace(/(?<=..)(?:的|[这那][个件条双款])+(?=..)/, '')
+      const name = said.slice(0, length).replace(/(?<=..)(?:的|[这那][个件条双款])+(?=.)/, '')
       const isName = isOnForm ? TITLE.test(name) : /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
       const word = { kind: 'goods', name: isOnForm ? name : withoutEnding(name) } as const
       const isKnown = isName && products.some((each) => isCalled(each, name))
