@@ -69,7 +69,8 @@ function comparePrice(goods: Goods, change: Change, screen: Screen): readonly Un
   const isLowered = how === 'percent' && !isBought(screen) && before < usual
   const isPlain = how === 'percent' && (value === FREE || (value >= LEAST_PERCENT && !isLowered))
   const isUnusual = isSize || isLowered || (isFar && Math.abs(each - usual) >= TRIFLE)
-  if (isPlain || !isUnusual) return []
+  // Less than nothing the screen refuses.
+  if (isPlain || !isUnusual || each < 0) return []
   const isOfRetail = isCost && (each > retail || cost === undefined)
   const usually = isOfRetail ? `售价${retail}元` : `平时${usual}元`
   return [{ usually: (number || name) + usually, now: `每件${each}元` }]
@@ -97,23 +98,32 @@ function readCells({ matrixQuantities, ...args }: PlainRecord): readonly PlainRe
 
 /** Of what the goods come to: nobody lets off more than half of it unasked. */
 const LEAST_TAKEN = 0.5
+/** Yuan */
+const LARGEST_NOTE = 100
 
 function compareTotal(
   step: ScreenAgentStep,
   steps: readonly ScreenAgentStep[],
   screen: Screen,
 ): readonly Unusual[] {
-  const field = /(?:discount|total)$/.exec('targetRef' in step ? step.targetRef : '')?.[0]
+  const field = /(?:discount|total|paidAmount)$/.exec(
+    'targetRef' in step ? step.targetRef : '',
+  )?.[0]
   if (!field || step.op !== 'setValue') return []
   const listed = findLines(undefined, screen.page, undefined)
   const sum = safeAdd(
     ...listed.map(({ unitPrice = 0, quantity = 0 }) => lineAmount(unitPrice, quantity)),
     ...steps.map((each) => amountOf(readArgs(each), screen)),
   )
-  const taken = field === 'total' ? Number(step.value) : safeSubtract(sum, Number(step.value))
-  // More than there is, the screen refuses.
-  return taken >= 0 && taken < sum * LEAST_TAKEN
-    ? [{ usually: `现在合计${sum}元`, now: `只${isBought(screen) ? '付' : '收'}${taken}元` }]
+  const value = Number(step.value)
+  const taken = field === 'discount' ? safeSubtract(sum, value) : value
+  // A part may be paid, and old debts with it; a higher discount the screen refuses.
+  const isUnusual =
+    field === 'paidAmount'
+      ? sum > 0 && taken > sum * MOST && taken - sum > LARGEST_NOTE
+      : taken >= 0 && taken < sum * LEAST_TAKEN
+  return isUnusual
+    ? [{ usually: `现在合计${sum}元`, now: `一共${isBought(screen) ? '付' : '收'}${taken}元` }]
     : []
 }
 

@@ -5,7 +5,7 @@ import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { askWhich, identify } from './identify'
-import { countAll, findLines, narrow } from './lines'
+import { countAll, findLines, heldCells, narrow } from './lines'
 import { packRatioOf } from './packs'
 import { priceEach } from './prices'
 import { setField } from './received'
@@ -60,9 +60,13 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const { quantity = 1 } = line
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
     if (isDelta && (of.length > 1 || quantity > 1)) return askOfEach(from)
-    // "坏的不要" may want a better one, and "那件不要了" the other.
+    // "坏的不要" may want a better one, "那件不要了" the other, and "M的不要了" one of two colours.
     const isSome = quantity > 1 ? isOne || from > 0 : screen.text[from - 1] === '的'
-    if (change.kind === 'remove' && isSome && !isNamed) {
+    const isOfColors = new Set(heldCells(line, specs).map((cell) => cell.axis1Value)).size > 1
+    if (change.kind === 'remove' && isNamed && isOfColors && !goods && !isAll) {
+      return { question: '每个颜色都不要了？', words: ['都'], from }
+    }
+    if (change.kind === 'remove' && !isNamed && isSome) {
       const words = [...new Set(['去掉1件', `去掉${quantity}件`])]
       return { question: `${quantity}件都不要了？`, words, from, to: screen.text.length }
     }

@@ -1,11 +1,12 @@
-/** "收一百六" of goods for 178: their price, or a part of the money? */
+/** Money of the whole document: what all goods come to, and what is received for them. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
 import type { GoodsWish, Price, Wish } from '../wishes'
 import { cellsOf, countAll, findLines, type Line } from './lines'
-import { type Answer, type Doubt, findControl, isBought, type Screen } from './screen'
+import { usualPrice } from './prices'
+import { type Answer, type Doubt, findControl, type Screen } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
@@ -48,11 +49,8 @@ export function lowerAll(wish: Wish, screen: Screen): Answer | undefined {
   const price = priceOfAll(wish, lines, screen)
   // "改成六十" of one may be pieces.
   const isMoney = lines.length > 1 || wish.kind === 'goods' || price?.isFigure === false
-  return field &&
-    price &&
-    price.of !== 'each' &&
-    isMoney &&
-    isLittleLess(price.yuan, amountOf(lines))
+  const isOfAll = price && price.of !== 'each' && isMoney
+  return field && isOfAll && isLittleLess(price.yuan, amountOf(lines))
     ? [{ op: 'setValue', targetRef: field.targetRef, value: price.yuan }]
     : undefined
 }
@@ -81,12 +79,11 @@ function sumUp(added: readonly GoodsWish[], screen: Screen): number {
 function usualAmount({ of, sum, groups }: GoodsWish, screen: Screen): number {
   const number = of?.kind === 'goods' && of.number
   const known = screen.shop.products.find((each) => number && each.number === number)
-  const price = (isBought(screen) ? known?.cost : known?.price) ?? 0
   const counts = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
-  return price * (sum?.quantity ?? (safeAdd(...counts) || 1))
+  return usualPrice(known ?? {}, screen) * (sum?.quantity ?? (safeAdd(...counts) || 1))
 }
 
-/** The wishes as they were meant, as soon as that is clear. */
+/** "收一百六" of goods for 178 is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const { screenId, page, text } = screen
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
