@@ -14,11 +14,6 @@ export class Cursor {
     return this.#words[this.#at]
   }
 
-  /** Of what was read. */
-  get end(): number {
-    return this.#words[this.#at - 1]?.to ?? 0
-  }
-
   get isAtClause(): boolean {
     const before = this.#words[this.#at - 1]
     return !before || before.kind === 'pause'

@@ -33,7 +33,6 @@ export interface GoodsWish extends Placed {
   /** Its verb, and what stands behind it. */
   readonly verbFrom?: number
   readonly saidFrom?: number
-  readonly to: number
   readonly deed?: 'add' | 'more' | 'back' | 'out' | undefined
   /** Nothing: the goods that were spoken of before. */
   readonly of?: Goods | undefined

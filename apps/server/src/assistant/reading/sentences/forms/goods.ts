@@ -58,7 +58,6 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
     kind: 'goods',
     from,
     ...verbAt,
-    to: c.end,
     // "要把26009退掉"
     deed: late === 'back' ? late : (deed ?? late ?? ofGroup),
     of,

@@ -60,8 +60,9 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const { quantity = 1 } = line
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
     if (isDelta && (of.length > 1 || quantity > 1)) return askOfEach(from)
-    // "坏的不要" may want a better one, "那件不要了" the other, and "M的不要了" one of two colours.
+    // "坏的不要" may want a better one, and "那件不要了" the other.
     const isSome = quantity > 1 ? isOne || from > 0 : screen.text[from - 1] === '的'
+    // "M的不要了" may be one of two colours.
     const isOfColors = new Set(heldCells(line, specs).map((cell) => cell.axis1Value)).size > 1
     if (change.kind === 'remove' && isNamed && isOfColors && !goods && !isAll) {
       return { question: '每个颜色都不要了？', words: ['都'], from }

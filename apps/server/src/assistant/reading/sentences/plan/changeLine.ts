@@ -1,6 +1,6 @@
 /** What is changed of one line. */
 
-import type { Change, ChangeWish, Goods, Price, Specs } from '../wishes'
+import type { Change, ChangeWish, Goods, Specs } from '../wishes'
 import { configure, configurePrice, patchCells, restoreBooks, targetOf } from './configure'
 import { askWhichCell } from './identify'
 import {
@@ -191,15 +191,12 @@ function findMeant(
   const packRatio = packRatioOf(line, screen)
   if (how === 'percent') return change
   if (packRatio && !priced && how === 'delta') return { question: '每盒还是每件？请说上单位' }
-  if (said && isPerhapsCount(said, unitPrice, screen)) return askOfFigure(value, said.to)
+  // "改成六十", of ten pairs at twelve yuan
+  const isOpen = said?.isFigure && (isBought(screen) || !isLikely(value, unitPrice))
+  if (isOpen) return askOfFigure(value, said.to)
   const unit = packRatio ? '盒' : undefined
   const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
   const known = { ...findKnown(line, screen.shop), price: unitPrice, cost: unitPrice, packRatio }
   const prices = priceEach([said ?? ofEach(value, role, priced)], { held, unit }, known, screen)
   return isDoubt(prices) ? prices : { ...change, unit, value: prices[role] ?? value }
-}
-
-/** "改成六十", of ten pairs at twelve yuan */
-function isPerhapsCount({ isFigure, yuan }: Price, usual = 0, screen: Screen): boolean {
-  return isFigure && (isBought(screen) || !isLikely(yuan, usual))
 }

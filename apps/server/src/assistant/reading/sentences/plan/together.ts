@@ -170,7 +170,7 @@ function findBroughtBack({ page }: Screen): GoodsWish | undefined {
   const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...place } as const
   const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
   const of = { kind: 'goods', ...readLabel(line), ...place } as const
-  return { kind: 'goods', from: 0, to: 0, deed: 'back', of, isNew: false, groups, prices: [] }
+  return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }
 }
 
 /** "S三M四L五", and "手提包六": where nothing has a price, numbers are pieces. */
