@@ -33,7 +33,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   const owner = await findOwner(database)
   const findWords = (text: string) => findShopWords(database, owner.tenantId, text)
   const slowestSentence = await findSlowest(SENTENCES, (text) =>
-    planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords }),
+    planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords, showCard() {} }),
   )
   const slowestAnswer = await findSlowest(QUESTIONS, async (text) => {
     const { tools, close } = openBooks(database, owner, () => {})

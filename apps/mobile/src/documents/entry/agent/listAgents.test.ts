@@ -201,7 +201,8 @@ describe('a return to a supplier', () => {
       ask,
     )
     expect(await say(agent, '全部打九折')).toBe('您没有查看进价的权限')
-    expect(JSON.stringify(ask.mock.calls[0]?.[0].screenAgent)).not.toMatch(/\b30\b/)
+    // The document may be of the 30th.
+    expect(JSON.stringify(ask.mock.calls[0]?.[0].screenAgent)).not.toMatch(/(?<!-)\b30\b/)
   })
 })
 
