@@ -81,7 +81,7 @@ function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Scree
     return [said.replace(DENIAL, ''), said].find(isClear) ?? []
   })
   if (clear.length < Math.max(choices.length, 1)) {
-    const hint = choices.map((word) => `“${word}”`).join('或')
+    const hint = choices.map((word) => `“${word.trim()}”`).join('或')
     return write([], text, question + (hint && !question.includes('请') ? `请说上${hint}` : ''))
   }
   const items = [...clear, SAY_AGAIN].map((label) => ({ id: label, label }))

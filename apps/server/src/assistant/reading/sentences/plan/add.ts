@@ -137,6 +137,8 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
     // One colour and size has one price, and those that stand there have theirs.
     const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
     const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
+    // "送一双" is of other goods, most likely.
+    if (percent === FREE && !of) return { question: '送的是哪款？请说货号或名称' }
     return isOther ? { question: '同款的价格不同，请先加上，再说一共多少钱' } : undefined
   }
   // "退八十"
