@@ -101,18 +101,27 @@ export async function readPricesBefore(
     fetch('product_suppliers', changes.suppliers),
     fetch('product_sku_suppliers', changes.skuSuppliers),
   ])
-  const catalogChanges = byBusinessId(
-    [...changes.products, ...changes.skus].map(({ before, ...change }) => {
+  const catalogChanges = byBusinessId([
+    ...changes.products,
+    ...changes.skus.map(({ before, ...change }) => {
       const other = fromAnyone.get(change.businessId)
       const costPrice = other?.isEnteredLater ? other.price : before.costPrice
       return { ...change, before: { ...before, costPrice } }
     }),
-  )
+  ])
   const quoteChanges = byBusinessId([...changes.suppliers, ...changes.skuSuppliers])
+  const isBoughtSince = ({ businessId }: Product | ProductSku) =>
+    Boolean(fromAnyone.get(businessId)?.isSince)
   return () => [
-    ...[...products, ...skus].flatMap((row) =>
-      fromAnyone.get(row.businessId)?.isSince ? [] : restoreCatalogPrices(row, catalogChanges),
-    ),
+    ...[...products, ...skus].flatMap((row) => {
+      const sizes = skus.filter(({ productBusinessId }) => productBusinessId === row.businessId)
+      // Those that weren't bought again may have no cost but the product's.
+      const keeps = {
+        costPrice: [row, ...sizes].every(isBoughtSince),
+        retailPrice: isBoughtSince(row),
+      }
+      return restoreCatalogPrices(row, catalogChanges, keeps)
+    }),
     ...suppliers.flatMap((row) =>
       fromSupplier.get(row.productBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),
     ),
@@ -131,13 +140,14 @@ function byBusinessId<Prices>(
 function restoreCatalogPrices(
   row: Product | ProductSku,
   changes: ReadonlyMap<string, Change<CatalogPrices>>,
+  keeps: Readonly<Record<keyof CatalogPrices, boolean>>,
 ): readonly Model[] {
   const change = changes.get(row.businessId)
   if (!change) return []
   const { before, after } = change
   const present = catalogPricesOf(row)
   const goBack = (field: keyof CatalogPrices) =>
-    present[field] === after[field] ? before[field] : present[field]
+    present[field] === after[field] && !keeps[field] ? before[field] : present[field]
   const updates = { costPrice: goBack('costPrice'), retailPrice: goBack('retailPrice') }
   if (isSame(updates, present)) return []
   return [prepareNextVersion<Product | ProductSku>(row, { eventType: 'updated', updates })]

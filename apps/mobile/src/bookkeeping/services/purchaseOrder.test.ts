@@ -6,7 +6,8 @@ import { storeRows } from '../../database/testDatabase'
 import { renumberUnsyncedOrderAggregate } from '../../services/sync/orders/renumber'
 import { createEventStore } from '../eventStore'
 import { prepareNextVersion } from '../product/versions'
-import { openTestShop, RED, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../testShop'
+import { BLUE, openTestShop, RED, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../testShop'
+import { createStockWriteCostPolicyService } from './costs'
 import { createPurchaseOrderService, type PurchaseOrderService } from './purchaseOrder'
 
 const purchasePricingConfig = { markupRatePercent: 50, tailDigit: null, configured: true }
@@ -179,6 +180,20 @@ it('a voided purchase takes its prices along, unless they were changed or the go
   await buy('PO-6', { '红/M': 10 }, 32)
   await cancel('PO-5')
   expect(await costs()).toEqual([{ A1__红__M: 32, A1__蓝__M: 25.5 }, 32])
+})
+
+it.each([
+  ['bought again', 0],
+  ['entered late', 30],
+])('a voided purchase takes the cost of blue along, though red was %s', async (_, daysAgo) => {
+  await buy('PO-1', { '红/M': 1, '蓝/M': 1 }, 450)
+  const items = [shirtsOf('purchase', { '红/M': 1 }, 45)]
+  const billDate = new Date(Date.now() - daysAgo * 86_400_000)
+  const red = { ...SHOP, supplierId: SUPPLIER.id, billNo: 'PO-2', billDate, items }
+  await purchases.create({ ...red, purchasePricingConfig })
+  await purchases.cancel({ ...SHOP, billNo: 'PO-1' })
+  const { readPieceCosts } = createStockWriteCostPolicyService(database)
+  expect([...(await readPieceCosts(SHOP.tenantId, [RED, BLUE])).values()]).toEqual([45, 20])
 })
 
 it('a voided purchase gives way to the price that somebody had typed before it', async () => {
