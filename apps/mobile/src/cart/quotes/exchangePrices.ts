@@ -4,7 +4,7 @@ import { filledCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import type { CartItem } from '../line'
 import type { PaidPieces } from '../pricing/partnerQuotes'
-import { findSkuOfCell } from '../pricing/skuLookup'
+import { findSkuByContext, findSkuOfCell } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems } from '../ui/stores/cartStore'
 import { quotedStyleOf } from './quotes'
@@ -34,7 +34,8 @@ function listPaid(line: CartItem): readonly PaidPieces[] {
 function cellsOf({ skuState, skus = [], skuBusinessId, linePricing, quantity }: CartItem) {
   const cells = filledCells(skuState).map((cell) => ({
     ...cell,
-    skuBusinessId: findSkuOfCell(skus, cell)?.id,
+    // A colour that was deleted and made again has another id.
+    skuBusinessId: (findSkuOfCell(skus, cell) ?? findSkuByContext(skus, cell))?.id,
   }))
   return cells.length > 0 ? cells : [{ ...linePricing, key: '', skuBusinessId, quantity }]
 }
