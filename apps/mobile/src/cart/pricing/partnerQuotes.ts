@@ -79,8 +79,8 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
 }
 
 /**
- * What was agreed for one size holds for all that sell at the same price, the last deal first. Costs, what was paid, and
- * prices that the catalogue doesn't know may differ all the same: there a size goes by its own first.
+ * Where all sizes sell at one price, the last deal's holds for all. Else a size goes by its own, and then by the last of those
+ * that sell at the same. So do costs and what was paid, which may differ all the same.
  */
 function readQuotes({
   skus = [],
@@ -99,9 +99,9 @@ function readQuotes({
     const price = retailPriceOf(skuId)
     const isAlike = (id: string | undefined) => !price || retailPriceOf(id) === price
     const back = averagePrice(exchanged.filter(({ skuBusinessId }) => isAlike(skuBusinessId)))
-    const mayDiffer = !price || priceKind === 'cost' || arePaid
-    const own = mayDiffer ? ownQuoteOf(skuId) : undefined
     const ofAll = skus.every(({ id }) => isAlike(id)) ? ofProduct : undefined
+    const isShared = ofAll !== undefined && price && priceKind !== 'cost' && !arePaid
+    const own = isShared ? undefined : ownQuoteOf(skuId)
     const ofAlike = ofAll ?? newestFirst.filter(isAlike).map(ownQuoteOf).find(Boolean)
     // What a supplier asks for another size is better than nothing.
     return back ?? own ?? ofAlike ?? (priceKind === 'cost' ? ofProduct : undefined)

@@ -49,7 +49,7 @@ it.each([
   [110, [BLACK_L], [90, 40, 81, 81]],
   [110, ['红/L'], [80, 38, 72, 72]],
   [110, ['黑/XL'], [null, 45, null, null]],
-  [110, [BLACK_L, '红/L', '黑/XL'], [80, 40, 76.5, 81]],
+  [110, [BLACK_L, '红/L', '黑/XL'], [90, 40, 76.5, 81]],
 ] as const)(
   'L at 100 costs what its like did before: XL at %s, bought %j',
   async (retailOfXl, bought, offered) => {
