@@ -115,6 +115,7 @@ export function SalesReturnExchangeScreen() {
           title="销售退换货单创建成功"
           billNo={written.billNo}
           amount={written.outcome}
+          settled={written.settled}
           onNext={exchange.closeWritten}
         />
       )}

@@ -117,6 +117,7 @@ test('who exchanges what was cheaper pays nothing, less only for a worn piece, a
   await page.getByRole('textbox', { name: '单价' }).fill('50')
   await expect(due).toContainText('¥39')
   await button(page, '确认提交').click()
+  await expect(page.getByRole('dialog')).toContainText('王芳 · 实收 ¥0 · 欠 ¥39')
   await button(page, '再来一单').click()
 
   await begin('Sales')

@@ -5,10 +5,12 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { readStock } from '../../../cart/stock/skuBatch'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
+import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import type { useSalesExchangeActions } from '../../../screenData/actions/useReturnActions'
 import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
+import { describeSettled } from '../frame/describeSettled'
 import { isWalkIn, noteOf } from '../frame/formFields'
 import {
   confirmAmount,
@@ -25,6 +27,7 @@ export interface WrittenExchange {
   readonly id: string
   readonly billNo: string
   readonly outcome: ReturnType<typeof describeExchangeOutcome>
+  readonly settled: string
 }
 
 export interface ExchangeNeeds {
@@ -66,6 +69,8 @@ export async function submitExchange(
     createOrGetCustomerByPhone: createOrGetCustomerByPhone(database, user),
   })
   const { tenantId, shopId, userId: operatedBy } = user
+  const account = { tenantId, shopId, partnerType: 'customer', partnerId: customer.id } as const
+  const balance = await queryPartnerAccountBalance(database, account)
   const billNo = generateOrderBillNo('sales_exchanges')
   const exchange = {
     tenantId,
@@ -87,7 +92,10 @@ export async function submitExchange(
     const { id } = await writeCarts(database, { billNo }, lines, () =>
       createSalesExchange(exchange),
     )
-    return { id, billNo, outcome: describeExchangeOutcome({ netAmount, paidAmount }) }
+    const outcome = describeExchangeOutcome({ netAmount, paidAmount })
+    const money = { payable: netAmount, paid: paidAmount, balance }
+    const settled = describeSettled({ customerName: customer.name, ...money })
+    return { id, billNo, outcome, settled }
   })
 }
 

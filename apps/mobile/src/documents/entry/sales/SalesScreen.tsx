@@ -1,5 +1,3 @@
-import { getOrderUnpaid } from '@corvane/shared/ledger'
-import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { ScreenAgentHandle } from '../../../agent/host/ScreenAgentHost'
@@ -21,12 +19,12 @@ import { Colors, Spacing } from '../../../ui/tokens'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { describeSettled } from '../frame/describeSettled'
 import {
   BLANK_NOTE,
   isWalkIn,
   namedCustomerId,
   noteInputs,
-  owedAfterCredit,
   toChosenCustomer,
 } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
@@ -39,7 +37,6 @@ import { checkoutAmounts, chooseSalesCustomer, paidText, salesCheckout } from '.
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { SalesScreenAgentHost } from './SalesScreenAgentHost'
-import type { WrittenSale } from './submit'
 import { TakeOrderDialog } from './TakeOrderDialog'
 import { useNewSalesProduct } from './useNewSalesProduct'
 import { useSaleSubmission } from './useSaleSubmission'
@@ -189,18 +186,6 @@ function SalesCounter() {
       />
     </CartEntryFrame>
   )
-}
-
-function describeSettled({ customerName, payable, paid, balance }: WrittenSale): string {
-  const open = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
-  const owed = owedAfterCredit(open, balance)
-  const covered = safeSubtract(open, owed)
-  const figures = [
-    `实收 ${formatCurrencyCompact(paid)}`,
-    ...(covered > 0 ? [`冲减账款 ${formatCurrencyCompact(covered)}`] : []),
-    ...(owed > 0 ? [`欠 ${formatCurrencyCompact(owed)}`] : []),
-  ]
-  return [customerName, ...figures].join(' · ')
 }
 
 /** The assistant has begun this order and takes more goods for it. */

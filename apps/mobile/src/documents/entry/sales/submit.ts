@@ -18,6 +18,7 @@ import type { Committed } from '../../../screenData/form/documentSubmit'
 import { OFFLINE_NEW_SKU_ERROR } from '../../../services/offline/offlinePolicy'
 import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
+import type { SettledDocument } from '../frame/describeSettled'
 import { noteOf } from '../frame/formFields'
 import { confirmAmount, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import {
@@ -28,13 +29,8 @@ import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/w
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
 
-export interface WrittenSale {
+export interface WrittenSale extends SettledDocument {
   readonly billNo: string
-  readonly payable: number
-  readonly paid: number
-  /** Of the customer's account, before the sale. */
-  readonly balance: number
-  readonly customerName: string
 }
 
 export interface SaleNeeds {
