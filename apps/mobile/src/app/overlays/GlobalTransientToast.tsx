@@ -1,16 +1,17 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { Colors, Spacing } from '../../ui/tokens'
+import { ToastLayer } from './ToastLayer'
 
 const SHOWN_FOR = 3_000
 /** A question of the assistant may be long. */
 const MS_PER_CHARACTER = 80
 const MOST_LINES = 6
 
-/** Never takes a touch: the screen below stays usable. */
+/** A short notice over all that is open. */
 export function GlobalTransientToast() {
   const { message, triggerId } = useGlobalTransientToastStore()
   // A notice of before this was mounted has had its time.
@@ -21,7 +22,7 @@ export function GlobalTransientToast() {
     return () => clearTimeout(timer)
   }, [triggerId, message])
   return (
-    <View aria-live="polite" style={styles.layer}>
+    <ToastLayer toastId={triggerId}>
       {message && triggerId !== endedId && (
         <Animated.View
           entering={FadeInDown.duration(180)}
@@ -33,20 +34,11 @@ export function GlobalTransientToast() {
           </AppText>
         </Animated.View>
       )}
-    </View>
+    </ToastLayer>
   )
 }
 
 const styles = StyleSheet.create({
-  layer: {
-    ...StyleSheet.absoluteFill,
-    zIndex: 9999,
-    elevation: 9999,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: Spacing.lg,
-    pointerEvents: 'none',
-  },
   toast: {
     maxWidth: '100%',
     paddingHorizontal: Spacing.lg,

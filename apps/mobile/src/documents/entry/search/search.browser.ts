@@ -90,6 +90,15 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
   await scan(page, 'C300')
   await expect(page.getByText('条码 C300 没有读入')).toBeVisible()
   await expect(discount).toHaveValue('5')
+  await page.keyboard.press('Escape')
+
+  // Nor is it left unsaid there: this question lies above the page and all that is drawn on it.
+  await button(page, '确认开单').click()
+  await expect(page.getByRole('alertdialog')).toContainText('库存不足')
+  const question = page.getByTestId('alert')
+  const unanswered = await question.screenshot()
+  await scan(page, 'C300')
+  await expect.poll(() => question.screenshot()).not.toEqual(unanswered)
 })
 
 test('while the product that a barcode stands for is added, nothing else can be chosen or closed', async ({
