@@ -43,14 +43,16 @@ export function watchPrices(
   const quotes = new Map<Model, Quote>(
     [...stored.suppliers, ...stored.skuSuppliers].map((row) => [row, quoteOf(row)]),
   )
-  const catalogChange = (row: Product | ProductSku) => {
-    const after = catalogPricesOf(row)
-    const before = catalogPrices.get(row) ?? withoutSuggestion(row, pricingConfig)
-    return changeOf(row, before, after)
-  }
   const quoteChange = (row: ProductSupplier | ProductSkuSupplier) =>
     changeOf(row, quotes.get(row) ?? NO_QUOTE, quoteOf(row))
   return (purchaseId, ops) => {
+    const suggested = listSuggested(ops, pricingConfig)
+    const catalogChange = (row: Product | ProductSku) => {
+      const after = catalogPricesOf(row)
+      const typed = suggested.has(row.businessId) ? null : after.retailPrice
+      const before = catalogPrices.get(row) ?? { costPrice: null, retailPrice: typed }
+      return changeOf(row, before, after)
+    }
     const changes: PriceLog = {
       products: ops.flatMap((row) => (row instanceof Product ? catalogChange(row) : [])),
       skus: ops.flatMap((row) => (row instanceof ProductSku ? catalogChange(row) : [])),
@@ -168,15 +170,20 @@ function restoreQuote(
   ]
 }
 
-/** What a markup made of the price that was paid nobody has typed: it goes with that price. */
-function withoutSuggestion(
-  row: Product | ProductSku,
+/**
+ * What a markup made of the price that was paid nobody has typed: it goes with that price. The product's goes, too, as
+ * it stands for all colours and sizes without one.
+ */
+function listSuggested(
+  ops: readonly Model[],
   pricingConfig: PurchasePricingConfig,
-): CatalogPrices {
-  const { costPrice, retailPrice } = row
-  const suggested =
-    costPrice !== null && resolvePurchaseRetailFillCandidate(costPrice, pricingConfig, undefined)
-  return { costPrice: null, retailPrice: retailPrice === suggested ? null : retailPrice }
+): ReadonlySet<string> {
+  const ids = ops.flatMap((row) => {
+    if (!(row instanceof ProductSku) || row.costPrice === null) return []
+    const suggestion = resolvePurchaseRetailFillCandidate(row.costPrice, pricingConfig, undefined)
+    return row.retailPrice === suggestion ? [row.businessId, row.productBusinessId] : []
+  })
+  return new Set(ids)
 }
 
 function changeOf<Prices extends object>(

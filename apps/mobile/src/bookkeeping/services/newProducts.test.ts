@@ -56,14 +56,17 @@ async function skusOfProduct(productBusinessId: string) {
   )
 }
 
-/** Ten of a new style, of which 紫 in L is dearer, as the screen submits them. */
-function newPurchaseLine(): CartItem {
-  const rows = skusOf({
-    '红/M': { costPrice: 30, retailPrice: 60, inventory: 2 },
-    '红/L': { costPrice: 30, retailPrice: 60, inventory: 3 },
-    '紫/M': { costPrice: 30, retailPrice: 60, inventory: 0 },
-    '紫/L': { costPrice: 40, retailPrice: 80, inventory: 5 },
-  })
+/** Ten of a new style, of which 紫 in L is dearer. */
+const TEN_PIECES = {
+  '红/M': { costPrice: 30, retailPrice: 60, inventory: 2 },
+  '红/L': { costPrice: 30, retailPrice: 60, inventory: 3 },
+  '紫/M': { costPrice: 30, retailPrice: 60, inventory: 0 },
+  '紫/L': { costPrice: 40, retailPrice: 80, inventory: 5 },
+}
+
+/** As the screen submits a new style. */
+function newPurchaseLine(cellsByName: Parameters<typeof skusOf>[0] = TEN_PIECES): CartItem {
+  const rows = skusOf(cellsByName)
   const cells = Object.fromEntries(rows.map(({ id }) => [id, 0]))
   const prices = { costPrice: 30, retailPrice: 60 }
   const line = lineOf({
@@ -127,6 +130,25 @@ it('a new style whose purchase is voided keeps no price that was made of a misty
   expect(await skusOfProduct(NEW_PRODUCT)).toEqual({ K9__默认: [300, 450, 5] })
   await createPurchaseOrderService(createEventStore(database)).cancel({ ...SHOP, billNo: 'PO-1' })
   expect(await skusOfProduct(NEW_PRODUCT)).toEqual({ K9__默认: [null, null, 0] })
+})
+
+it('nor does it keep the price of its dearest size for all that have none', async () => {
+  const bought = newPurchaseLine({
+    '红/M': { costPrice: 30, retailPrice: 45, inventory: 2 },
+    '红/L': { costPrice: 320, retailPrice: 480, inventory: 2 },
+    '红/S': { costPrice: 30, retailPrice: 69, inventory: 1 },
+  })
+  await buy(bought)
+  const products = await recordsOf(database, 'products').query().fetch()
+  const product = products.find(({ businessId }) => businessId === NEW_PRODUCT)
+  expect(product?.retailPrice).toBe(480)
+  await createPurchaseOrderService(createEventStore(database)).cancel({ ...SHOP, billNo: 'PO-1' })
+  expect(product?.retailPrice).toBe(null)
+  expect(await skusOfProduct(NEW_PRODUCT)).toEqual({
+    K9__红__M: [null, null, 0],
+    K9__红__L: [null, null, 0],
+    K9__红__S: [null, 69, 0],
+  })
 })
 
 it('leaves a new style without a price that came as a gift, instead of giving it away', async () => {
