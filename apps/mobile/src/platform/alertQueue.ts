@@ -14,6 +14,8 @@ export interface AlertRequest {
   readonly message?: string
   /** The main action last. More than three are a list to choose from, in the order given. */
   readonly buttons?: readonly AlertButton[]
+  /** For one that only says that all went well: goods that are scanned close it. */
+  readonly givesWay?: boolean
 }
 
 /** Answers with the button that was chosen, or null when the alert was closed without one. */
@@ -26,6 +28,7 @@ export interface OpenAlert {
   readonly message: string | undefined
   /** Cancel first, the main action last. */
   readonly buttons: readonly AlertButton[]
+  readonly givesWay: boolean
   answer(button: AlertButton): void
   /** For Back, Escape and a tap outside: they choose the cancel button where there is one. */
   dismiss(): void
@@ -54,7 +57,7 @@ export function createAlertQueue(): AlertQueue {
   }
 
   function open(
-    { title, message, buttons: asked = [] }: AlertRequest,
+    { title, message, buttons: asked = [], givesWay = false }: AlertRequest,
     resolve: (button: AlertButton | null) => void,
   ): OpenAlert {
     const settle = (button: AlertButton | null) => {
@@ -71,6 +74,7 @@ export function createAlertQueue(): AlertQueue {
       // The rules of the shop name products as they are stored.
       message: message && formatIdentifierCodeForDisplay(message),
       buttons: [...buttons.filter(isCancel), ...buttons.filter((button) => !isCancel(button))],
+      givesWay,
       answer: settle,
       dismiss: () => settle(cancel),
     }

@@ -4,6 +4,7 @@ import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
 import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
 import { openScreen, saleOf, storeRows } from '../app/browserTests/insidePage'
 import { choosePrinter } from '../app/browserTests/printerSteps'
+import { scan } from '../app/browserTests/scan'
 import { button, enterShop, openBusiness } from '../app/browserTests/signInSteps'
 import { openShopWith } from '../app/browserTests/stockOnServer'
 
@@ -66,6 +67,10 @@ test('who finds the printer switched off hears it, and prints the same sale once
   await expect(page.getByText('打印成功')).toBeVisible()
   const [receipt] = await repaired.waitForReceipts(1)
   expect(textsOf(receipt)).toContain(first)
+  // The next customer doesn't wait until somebody has read that.
+  await scan(page, 'A100')
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await expect(failure).toBeHidden()
   await repaired.close()
   // The browser reports every connection that found no printer.
   pageErrors.length = 0

@@ -70,7 +70,7 @@ export function usePrint(document: PrintableDocument, onPrinted?: () => void) {
     const { lineWidth } = resolveReceiptLayout(context, template)
     const result = await executePrintCommands(fitToPaper(commands, lineWidth), effectivePaperSize)
     if (result.success) {
-      void showAlert({ title: '打印成功', message: '小票已发送到打印机' })
+      void showAlert({ title: '打印成功', message: '小票已发送到打印机', givesWay: true })
       onPrinted?.()
       return
     }

@@ -66,9 +66,12 @@ export function useTypedCodes({ scene, search, addFoundFor, takesStrayCodes }: T
   useEffect(() => {
     if (!takesStrayCodes) return
     return takeStrayCodes((code) => {
-      const isInFront = alerts.getOpen() === null && openOverlays.makeRoom()
-      if (isInFront) void addStrayCode.current(code)
-      return isInFront
+      const alert = alerts.getOpen()
+      const isInFront = (alert === null || alert.givesWay) && openOverlays.makeRoom()
+      if (!isInFront) return false
+      alert?.dismiss()
+      void addStrayCode.current(code)
+      return true
     })
   }, [takesStrayCodes, addStrayCode])
 
