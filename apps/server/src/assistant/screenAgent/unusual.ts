@@ -6,7 +6,8 @@ import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../model'
 import { findKnown, findLines, readLabel } from '../reading/sentences/plan/lines'
 import { piecesIn } from '../reading/sentences/plan/packs'
-import { FREE, usualPrice } from '../reading/sentences/plan/prices'
+import { usualPrice } from '../reading/sentences/plan/prices'
+import { amountOf } from '../reading/sentences/plan/received'
 import { isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
 import { type ProductWords, readProductCode } from '../reading/words/words'
@@ -24,12 +25,19 @@ export async function askIfUnusual(
   spoken: string,
 ) {
   const screen = await readScreen(wish)
-  const found = steps.flatMap((step) => [
-    ...comparePrices(readArgs(step), screen),
-    ...compareCounts(readArgs(step), screen),
-    ...compareTotal(step, steps, screen),
-  ])
-  const tell = (part: keyof Unusual) => [...new Set(found.map((each) => each[part]))].join('、')
+  const parts = steps.map(readArgs)
+  const listed = amountOf(findLines(undefined, screen.page, undefined))
+  const sum = safeAdd(listed, ...parts.map((args) => amountOfStep(args, screen)))
+  const figures = [
+    ...parts.flatMap((args) => [...readPrices(args, screen), ...readCount(args, screen)]),
+    ...steps.flatMap((step) => readTotal(step, sum, screen)),
+    ...readGift(parts, screen),
+  ]
+  // Less than nothing the screen refuses.
+  const found = figures.filter(
+    ({ value, least = 0, most }) => value >= 0 && (value < least || value > most),
+  )
+  const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || spoken.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const title = `${tell('usually')}，请确认：${tell('now')}？`
@@ -37,15 +45,19 @@ export async function askIfUnusual(
   return { result: 'decision', decision: { mode: 'select', title, items } }
 }
 
-interface Unusual {
+/** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
+interface Figure {
   readonly usually: string
   readonly now: string
+  readonly value: number
+  readonly least?: number
+  readonly most: number
 }
 
-function comparePrices(args: PlainRecord, screen: Screen): readonly Unusual[] {
+function readPrices(args: PlainRecord, screen: Screen): readonly Figure[] {
   const changes = readChanges(args)
   const goods = changes.length > 0 ? findGoods(args, screen) : []
-  return goods.flatMap((each) => changes.flatMap((change) => comparePrice(each, change, screen)))
+  return goods.flatMap((each) => changes.flatMap((change) => readPrice(each, change, screen)))
 }
 
 /** Of what a piece usually costs. Socks may cost anything. */
@@ -55,25 +67,24 @@ const TRIFLE = 10
 /** 三折 */
 const LEAST_PERCENT = -70
 
-function comparePrice(goods: Goods, change: Change, screen: Screen): readonly Unusual[] {
+function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figure[] {
   const { number, name, price: retail = 0, cost, sizes = [], before } = goods
-  const { how, value } = change
+  const { how, value: said } = change
   const usual = usualPrice(goods, screen) || before
-  const each = priceAfter(change, goods)
-  const isCost = isBought(screen) && retail > 0
-  const most = isCost ? retail : usual * MOST
-  const isFar = usual > 0 && (each < usual * LEAST || each > most)
+  const value = priceAfter(change, goods)
   // "30一条", of trousers that come in 30
-  const isSize = how === 'set' && sizes.includes(`${value}`) && !/[价元块每]/.test(screen.text)
+  const isSize = how === 'set' && sizes.includes(`${said}`) && !/[价元块每]/.test(screen.text)
   // "打八折", and later "打九折": nobody knows of which price.
   const isLowered = how === 'percent' && !isBought(screen) && before < usual
-  const isPlain = how === 'percent' && (value === FREE || (value >= LEAST_PERCENT && !isLowered))
-  const isUnusual = isSize || isLowered || (isFar && Math.abs(each - usual) >= TRIFLE)
-  // Less than nothing the screen refuses.
-  if (isPlain || !isUnusual || each < 0) return []
-  const isOfRetail = isCost && (each > retail || cost === undefined)
-  const usually = isOfRetail ? `售价${retail}元` : `平时${usual}元`
-  return [{ usually: (number || name) + usually, now: `每件${each}元` }]
+  const isOdd = isSize || isLowered
+  const isPlain = how === 'percent' ? said >= LEAST_PERCENT : said === 0
+  if (!isOdd && (isPlain || usual === 0)) return []
+  const isCost = isBought(screen) && retail > 0
+  const least = Math.min(usual * LEAST, usual - TRIFLE)
+  const most = isOdd ? 0 : Math.max(isCost ? retail : usual * MOST, usual + TRIFLE)
+  const isOfRetail = isCost && (value > retail || cost === undefined)
+  const usually = (number || name) + (isOfRetail ? `售价${retail}元` : `平时${usual}元`)
+  return [{ usually, now: `每件${value}元`, value, least, most }]
 }
 
 /** Of a piece. */
@@ -86,10 +97,20 @@ function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods):
 /** "282条" may be two in 28. */
 const MANY = 200
 
-function compareCounts(args: PlainRecord, screen: Screen): readonly Unusual[] {
-  const most = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
-  const [goods] = most >= MANY ? findGoods(args, screen) : []
-  return goods?.sizes?.length ? [{ usually: `${goods.number}不常有这么多`, now: `${most}件` }] : []
+function readCount(args: PlainRecord, screen: Screen): readonly Figure[] {
+  const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
+  const [goods] = value > MANY ? findGoods(args, screen) : []
+  const usually = `${goods?.number}不常有这么多`
+  return goods?.sizes?.length ? [{ usually, now: `${value}件`, value, most: MANY }] : []
+}
+
+/** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
+function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
+  const isFirst = screen.page.context.productLines?.length === 0
+  const later = isFirst ? screen.text.replace(/^[^，,]*/, '') : screen.text
+  const isOpen = isBought(screen) && /送(?![来到货])/.test(later)
+  const isPaid = parts.some((args) => amountOfStep(args, screen) > 0)
+  return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
 function readCells({ matrixQuantities, ...args }: PlainRecord): readonly PlainRecord[] {
@@ -101,36 +122,23 @@ const LEAST_TAKEN = 0.5
 /** Yuan */
 const LARGEST_NOTE = 100
 
-function compareTotal(
-  step: ScreenAgentStep,
-  steps: readonly ScreenAgentStep[],
-  screen: Screen,
-): readonly Unusual[] {
-  const field = /(?:discount|total|paidAmount)$/.exec(
-    'targetRef' in step ? step.targetRef : '',
-  )?.[0]
-  if (!field || step.op !== 'setValue') return []
-  const listed = findLines(undefined, screen.page, undefined)
-  const sum = safeAdd(
-    ...listed.map(({ unitPrice = 0, quantity = 0 }) => lineAmount(unitPrice, quantity)),
-    ...steps.map((each) => amountOf(readArgs(each), screen)),
-  )
-  const value = Number(step.value)
-  const taken = field === 'discount' ? safeSubtract(sum, value) : value
-  // A part may be paid, and old debts with it; a higher discount the screen refuses.
-  const isUnusual =
-    field === 'paidAmount'
-      ? sum > 0 && taken > sum * MOST && taken - sum > LARGEST_NOTE
-      : taken >= 0 && taken < sum * LEAST_TAKEN
-  return isUnusual
-    ? [{ usually: `现在合计${sum}元`, now: `一共${isBought(screen) ? '付' : '收'}${taken}元` }]
-    : []
+function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
+  const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
+  if (!field) return []
+  const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
+  const usually = `现在合计${sum}元`
+  const now = `一共${isBought(screen) ? '付' : '收'}${value}元`
+  // A part may be paid, and old debts with it, but nothing where there are no goods.
+  return field === 'paidAmount'
+    ? [{ usually, now, value, most: sum && Math.max(sum * MOST, sum + LARGEST_NOTE) }]
+    : [{ usually, now, value, least: sum * LEAST_TAKEN, most: Number.POSITIVE_INFINITY }]
 }
 
 /** Of goods that a step brings. */
-function amountOf(args: PlainRecord, screen: Screen): number {
-  const { productCode, productName, unit } = args
-  const [goods] = productCode || productName ? findGoods(args, screen) : []
+function amountOfStep(args: PlainRecord, screen: Screen): number {
+  const { unit, productCode, productName, quantity: count, matrixQuantities = count } = args
+  const isAdded = (productCode ?? productName ?? matrixQuantities) !== undefined
+  const [goods] = isAdded ? findGoods(args, screen) : []
   const [price] = readChanges(args)
   const quantity = safeAdd(...readCells(args).map((cell) => Number(cell.quantity ?? 1)))
   const usual = (goods?.before ?? 0) * piecesIn(`${unit}`, goods?.packRatio)

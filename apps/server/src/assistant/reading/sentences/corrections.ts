@@ -8,7 +8,7 @@ import type { Spoken } from './wishes'
 type Words = readonly Spoken[]
 
 const CORRECTED = 'goods color size count number yuan percent partner'.split(' ')
-const NAMING = 'this goods place color size role pieces'.split(' ')
+const NAMING = 'this goods place color size number role pieces'.split(' ')
 
 export function correct(words: Words): Words {
   const at = words.findIndex(({ kind }) => kind === 'correction')
@@ -32,16 +32,15 @@ export function correct(words: Words): Words {
   // "M数错了，是五件"
   if (isNamed && right.length > 0) return [...before, set, ...right, ...rest]
   if (before.every(({ kind }) => kind === 'pause')) {
-    // "不对，S是三条"
-    const is = said.findIndex(({ kind }) => kind === 'is')
-    const isTold = is > 0 && said.slice(0, is).every(({ kind }) => NAMING.includes(kind))
-    if (isTold) return [...said.slice(0, is), set, ...said.slice(is + 1), ...rest]
     // "再来一件", and then "不对，两件": two more, or two in all?
     const isOpen = told === behind && said.every(({ kind }) => kind === 'count')
     const deed = right.find((word) => word.kind === 'deed')?.deed
     // "再来两件", and then "不对，再来三件": five more, or three?
     if (deed === 'more' || deed === 'less' || (isOpen && rest.length > 0)) return words
-    return isOpen || deed !== undefined ? [...said, ...rest] : [set, ...right, ...rest]
+    if (isOpen || deed !== undefined) return [...said, ...rest]
+    // "不对，S是三条"
+    const changed = said.flatMap((word) => (word.kind === 'is' ? set : isRight(word) ? [] : word))
+    return [...(changed.includes(set) ? changed : [set, ...right]), ...rest]
   }
   const corrected = replaceLast(before, right)
   return corrected ? [...corrected, ...rest] : words

@@ -68,7 +68,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     return { kind: 'deed', deed: 'remove' }
   }),
   readPattern(
-    /打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
+    /(?:给[她他]?|再)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
     KNOWN - 1,
     ([, said = '']) => readDiscount(said),
   ),
@@ -82,7 +82,10 @@ export const FIGURES: readonly WordReader<Word>[] = [
   }),
   readPattern(/(?<=^|，|算了)还是/, KNOWN, () => ({ kind: 'is' })),
   readPattern(/，?[换改]一下(?=$|，)/, KNOWN, () => ({ kind: 'particle' })),
-  readPattern(/不打折|原价|不动|不变/, KNOWN, () => ({ kind: 'percent', value: 0 })),
+  readPattern(/(?:还是|照|按)?(?:不打折|原价)|不动|[不没]变/, KNOWN, () => ({
+    kind: 'percent',
+    value: 0,
+  })),
   readPattern(/半价|打?个?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(
     new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])[零加又]?(${NUMBER})([${PIECES}])`),
@@ -93,7 +96,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     },
   ),
   // "来条26105"
-  readPattern(new RegExp(`(?<=[来拿要买换加退送调配]了?)[${PIECES}]`), KNOWN, ([unit]) => {
+  readPattern(new RegExp(`(?<=[来拿要买换加退送调配][了她他]?)[${PIECES}]`), KNOWN, ([unit]) => {
     return { kind: 'count', quantity: 1, unit }
   }),
   readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {

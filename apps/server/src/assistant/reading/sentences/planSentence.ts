@@ -7,7 +7,7 @@ import { readLabel } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { readReceived } from './plan/received'
 import { type Doubt, isDoubt, type Screen } from './plan/screen'
-import { readWishes, type Unread } from './readWishes'
+import { readWishes } from './readWishes'
 import { isForm } from './vocabulary'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
@@ -45,20 +45,16 @@ export const SAY_AGAIN = '都不是，我重新说'
 export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
   if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
   const wishes = readWishes(screen)
-  if ('said' in wishes) return askAboutRest(wishes, screen)
+  if ('said' in wishes) {
+    const { said } = wishes
+    const question = BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法`
+    return { question }
+  }
   if (wishes.length === 0) {
     return { question: isForm(screen.screenId) ? '还要填什么？' : '请您自己点确认开单' }
   }
   const meant = readReceived(wishes, screen)
   return isDoubt(meant) ? meant : planWishes(meant, screen)
-}
-
-/** "26016酒红S一件，袋子要大的": nothing is done, but what was understood can be had by a touch. */
-function askAboutRest({ said, rest }: Unread, screen: Screen): Doubt {
-  if (BY_HAND.test(said)) return { question: `请您自己点${said}` }
-  return rest && !isDoubt(planText({ ...screen, text: rest }))
-    ? { question: `“${said}”没听懂，只做其余的？`, words: [rest], to: screen.text.length }
-    : { question: `“${said}”没听懂，请换个说法` }
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {

@@ -1,7 +1,7 @@
 /** Colours and sizes: those of the shop, and those that everybody knows. */
 
 import { OCR_COLOR_TERMS } from '@corvane/shared/recognition'
-import { NUMBER, PIECES, readNumber } from './spokenNumbers'
+import { NUMBER, readNumber } from './spokenNumbers'
 import { KNOWN, readList, readPattern, type WordReader } from './tokens'
 import type { ShopWords } from './words'
 
@@ -62,12 +62,6 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
     readPattern(/(加?大|[小中])[码号]/, KNOWN, ([, said = '']) => size(CALLED[said] ?? '')),
     readPattern(new RegExp(`(${LETTER})[码号]?`, 'i'), KNOWN, ([, said = '']) =>
       size(writeSize(said)),
-    ),
-    // "再来30一条"; "便宜30一条" is money.
-    readPattern(
-      new RegExp(`(?<=[再又加来多要拿买添少减退补]了?)\\d{2,3}(?=的?(?!\\d)${NUMBER}[${PIECES}])`),
-      KNOWN - 1,
-      ([said = '']) => (numbered.includes(said) ? size(said) : undefined),
     ),
     readPattern(new RegExp(`(?<!\\d)(${NUMBER})码`), KNOWN, ([, said]) =>
       size(`${readNumber(said)}`),

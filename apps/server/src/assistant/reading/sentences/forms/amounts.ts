@@ -16,9 +16,10 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
 
 /** "单价八十", "进价都是八十", "每件八十", "八十块进的", "一共八十" and, behind a count, "八十一件". "八十两件" may be anything. */
 export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
+  // "拿28的" brings a size.
+  const isOfGoods = isBringing(c)
   return c.attempt(() => {
     const isAllAhead = c.take('all') !== undefined
-    const isVerb = c.next?.kind === 'deed'
     const named = readRole(c)
     const isOfEvery = c.take('all') !== undefined || isAllAhead
     const isOfAll = c.take('total') !== undefined
@@ -31,8 +32,7 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     // "一件算八十"
     const { role: ahead, isOfOne = false } = named ?? (unitAhead ? readRole(c) : undefined) ?? {}
     const money = readMoney(c)
-    // "拿条28的" brings a size.
-    if (!money || (isVerb && unitAhead && money.kind === 'number')) return undefined
+    if (!money || (isOfGoods && money.kind === 'number')) return undefined
     const role = readRoleBehind(c, ahead)
     // "衬衫八十五一件"
     const readUnitAtEnd = () =>
@@ -48,6 +48,11 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     const { value: yuan, from, to } = money
     return { role: role ?? 'price', yuan, of, unit, isFigure, isOfEvery, from, to }
   })
+}
+
+/** No verb of money: "再来30一条" */
+export function isBringing({ next }: Cursor): boolean {
+  return next?.kind === 'deed' && /(?:[拿来换]|还要)$/.test(next.text)
 }
 
 /** "进价", "单价按" and, ahead of money, "卖" */

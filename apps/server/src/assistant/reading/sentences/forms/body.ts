@@ -57,6 +57,7 @@ function readNextGroup(said: Said, c: Cursor, isSize: IsSize): Said | undefined 
 
 /** "各两件" */
 function readEachCount(said: Said, c: Cursor): Said | undefined {
+  if (isCounted(said)) return undefined
   c.take('pause')
   const each = readEach(c)
   const count = each && readCount(c, true)

@@ -5,7 +5,7 @@
 
 import type { Cursor } from '../cursor'
 import type { Change, ChangeWish, CountWord, Goods, PriceRole } from '../wishes'
-import { readCount, readPrice, readUnit } from './amounts'
+import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct, type SizesOf } from './goods'
 import { type IsSize, readSpecs } from './groups'
 
@@ -23,7 +23,7 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
     const said = c.take('role')?.role
     return c.next?.kind === 'all' && said
   })
-  const isAllAhead = c.take('all') ?? c.take('total', ({ text }) => text === '一起')
+  const isAllAhead = c.take('all') ?? c.take('total', ({ text }) => /^一起$|价/.test(text))
   const isOne = c.next?.kind === 'this' && c.next.isOne === true
   // "灰色上衣改成白色"
   const specsAhead = readSpecs(c, sizesOf(undefined))
@@ -137,10 +137,12 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   // "客人要打九折", "包送她"
   c.attempt(() => c.takeDeed('add') && c.next?.kind === 'percent')
   const isGift = isNamed && c.attempt(() => c.take('gift') && c.isAtEnd)
-  const percent = isGift ? -100 : c.take('percent')?.value
   const role = ahead ?? 'price'
-  if (percent !== undefined)
-    return { kind: 'price', role, how: 'percent', value: percent, isEach: true }
+  if (isGift) return { kind: 'price', role, how: 'set', value: 0, isEach: true }
+  const percent = c.take('percent')
+  if (percent?.value === 0 && !/[变动]$/.test(percent.text)) return { kind: 'restore' }
+  if (percent) return { kind: 'price', role, how: 'percent', value: percent.value, isEach: true }
+  if (isBringing(c)) return undefined
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
   const isOther = c.next?.kind === 'count' || (isNamed && !deed)

@@ -1,6 +1,7 @@
 /** goods = [verb] ["新款"] [count] [specs] [product] [verb] body */
 
 import type { Cursor } from '../cursor'
+import { ofEach } from '../plan/prices'
 import type { Goods, GoodsWish, GoodsWord } from '../wishes'
 import { readPrice } from './amounts'
 import { readBody } from './body'
@@ -59,12 +60,11 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
     from,
     ...verbAt,
     // "要把26009退掉"
-    deed: late === 'back' ? late : (deed ?? late ?? ofGroup),
+    deed: isGift ? 'more' : late === 'back' ? late : (deed ?? late ?? ofGroup),
     of,
     isNew,
     ...body,
-    percent: isGift ? -100 : body.percent,
-    prices: price ? [...prices, price] : prices,
+    prices: [...(isGift ? [ofEach(0, 'price')] : []), ...prices, ...(price ? [price] : [])],
   }
 }
 

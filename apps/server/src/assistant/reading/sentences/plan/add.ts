@@ -7,7 +7,7 @@ import { configurePrice, nameCell } from './configure'
 import { type CountedGoods, countsOf, hasPrices, isUncounted } from './countGoods'
 import type { Identity } from './identify'
 import { heldCells, type Line, nameLine } from './lines'
-import { FREE, listPrices, type Prices, percentOff } from './prices'
+import { listPrices, ONE_PRICE, type Prices, percentOff } from './prices'
 import { type Answer, type Doubt, hasTool, invoke, isDoubt, isPriced, type Screen } from './screen'
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
@@ -43,7 +43,6 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
     return new Set(written).size < written.length
   })
   if (isTwice) return { question: '价格请只说一个' }
-  if (all.length > 0 && percent) return { question: '请直接说打折后的价格' }
   const write = (named: Prices) =>
     Object.fromEntries(listPrices(named).map(({ role, value }) => [fields[role], value]))
   // More of a product that is new to the shop goes by its number.
@@ -65,11 +64,6 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
     ...(cells.length > 0 && tool === 'addProduct' && { specMode: 'multi' }),
   })
   if (!percent) return [step]
-  // "26128袜子三双，送一双26128": one line has one price.
-  const isOwn = wish.of?.kind === 'goods' && wish.of.number && wish.of.from >= wish.from
-  if (cells.length === 0 && number && screen.text.split(number).length > (isOwn ? 2 : 1)) {
-    return { question: '同款的价格不同，请分几句说' }
-  }
   const target = { targetIdentity: number || name, collectionRef }
   const discount = configurePrice(target, cells, percentOff(percent), screen)
   return isDoubt(discount) ? discount : [step, ...discount]
@@ -101,7 +95,7 @@ function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefine
   // "还有L两件" is all there is of those that nobody has counted yet.
   const isNamed = groups.length > 0 || (of !== undefined && of.from >= from)
   const isAll = isNamed && screen.text.includes('还有')
-  const isPart = deed === 'more' || (!isNamed && /[库架柜]/.test(screen.text))
+  const isPart = deed === 'more' || (!isNamed && /[库架柜橱底]/.test(screen.text))
   if (isPart && !isAll) return { question: '盘点请直接说一共有几件' }
   // "黑色没有", where only some sizes were counted
   const isSizeOpen = groups.some(
@@ -133,13 +127,13 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
   const specs = groups.flatMap((group) => group.specs)
   const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
   if (!isSingle && heldCells(line, specs).length === 0) return undefined
-  if (deed === 'more' || percent === FREE) {
-    // One colour and size has one price, and those that stand there have theirs.
+  if (deed === 'more') {
     const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
     const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
     // "送一双" is of other goods, most likely.
-    if (percent === FREE && !of) return { question: '送的是哪款？请说货号或名称' }
-    return isOther ? { question: '同款的价格不同，请先加上，再说一共多少钱' } : undefined
+    const isGift = prices.some(({ value }) => value === 0)
+    if (isGift && !of) return { question: '送的是哪款？请说货号或名称' }
+    return isOther ? ONE_PRICE : undefined
   }
   // "退八十"
   if (isUncounted(goods) && hasPrices(goods)) {

@@ -18,6 +18,7 @@ import {
   invoke,
   isBought,
   isDoubt,
+  isPriced,
   planEach,
   type Screen,
 } from './screen'
@@ -25,7 +26,7 @@ import {
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, from } = wish
   const isNamed = of.length > 0 || specs.length > 0
-  const isOfPrice = change.kind === 'price' && change.how !== 'set'
+  const isOfPrice = change.kind === 'restore' || (change.kind === 'price' && change.how !== 'set')
   if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct')) {
     return { question: '请说哪件不要了，再说要哪件' }
   }
@@ -87,6 +88,8 @@ function isSameGoods(one: Goods | undefined, other: Goods, { shop }: Screen): bo
 /** "八折", behind goods that are only just named */
 function changeAdded({ change, from }: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
   const { of } = wish
+  // What is only just named costs what it usually does.
+  if (change.kind === 'restore') return []
   if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
   if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
   const identity = identify(of, wish, screen)
@@ -118,6 +121,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
         ? [invoke('clearCollection', { collectionRef })]
         : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
     case 'restore':
+      if (isPriced(screen)) break
       return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
     case 'fill':
       return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
@@ -133,8 +137,9 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   if (isOne && how !== 'set') return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
   const isOfMany = value < 0 || countAll(lines) > 1
   if (how === 'delta' && !change.isEach && isOfMany) {
-    // "全部便宜五块" may be five for each.
-    return isAll ? askOfEach(from) : lowerTotal(value, from, screen)
+    // "全部便宜五块" may be five for each, and "总价便宜五块" isn't.
+    const isOfTotal = screen.text.startsWith('总价', from)
+    return isAll && !isOfTotal ? askOfEach(from) : lowerTotal(value, from, screen)
   }
   // One tool for all of them also tells which have no price yet.
   const isOfDeal = role === 'price' || (role === 'cost') === isBought(screen)
@@ -161,7 +166,7 @@ function lowerTotal(yuan: number, from: number, screen: Screen): Answer {
   const lines = findLines(undefined, screen.page, undefined)
   const field = findControl(screen, '/discount')
   const isMore = screen.text.startsWith('再', from)
-  const isOfAll = countAll(lines) <= FEW || /^.{0,2}抹/.test(screen.text.slice(from))
+  const isOfAll = countAll(lines) <= FEW || /^(?:总价|.{0,2}抹)/.test(screen.text.slice(from))
   return field && yuan < 0 && (!field.value || isMore) && isOfAll
     ? setField(field.targetRef, -yuan, isMore, screen)
     : askOfEach(from)

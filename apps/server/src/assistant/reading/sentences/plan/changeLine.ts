@@ -17,18 +17,29 @@ import {
   specsOf,
 } from './lines'
 import { countPieces, packRatioOf } from './packs'
-import { askOfFigure, isLikely, ofEach, priceEach } from './prices'
+import { askOfFigure, isLikely, ofEach, percentOff, priceEach } from './prices'
 import { endDiscount } from './received'
-import { type Answer, type Doubt, hasTool, invoke, isBought, isDoubt, type Screen } from './screen'
+import {
+  type Answer,
+  type Doubt,
+  hasTool,
+  invoke,
+  isBought,
+  isDoubt,
+  isPriced,
+  type Screen,
+} from './screen'
 
 type LineChange = Pick<ChangeWish, 'change' | 'specs' | 'from'> &
   Partial<Pick<ChangeWish, 'isAll'>> & { readonly of?: Goods | undefined }
 
 export function changeLine(
   line: Line,
-  { change, specs, of, from, isAll = false }: LineChange,
+  { change: said, specs, of, from, isAll = false }: LineChange,
   screen: Screen,
 ): Answer {
+  const change = readMeant(line, said, screen)
+  if (isDoubt(change)) return change
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
   const isHeld = specs.length === 0 || heldCells(line, specs).length > 0
@@ -54,6 +65,27 @@ export function changeLine(
     default:
       return changeCount(line, change, specs, screen) ?? askWhichCell(line, { of, from })
   }
+}
+
+/** "改成30": pieces on a stocktake, a size of trousers, or money. "原价" is what such goods usually cost. */
+function readMeant(line: Line, change: Change, screen: Screen): Change | Doubt {
+  const { price, cost, sizes } = findKnown(line, screen.shop) ?? {}
+  if (change.kind === 'restore' && isPriced(screen)) {
+    const usual = isBought(screen) ? cost : price
+    return usual ? { ...percentOff(0), how: 'set', value: usual } : percentOff(0)
+  }
+  if (change.kind !== 'price' || !change.said?.isFigure) return change
+  const { value, said } = change
+  if (!isBought(screen) && isLikely(value, line.unitPrice)) return change
+  const size = sizes?.find((each) => each === `${value}`)
+  if (size && screen.screenId === 'sales') {
+    return { kind: 'swap', to: { colors: [], sizes: [size] } }
+  }
+  if (!size && !isPriced(screen)) {
+    return { kind: 'set', count: { kind: 'count', quantity: value, unit: '件' }, isEach: false }
+  }
+  const units = [...(size ? ['码'] : []), '件', ...(isPriced(screen) ? ['元'] : [])]
+  return askOfFigure(value, said.to, units)
 }
 
 function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer {
@@ -191,9 +223,6 @@ function findMeant(
   const packRatio = packRatioOf(line, screen)
   if (how === 'percent') return change
   if (packRatio && !priced && how === 'delta') return { question: '每盒还是每件？请说上单位' }
-  // "改成六十", of ten pairs at twelve yuan
-  const isOpen = said?.isFigure && (isBought(screen) || !isLikely(value, unitPrice))
-  if (isOpen) return askOfFigure(value, said.to)
   const unit = packRatio ? '盒' : undefined
   const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
   const known = { ...findKnown(line, screen.shop), price: unitPrice, cost: unitPrice, packRatio }

@@ -2,7 +2,7 @@
 
 import type { Known } from '../../words/words'
 import type { Axis, GoodsWish, Group, Price, Specs } from '../wishes'
-import { type CountedCell, cellsOf, countHeld, isIn, type Line, specsOf } from './lines'
+import { type CountedCell, cellsOf, countHeld, heldCells, isIn, type Line, specsOf } from './lines'
 import { countLoose } from './packs'
 import { askOfWhich, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, isPriced, type Screen } from './screen'
@@ -31,8 +31,12 @@ export function countGoods(
   if (sum && isDoubt(sum)) return sum
   const unit = [sum, each?.count, ...groups.map(({ count }) => count)].find(Boolean)?.unit
   const doubt = findUnclearPrice(wish)
-  const spoken = doubt ?? countCells(wish, known, screen)
-  if (isDoubt(spoken)) return spoken
+  const named = doubt ?? countCells(wish, known, screen)
+  if (isDoubt(named)) return named
+  // "每个码再加两条" is of those that stand there.
+  const isOfListed = line && wish.deed === 'more' && groups.some(({ each }) => each?.axis)
+  const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
+  const spoken = listed.length > 1 ? listed : named
   const priced = (prices: readonly Price[], cells: readonly SpokenCell[]) => {
     const counts = cells.length > 0 ? cells.map(({ quantity }) => quantity) : [sum?.quantity]
     const held = line && countHeld(line, cells.flatMap(specsOf))

@@ -20,7 +20,7 @@ import {
   specsInCommon,
   specsOf,
 } from './lines'
-import { FREE, listPrices, percentOff } from './prices'
+import { listPrices, percentOff } from './prices'
 import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
@@ -94,7 +94,7 @@ function isRepeated(line: Line, goods: CountedGoods, { of, percent }: GoodsWish)
     return held && !another && isSame(cell.quantity, held.quantity)
   })
   return (
-    (hasPrices(goods) || (percent ?? FREE) !== FREE) &&
+    (hasPrices(goods) || percent !== undefined) &&
     (cells.length > 0 ? isHeld : isSame(quantity, line.quantity))
   )
 }

@@ -8,6 +8,7 @@ import { planChange } from './change'
 import { stockEach } from './form'
 import { planGoods } from './goods'
 import { type Cell, cellsOf, findLines } from './lines'
+import { ONE_PRICE } from './prices'
 import { endDiscount, lowerAll, setField } from './received'
 import { type Answer, type Doubt, hasTool, invoke, isDoubt, planEach, type Screen } from './screen'
 import {
@@ -49,11 +50,6 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
       of && sum && sum.quantity > 1 && /[，,：:]/.test(screen.text.slice(of.from, of.to)),
   )
   if (isSumOpen && added.length > 1) return { question: '每样要几件？请都说上件数' }
-  // Of a sale without goods nothing can be paid.
-  const isEmpty = screen.page.context.productLines?.length === 0 && added.length === 0
-  if (isEmpty && wishes.some((wish) => wish.kind === 'value' && Number(wish.value) > 0)) {
-    return { question: '还没有商品，请先说商品，再说金额' }
-  }
   const isOfSeveral = (screen.page.context.productLines ?? []).length > 1
   const plan = (wish: Wish) => {
     const answer = planWish(wish, added, screen)
@@ -62,14 +58,14 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
-  const told = inOrder.filter((wish) => isChange(wish, 'set', 'remove'))
+  const told = inOrder.filter((wish) => isChange(wish, 'set', 'remove', 'restore'))
   const answers = told.map((wish) => JSON.stringify(plan(wish)))
   const isNew = (wish: Wish) => wish === (told[answers.indexOf(JSON.stringify(plan(wish)))] ?? wish)
   const steps = planEach(inOrder.filter(isNew), plan)
   if (isDoubt(steps)) return steps
-  // What was agreed for all ends when some of them are put back.
-  const isFewer = wishes.some((wish) => isChange(wish, 'remove', 'less', 'set'))
-  return findConflict(steps) ?? [...steps, ...(isFewer ? endDiscount(steps, screen) : [])]
+  // What was agreed for all ends when some of them are put back, or cost what they did.
+  const isEnded = wishes.some((wish) => isChange(wish, 'remove', 'less', 'set', 'restore'))
+  return findConflict(steps) ?? [...steps, ...(isEnded ? endDiscount(steps, screen) : [])]
 }
 
 function isChange(wish: Wish, ...kinds: readonly Change['kind'][]): boolean {
@@ -143,27 +139,36 @@ function findConflict(steps: readonly ScreenAgentStep[]): Doubt | undefined {
   })
   if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
   const counted = steps.flatMap(findCounted)
-  const isTwice = counted.some((one, index) =>
+  const twice = counted.find((one, index) =>
     counted.slice(index + 1).some((other) => isSame(one, other)),
   )
-  return isTwice ? { question: '同一件商品改几处，请分几句说' } : undefined
+  if (twice?.isListed) return { question: '同一件商品改几处，请分几句说' }
+  // "三双袜子，再送一双"
+  const isPriced = steps.some((step) =>
+    /(?:sale|cost|unit)Price|pricing/.test(JSON.stringify(step)),
+  )
+  return twice && isPriced ? ONE_PRICE : undefined
 }
 
 const cellSchema = z.object({ axis1Value: z.string(), axis2Value: z.string() }).partial()
 const cellsSchema = z.array(cellSchema)
 const countSchema = z.object({
-  lineRef: z.string(),
+  lineRef: z.string().optional(),
+  productCode: z.string().optional(),
   pricingPlan: z.undefined().optional(),
   openingStockPlan: z.undefined().optional(),
   matrixQuantities: cellsSchema.optional(),
   quantityPlan: z.object({ cells: cellsSchema.optional() }).optional(),
 })
 
-/** A line, or some colours and sizes of it: what isn't said may be any. */
-type Counted = Cell & { readonly lineRef: string }
+/** Goods, or some colours and sizes of them: what isn't said may be any. */
+interface Counted extends Cell {
+  readonly goods: string
+  readonly isListed: boolean
+}
 
 function isSame(one: Counted, other: Counted): boolean {
-  return (['lineRef', 'axis1Value', 'axis2Value'] as const).every(
+  return (['goods', 'axis1Value', 'axis2Value'] as const).every(
     (part) => (one[part] ?? other[part]) === (other[part] ?? one[part]),
   )
 }
@@ -171,11 +176,13 @@ function isSame(one: Counted, other: Counted): boolean {
 function findCounted(step: ScreenAgentStep): readonly Counted[] {
   if (step.op !== 'invoke') {
     const lineRef = parseScreenAgentLineRef(step.targetRef)
-    return lineRef && /\/(?:delete|qty)$/.test(step.targetRef) ? [{ lineRef }] : []
+    const isCount = /\/(?:delete|qty)$/.test(step.targetRef)
+    return lineRef && isCount ? [{ goods: lineRef, isListed: true }] : []
   }
   const count = countSchema.safeParse(step.args).data
   if (!count) return []
-  const { lineRef, matrixQuantities, quantityPlan } = count
+  const { lineRef, productCode, matrixQuantities, quantityPlan } = count
+  const goods = lineRef ?? productCode
   const cells = quantityPlan?.cells ?? matrixQuantities ?? [{}]
-  return cells.map((cell) => ({ lineRef, ...cell }))
+  return goods ? cells.map((cell) => ({ goods, isListed: lineRef !== undefined, ...cell })) : []
 }

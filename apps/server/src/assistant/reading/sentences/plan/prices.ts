@@ -53,8 +53,8 @@ export function ofEach(yuan: number, role: PriceRole, unit?: string): Price {
   return { role, yuan, of: 'each', unit, isFigure: false, from: 0, to: 0 }
 }
 
-/** The percentage of a gift. */
-export const FREE = -100
+/** One colour and size has one price, be it on the screen or in the same sentence. */
+export const ONE_PRICE: Doubt = { question: '同款的价格不同，请先加上，再说一共多少钱' }
 
 export function percentOff(value: number) {
   return { kind: 'price', how: 'percent', value, role: 'price', isEach: true } as const
@@ -84,8 +84,8 @@ export function isLikely(price: number, usual = 0): boolean {
   return price >= usual * LEAST_LIKELY && price <= usual * MOST_LIKELY
 }
 
-export function askOfFigure(figure: number, from: number): Doubt {
-  return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
+export function askOfFigure(figure: number, from: number, words = ['件', '元']): Doubt {
+  return { question: `${words.map((unit) => figure + unit).join('，还是')}？`, words, from }
 }
 
 function priceOfOne(

@@ -11,7 +11,7 @@ import { type Answer, type Doubt, findControl, type Screen } from './screen'
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
 
-function amountOf(lines: readonly Line[]): number {
+export function amountOf(lines: readonly Line[]): number {
   return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
 }
 
@@ -85,7 +85,7 @@ function usualAmount({ of, sum, groups }: GoodsWish, screen: Screen): number {
 
 /** "收一百六" of goods for 178 is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
-  const { screenId, page, text } = screen
+  const { screenId, page } = screen
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
   if (screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
@@ -106,7 +106,5 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): readonly 
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }
   const { from, to } = paid.received
-  // Who says 实收 means that field.
-  if (text.startsWith('实收', from)) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }

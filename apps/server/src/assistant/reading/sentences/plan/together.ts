@@ -46,7 +46,7 @@ export function joinChanges(wishes: readonly Wish[], screen: Screen): readonly W
     pricesOf(wish).length === 0 &&
     findLines(wish.of, screen.page, activeList(screen)).length > 0
   const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
-    wish?.kind === 'change' && !wish.isAll && wish.of.length + wish.specs.length === 0
+    wish?.kind === 'change' && wish.of.length + wish.specs.length === 0
   return wishes.flatMap((wish, index) => {
     const before = wishes[index - 1]
     if (isNaming(wish) && isOpen(wishes[index + 1])) return []
@@ -136,13 +136,14 @@ export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly
 }
 
 /** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
-function wayOf({ deed }: GoodsWish, next: GoodsWish | undefined, before: GoodsWish | undefined) {
+function wayOf({ deed, prices }: GoodsWish, next?: GoodsWish, before?: GoodsWish) {
   const isFirst =
     next?.deed === 'out'
       ? deed !== 'out' || (!next.of && !before)
       : next?.deed === 'add' && !deed && !next.of
   if (isFirst || deed === 'back') return 'back'
-  return deed === 'add' ? 'out' : deed
+  const isGift = prices.some(({ yuan }) => yuan === 0)
+  return deed === 'add' || isGift ? 'out' : deed
 }
 
 /** Who brings back two in S takes as many, and in the same colour. */
