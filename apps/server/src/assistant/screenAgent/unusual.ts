@@ -8,8 +8,9 @@ import { findKnown, findLines, readLabel } from '../reading/sentences/plan/lines
 import { piecesIn } from '../reading/sentences/plan/packs'
 import { usualPrice } from '../reading/sentences/plan/prices'
 import { amountOf } from '../reading/sentences/plan/received'
-import { isBought, type Screen } from '../reading/sentences/plan/screen'
+import { findControl, isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
+import { NUMBER, readNumber } from '../reading/words/spokenNumbers'
 import { type ProductWords, readProductCode } from '../reading/words/words'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
@@ -29,7 +30,7 @@ export async function askIfUnusual(
   const listed = amountOf(findLines(undefined, screen.page, undefined))
   const sum = safeAdd(listed, ...parts.map((args) => amountOfStep(args, screen)))
   const figures = [
-    ...parts.flatMap((args) => [...readPrices(args, screen), ...readCount(args, screen)]),
+    ...parts.flatMap((args) => readGoods(args, screen)),
     ...steps.flatMap((step) => readTotal(step, sum, screen)),
     ...readGift(parts, screen),
   ]
@@ -54,10 +55,11 @@ interface Figure {
   readonly most: number
 }
 
-function readPrices(args: PlainRecord, screen: Screen): readonly Figure[] {
-  const changes = readChanges(args)
-  const goods = changes.length > 0 ? findGoods(args, screen) : []
-  return goods.flatMap((each) => changes.flatMap((change) => readPrice(each, change, screen)))
+function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
+  return findGoods(args, screen).flatMap((goods) => [
+    ...readCount(args, goods),
+    ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
+  ])
 }
 
 /** Of what a piece usually costs. Socks may cost anything. */
@@ -97,11 +99,10 @@ function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods):
 /** "282条" may be two in 28. */
 const MANY = 200
 
-function readCount(args: PlainRecord, screen: Screen): readonly Figure[] {
+function readCount(args: PlainRecord, { number, sizes = [] }: Goods): readonly Figure[] {
   const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
-  const [goods] = value > MANY ? findGoods(args, screen) : []
-  const usually = `${goods?.number}不常有这么多`
-  return goods?.sizes?.length ? [{ usually, now: `${value}件`, value, most: MANY }] : []
+  const most = sizes.length > 0 ? MANY : Number.POSITIVE_INFINITY
+  return [{ usually: `${number}不常有这么多`, now: `${value}件`, value, most }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
@@ -121,6 +122,7 @@ function readCells({ matrixQuantities, ...args }: PlainRecord): readonly PlainRe
 const LEAST_TAKEN = 0.5
 /** Yuan */
 const LARGEST_NOTE = 100
+const OWED = new RegExp(`欠[着账]?(${NUMBER})`)
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
@@ -128,10 +130,15 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
   const usually = `现在合计${sum}元`
   const now = `一共${isBought(screen) ? '付' : '收'}${value}元`
-  // A part may be paid, and old debts with it, but nothing where there are no goods.
-  return field === 'paidAmount'
-    ? [{ usually, now, value, most: sum && Math.max(sum * MOST, sum + LARGEST_NOTE) }]
-    : [{ usually, now, value, least: sum * LEAST_TAKEN, most: Number.POSITIVE_INFINITY }]
+  if (field !== 'paidAmount') {
+    return [{ usually, now, value, least: sum * LEAST_TAKEN, most: Number.POSITIVE_INFINITY }]
+  }
+  // "付一百，还欠八十九" says twice what all of it comes to.
+  const owed = readNumber(OWED.exec(screen.text)?.[1])
+  const due = safeSubtract(sum, Number(findControl(screen, '/discount')?.value ?? 0))
+  const isOdd = sum === 0 || (owed !== undefined && safeAdd(value, owed) !== due)
+  // A part may be paid, and old debts with it.
+  return [{ usually, now, value, most: isOdd ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
 }
 
 /** Of goods that a step brings. */

@@ -10,11 +10,7 @@ import { readOwedRest, readPartner, readSetting } from './forms/settings'
 import type { Screen } from './plan/screen'
 import type { Spoken, Wish } from './wishes'
 
-interface Unread {
-  readonly said: string
-}
-
-export function readWishes(screen: Screen): readonly Wish[] | Unread {
+export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const { text, shop } = screen
   const heard = cutSentence(screen)
   const unknown = heard.filter(({ kind }) => kind === 'unknown')
