@@ -1,17 +1,25 @@
 /** What steps would make of prices and totals is compared with what is usual before any is done, whoever planned them. */
 
-import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
-import { centsToYuan, lineAmount, safeAdd, safeSubtract, toCents } from '@corvane/shared/money'
-import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../model'
-import { findKnown, findLines, readLabel } from '../reading/sentences/plan/lines'
-import { piecesIn } from '../reading/sentences/plan/packs'
+import { findLines } from '../reading/sentences/plan/lines'
 import { usualPrice } from '../reading/sentences/plan/prices'
 import { amountOf } from '../reading/sentences/plan/received'
 import { findControl, isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
 import { NUMBER, readNumber } from '../reading/words/spokenNumbers'
-import { type ProductWords, readProductCode } from '../reading/words/words'
+import {
+  amountOfStep,
+  type Change,
+  findGoods,
+  type Goods,
+  priceAfter,
+  readArgs,
+  readCells,
+  readChanges,
+} from './written'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
 const CONFIRMATION = /，没错：[^（）]*/g
@@ -89,13 +97,6 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   return [{ usually, now: `每件${value}元`, value, least, most }]
 }
 
-/** Of a piece. */
-function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods): number {
-  const said = value / piecesIn(unit, packRatio)
-  const changed = how === 'percent' ? before * (1 + value / 100) : before + said
-  return centsToYuan(toCents(how === 'set' ? said : changed))
-}
-
 /** "282条" may be two in 28. */
 const MANY = 200
 
@@ -112,10 +113,6 @@ function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figur
   const isOpen = isBought(screen) && /送(?![来到货])/.test(later)
   const isPaid = parts.some((args) => amountOfStep(args, screen) > 0)
   return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
-}
-
-function readCells({ matrixQuantities, ...args }: PlainRecord): readonly PlainRecord[] {
-  return Array.isArray(matrixQuantities) ? matrixQuantities.filter(isPlainRecord) : [args]
 }
 
 /** Of what the goods come to: nobody lets off more than half of it unasked. */
@@ -139,68 +136,4 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const isOdd = sum === 0 || (owed !== undefined && safeAdd(value, owed) !== due)
   // A part may be paid, and old debts with it.
   return [{ usually, now, value, most: isOdd ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
-}
-
-/** Of goods that a step brings. */
-function amountOfStep(args: PlainRecord, screen: Screen): number {
-  const { unit, productCode, productName, quantity: count, matrixQuantities = count } = args
-  const isAdded = (productCode ?? productName ?? matrixQuantities) !== undefined
-  const [goods] = isAdded ? findGoods(args, screen) : []
-  const [price] = readChanges(args)
-  const quantity = safeAdd(...readCells(args).map((cell) => Number(cell.quantity ?? 1)))
-  const usual = (goods?.before ?? 0) * piecesIn(`${unit}`, goods?.packRatio)
-  return goods ? lineAmount(price?.value ?? usual, quantity) : 0
-}
-
-/** A slip has a field for each price. */
-function readArgs(step: ScreenAgentStep): PlainRecord {
-  if (step.op === 'invoke') return step.args
-  const lineRef = parseScreenAgentLineRef(step.targetRef)
-  const isPrice = step.op === 'setValue' && step.targetRef.endsWith('/price')
-  return isPrice ? { lineRef, unitPrice: Number(step.value) } : {}
-}
-
-interface Change {
-  readonly how: unknown
-  readonly value: number
-  readonly unit: string
-}
-
-/** Whatever a tool calls a price, of all colours and sizes or of some. */
-function readChanges(part: unknown, around = ''): readonly Change[] {
-  if (Array.isArray(part)) return part.flatMap((each) => readChanges(each, around))
-  if (!isPlainRecord(part) || part.role === 'archiveRetail') return []
-  const { kind, operation: how = kind, value, unit: own = around } = part
-  const unit = own === 'pack' ? '盒' : `${own}`
-  if (typeof value === 'number') return [{ how, value, unit }]
-  return Object.entries(part).flatMap(([field, said]) =>
-    typeof said === 'number' && /^(?:sale|unit|cost)Price$/.test(field)
-      ? { how: 'set', value: said, unit }
-      : readChanges(said, unit),
-  )
-}
-
-interface Goods extends ProductWords {
-  /** What a piece costs now. */
-  readonly before: number
-}
-
-/** What a step brings, or the lines that it changes. */
-function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
-  const { productCode, productName, targetIdentity = productCode ?? productName } = args
-  const { lineRef, collectionRef, retailPrice } = args
-  if (targetIdentity) {
-    const known = screen.shop.products.find(({ number, name }) =>
-      [number + name, number || name].includes(`${targetIdentity}`),
-    )
-    // New goods say themselves for how much they are sold.
-    const price = Number(retailPrice ?? 0)
-    const goods = known ?? { ...readProductCode(`${targetIdentity}`), price }
-    return [{ ...goods, before: usualPrice(goods, screen) }]
-  }
-  return findLines(undefined, screen.page, undefined).flatMap((line) => {
-    const isMeant = lineRef ? line.lineRef === lineRef : line.collectionRef === collectionRef
-    const goods = findKnown(line, screen.shop) ?? readLabel(line)
-    return isMeant ? { ...goods, before: line.unitPrice ?? usualPrice(goods, screen) } : []
-  })
 }
