@@ -3,7 +3,7 @@
  * the voided purchase has known.
  */
 
-import type { PurchasePricingConfig } from '@corvane/shared/records'
+import { groupBy, type PurchasePricingConfig } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { resolvePurchaseRetailFillCandidate } from '../../cart/purchaseDraft/suggestedRetail'
 import { Product, ProductSku, ProductSkuSupplier, ProductSupplier } from '../../database/models'
@@ -114,15 +114,13 @@ export async function readPricesBefore(
   const quoteChanges = byBusinessId([...changes.suppliers, ...changes.skuSuppliers])
   const isBoughtSince = ({ businessId }: Product | ProductSku) =>
     Boolean(fromAnyone.get(businessId)?.isSince)
+  const sizes = groupBy(skus, ({ productBusinessId }) => productBusinessId)
   return () => [
     ...[...products, ...skus].flatMap((row) => {
-      const sizes = skus.filter(({ productBusinessId }) => productBusinessId === row.businessId)
-      // Those that weren't bought again may have no cost but the product's.
-      const keeps = {
-        costPrice: [row, ...sizes].every(isBoughtSince),
-        retailPrice: isBoughtSince(row),
-      }
-      return restoreCatalogPrices(row, catalogChanges, keeps)
+      const retailPrice = isBoughtSince(row)
+      // Sizes that weren't bought again may have no cost but the product's.
+      const costPrice = retailPrice && (sizes.get(row.businessId) ?? []).every(isBoughtSince)
+      return restoreCatalogPrices(row, catalogChanges, { costPrice, retailPrice })
     }),
     ...suppliers.flatMap((row) =>
       fromSupplier.get(row.productBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),
