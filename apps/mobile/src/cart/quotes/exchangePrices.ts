@@ -2,9 +2,9 @@
 
 import { filledCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
-import type { CartItem } from '../line'
+import { type CartItem, ensureCartSkuState } from '../line'
 import type { PaidPieces } from '../pricing/partnerQuotes'
-import { findSkuByContext, findSkuOfCell } from '../pricing/skuLookup'
+import { buildSkuBusinessIdByAllocationKeyWithFallback } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems } from '../ui/stores/cartStore'
 import { quotedStyleOf } from './quotes'
@@ -31,12 +31,11 @@ function listPaid(line: CartItem): readonly PaidPieces[] {
   })
 }
 
-function cellsOf({ skuState, skus = [], skuBusinessId, linePricing, quantity }: CartItem) {
-  const cells = filledCells(skuState).map((cell) => ({
-    ...cell,
-    // A colour that was deleted and made again has another id.
-    skuBusinessId: (findSkuOfCell(skus, cell) ?? findSkuByContext(skus, cell))?.id,
-  }))
+function cellsOf(line: CartItem) {
+  const { skus = [], skuBusinessId, linePricing, quantity } = line
+  const skuState = ensureCartSkuState(line)
+  const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus)
+  const cells = filledCells(skuState).map((cell) => ({ ...cell, skuBusinessId: idByKey[cell.key] }))
   return cells.length > 0 ? cells : [{ ...linePricing, key: '', skuBusinessId, quantity }]
 }
 
