@@ -85,7 +85,8 @@ test.each([
   ['次品退换', 0],
   ['退2件', 1],
   ['特价不退货', 1],
-  ['包退换', 1],
+  ['售出不予退换', 1],
+  ['七天无理由退货', 1],
 ])('of goods with the remark %s it buys %i', (remark, bought) => {
   const { items } = parsePurchaseOcrTable(tableOf('款号|数量|单价|备注', `K1|5|10|${remark}`))
   expect(items).toHaveLength(bought)
