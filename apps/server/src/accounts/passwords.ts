@@ -58,9 +58,7 @@ export async function setFirstPassword(
     const proof = await checkPassword(database, { phone, password, address })
     return proof instanceof Refusal ? isSet : undefined
   }
-  const { exceeded, tries } = await countAttempt(database, ATTEMPTS, { phone, address })
-  if (exceeded) return tooManyPasswords(exceeded)
-  const hash = await hashInTurn(tries, () => hashSecret(password))
+  const hash = await hashInTurn(0, () => hashSecret(password))
   if (hash instanceof Refusal) return hash
   return database.transaction(async (sql) => {
     const [account] = await sql.query(

@@ -196,6 +196,13 @@ describe('a password', () => {
     expect(await login(phone, 'dress2026')).toMatchObject({ status: 200 })
   })
 
+  it('is chosen for the first time whatever strangers have guessed', async () => {
+    const { token: owner } = await server.register('13800000012')
+    await Promise.all(Array.from({ length: 10 }, () => login('13800000012', 'guess')))
+    const request = { body: { password: 'dress2026' }, token: owner }
+    expect((await server.ask('POST', '/api/auth/set-password', request)).status).toBe(200)
+  })
+
   it('is taken from a known device, and from other addresses, while strangers guess', async () => {
     const signIn = async (address: string, deviceId: string, password = 'dress2026') => {
       const headers = { 'x-forwarded-for': address }
