@@ -27,7 +27,7 @@ export interface AttemptLimits {
 
 interface Counted {
   readonly exceeded: Limit | undefined
-  /** How often the device or network has tried of late. Strangers always have more than devices that are known. */
+  /** How often the network has tried of late; 0 for a device that is known. */
   readonly tries: number
   /** Forgets those with the same phone from the same place. */
   readonly forget: () => Promise<void>
@@ -60,7 +60,7 @@ export async function countAttempt(
   for (const [limit, subject] of limits) {
     const count = await countOneMore(sql, limit, subject)
     if (count > limit.most) return { exceeded: limit, tries, forget }
-    tries ||= isKnown ? count : own.most + count
+    if (!isKnown) tries ||= count
   }
   return { exceeded: undefined, tries, forget }
 }
