@@ -20,15 +20,11 @@ import {
   readPriceChanges,
 } from './priceLog'
 import type { StoredGoods } from './storedGoods'
+import { buildSupplierLinkQuotePayload } from './supplierLinks'
 import { prepareNextVersion } from './versions'
 
-/** As links are stored that name no price: a supplier's first one goes with the purchase that told it. */
-const NO_QUOTE: Quote = {
-  supplierPrice: 0,
-  isPackPrice: false,
-  packRatio: null,
-  packUnitName: null,
-}
+/** A supplier's first price goes with the purchase that told it. */
+const NO_QUOTE = buildSupplierLinkQuotePayload({ supplierPrice: 0 })
 
 /** Reads the prices before anything is prepared, and answers what prepares the log once all of the purchase is. */
 export function watchPrices(
