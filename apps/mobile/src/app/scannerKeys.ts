@@ -4,6 +4,8 @@ import { handOnStrayCode } from '../cart/ui/edit/strayCodes'
 const IN_NUMBERS = { longestKeyMs: 40, shortestCode: 3 }
 /** Nobody types there. But whoever has paused begins anew: a digit typed by mistake is no part of the next code. */
 const BESIDE_FIELDS = { longestKeyMs: 2000, shortestCode: 1 }
+/** Where a scanner falters, the number has the first keys. It gets the rest, too: it refuses only whole codes. */
+const PAUSE_MS = 300
 /** A busy page hears of the next key only later. */
 const LATENESS_MS = 40
 
@@ -14,6 +16,7 @@ const LATENESS_MS = 40
 export function takeScannedCodes(): void {
   let held = ''
   let field: HTMLInputElement | undefined
+  let lastKeyAt = 0
   let nextKeyBy = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -29,10 +32,14 @@ export function takeScannedCodes(): void {
     if (key === 'Shift' || (isField(target) && !typedIn)) return
     if (typedIn !== field || timeStamp > nextKeyBy) letGo()
     field = typedIn
+    const isAfterPause = timeStamp > lastKeyAt + PAUSE_MS
+    lastKeyAt = timeStamp
+    if (field && held === '' && !isAfterPause) return
     const { longestKeyMs, shortestCode } = field ? IN_NUMBERS : BESIDE_FIELDS
     if (key === 'Enter' && held.length >= shortestCode) {
       const code = held
       held = ''
+      lastKeyAt = 0
       event.preventDefault()
       event.stopPropagation()
       // A number that was typed before counts now.

@@ -57,7 +57,7 @@ test('what is scanned beside the search field is sold without a click', async ({
 
 test('a number that is typed stays when goods are scanned behind it', async ({ page }) => {
   const owner = await openBusiness(page)
-  await stock(owner, { code: '26011' }, { code: 'C300' })
+  await stock(owner, { code: '26011', barcode: '6901234567892' }, { code: 'C300' })
   await enterShop(page, owner)
   await button(page, '销售').click()
   await expect(page.getByText('还没有商品')).toBeVisible()
@@ -66,8 +66,14 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
   await quantity.click()
   await page.keyboard.type('12')
   await expect(quantity).toHaveValue('12')
+  // Nobody takes up a scanner sooner.
+  await page.waitForTimeout(300)
   await scan(page, '26011')
   await expect(quantity).toHaveValue('13')
+  await quantity.click()
+  await scan(page, '6901234567892', 150)
+  await expect(quantity).toHaveValue('14')
+  await quantity.blur()
   await quantity.click()
   // No hand is faster.
   await page.keyboard.type('120', { delay: 60 })
