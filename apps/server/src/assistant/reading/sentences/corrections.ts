@@ -17,8 +17,14 @@ export function correct(words: Words): Words {
   const before = words.slice(0, at)
   // "M是四件，刚才数错了"
   if (at > 0 && at === words.length - 1) return before
-  const isNamed = before.length > 0 && before.every(({ kind }) => NAMING.includes(kind))
   const behind = words.slice(at + 1)
+  const again = behind.findIndex(({ kind }) => kind !== 'pause')
+  // "看错了，不是灰的，是米色"
+  if (behind[again]?.kind === 'correction') return correct([...before, ...behind.slice(again)])
+  // "那两条27看错了"
+  const counts = before.filter(({ kind }) => kind === 'count' && correction.text.includes('错'))
+  const named = before.filter((word) => !counts.includes(word))
+  const isNamed = named.length > 0 && named.every(({ kind }) => NAMING.includes(kind))
   const told = skipWrong(behind)
   const [said = [], ...more] = splitAtPause(told)
   // "是L不是M": what was said holds.
@@ -26,11 +32,17 @@ export function correct(words: Words): Words {
     const isSaid = said.some(({ text }) => before.some((word) => word.text === text))
     return isSaid || before.length === 0 ? words : [...before, ...more.flat()]
   }
-  const right = said.filter((word) => !isRight(word))
+  // "换27，不对，换28"
+  const isAgain = ({ kind, text }: Spoken) =>
+    kind === 'deed' && before.some((word) => word.text === text)
+  const right = said.filter((word) => !isRight(word) && !isAgain(word))
   const rest = more.flat()
   const set = { ...correction, kind: 'deed', deed: 'set' } as const
   // "M数错了，是五件"
-  if (isNamed && right.length > 0) return [...before, set, ...right, ...rest]
+  if (isNamed && right.length > 0) {
+    const moved = right.some(({ kind }) => kind === 'count') ? [] : counts
+    return [...named, ...moved, set, ...right, ...rest]
+  }
   if (before.every(({ kind }) => kind === 'pause')) {
     // "再来一件", and then "不对，两件": two more, or two in all?
     const isOpen = told === behind && said.every(({ kind }) => kind === 'count')

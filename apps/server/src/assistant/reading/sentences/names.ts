@@ -40,9 +40,9 @@ const SHORT = /^\d{1,3}$/
 const SHORT_NUMBER =
   /(?<=^|[，\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，块元一折给卖算件个条双套只盒包箱打])/
 
-/** "11款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
+/** "11款", "11那款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
 const ENDING =
-  /(?<=^|[，、\s和跟拿来要买退换调送进盘了的件条个双套只])(\d{2,3})(?:款|号(?![付给结送来到发交取拿，]))|(?<!\d)(0\d\d)[款号]?(?!\d)/
+  /(?<=^|[，、\s和跟拿来要买退换调送进盘了的成是件条个双套只])(\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\d)(0\d\d)[款号]?(?!\d)/
 function readEnding({ products }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN - 1, ([, styled, said = styled ?? '']) => {
     const [only, another] = products.filter(({ number }) => number.endsWith(said))

@@ -38,6 +38,8 @@ export interface GoodsWish extends Placed {
   readonly of?: Goods | undefined
   /** Colours and sizes that hold on, from the goods before. */
   readonly before?: Specs | undefined
+  /** What goods on the screen become ahead of it: "换酒红，再来件XL". */
+  readonly changed?: Specs | undefined
   readonly isNew: boolean
   /** Of all colours and sizes together. */
   readonly sum?: Spoken<'count'> | undefined

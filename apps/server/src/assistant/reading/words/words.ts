@@ -110,7 +110,7 @@ const PARTS = listOf('$3')
 const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
 /** Goods 88, too, and the 26011 of "11款". */
 const IS_NUMBER_SAID = `(length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
-   or strpos(translate($2, '号', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0))`
+   or strpos(translate($2, '号这那', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0))`
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
 const SKUS = `(select string_agg(concat(color.name, chr(9), size.name), chr(10)) from product_skus sku
    left join colors color on color.tenant_id = $1 and color.id = sku.color_id

@@ -66,7 +66,10 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
   const isReceived = payment !== undefined && RECEIVED.test(payment.text)
-  const isTotal = sum && !other && (!payment || isReceived)
+  // "给三百就行": no more is due, and "先给三百就行" is a part.
+  const isEnough =
+    c.take('enough') !== undefined && !/[先今现定订][^，]*$/.test(screen.text.slice(0, money.from))
+  const isTotal = !other && (isEnough || (sum && (!payment || isReceived)))
   const targetRef = isTotal
     ? findControl(screen, '/total')?.targetRef
     : other
@@ -117,9 +120,8 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     )
   })
   if (part) return readParts(c, [...said, part])
-  // "现金给", "现金退", "一共给三百就行"
+  // "现金给", "现金退"
   if (last) c.attempt(() => readJoint() && c.isAtEnd)
-  c.take('enough')
   return said
 }
 

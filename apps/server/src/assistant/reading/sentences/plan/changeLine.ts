@@ -38,7 +38,7 @@ export function changeLine(
   { change: said, specs, of, from, isAll = false }: LineChange,
   screen: Screen,
 ): Answer {
-  const change = readMeant(line, said, screen)
+  const change = readMeant(line, said, from, screen)
   if (isDoubt(change)) return change
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
@@ -68,19 +68,24 @@ export function changeLine(
 }
 
 /** "改成30": pieces on a stocktake, a size of trousers, or money. "原价" is what such goods usually cost. */
-function readMeant(line: Line, change: Change, screen: Screen): Change | Doubt {
+function readMeant(line: Line, change: Change, from: number, screen: Screen): Change | Doubt {
   const { price, cost, sizes } = findKnown(line, screen.shop) ?? {}
   if (change.kind === 'restore' && isPriced(screen)) {
     const usual = isBought(screen) ? cost : price
     return usual ? { ...percentOff(0), how: 'set', value: usual } : percentOff(0)
   }
-  if (change.kind !== 'price' || !change.said?.isFigure) return change
+  if (change.kind !== 'price' || !change.said) return change
   const { value, said } = change
   if (!isBought(screen) && isLikely(value, line.unitPrice)) return change
   const size = sizes?.find((each) => each === `${value}`)
+  // "一条改29"
+  const [one] = /^一[件条]改成?\d+(?!\s*[元块])/.exec(screen.text.slice(from)) ?? []
+  if (!said.isFigure && !one) return change
   if (size && screen.screenId === 'sales') {
-    return { kind: 'swap', to: { colors: [], sizes: [size] } }
+    const count = one ? ({ kind: 'count', quantity: 1 } as const) : undefined
+    return { kind: 'swap', to: { colors: [], sizes: [size] }, count }
   }
+  if (!said.isFigure) return change
   if (!size && !isPriced(screen)) {
     return { kind: 'set', count: { kind: 'count', quantity: value, unit: '件' }, isEach: false }
   }

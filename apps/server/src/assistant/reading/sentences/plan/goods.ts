@@ -42,7 +42,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   // "M、L各两件" are no more than two.
   const isOfEach = wish.groups.every(({ each, specs: own }) => each && cellsOf(own).length === 1)
   const isOfLine = line && (!wish.of || wish.deed === 'more')
-  const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach) : undefined)
+  const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach, wish.changed) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
   // "还有两件", "又找到两件", where four were counted

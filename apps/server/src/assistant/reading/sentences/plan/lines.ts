@@ -131,10 +131,14 @@ export function specsOf({ axis1Value, axis2Value }: Cell): readonly Specs[] {
 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
-export function specsInCommon({ cells = [] }: Line, isOfEach: boolean): Specs {
-  const valuesOf = (axis: keyof Cell) => {
+export function specsInCommon({ cells = [] }: Line, isOfEach: boolean, changed?: Specs): Specs {
+  const valuesOf = (axis: keyof Cell, said: readonly string[] = []) => {
+    if (said.length > 0) return said
     const values = new Set(cells.flatMap((cell) => cell[axis] ?? []))
     return isOfEach || values.size === 1 ? [...values] : []
   }
-  return { colors: valuesOf('axis1Value'), sizes: valuesOf('axis2Value') }
+  return {
+    colors: valuesOf('axis1Value', changed?.colors),
+    sizes: valuesOf('axis2Value', changed?.sizes),
+  }
 }

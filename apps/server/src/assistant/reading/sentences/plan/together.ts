@@ -5,6 +5,7 @@ import {
   type GoodsWish,
   isCounted,
   type Price,
+  type Specs,
   type Spoken,
   type Wish,
 } from '../wishes'
@@ -118,7 +119,9 @@ export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly
   let before = isExchange ? findBroughtBack(screen) : undefined
   let back = before
   let way: GoodsWish['deed']
+  let changed: Specs | undefined
   return wishes.map((wish, index) => {
+    if (wish.kind === 'change' && wish.change.kind === 'swap') changed = wish.change.to
     if (wish.kind !== 'goods') return wish
     const next = wishes.slice(index + 1).find((each) => each.kind === 'goods')
     // "换成26026和26014" takes both.
@@ -127,7 +130,7 @@ export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly
     const told = { ...wish, deed }
     // "一件换灰色，一件换L" are both in the place of what came back.
     const isSwap = before === back || (!wish.of && screen.text.startsWith('换', wish.verbFrom))
-    const more = wish.of ? told : { ...told, of: before?.of, before: lastSpecs(before) }
+    const more = wish.of ? told : { ...told, of: before?.of, before: lastSpecs(before), changed }
     const whole = deed === 'out' && back && isSwap ? swap(told, back) : more
     before = isPriced(screen) ? whole : countFigures(whole)
     if (deed === 'back') back = before
