@@ -18,9 +18,6 @@ export function correct(words: Words): Words {
   // "M是四件，刚才数错了"
   if (at > 0 && at === words.length - 1) return before
   const behind = words.slice(at + 1)
-  const again = behind.findIndex(({ kind }) => kind !== 'pause')
-  // "看错了，不是灰的，是米色"
-  if (behind[again]?.kind === 'correction') return correct([...before, ...behind.slice(again)])
   // "那两条27看错了"
   const counts = before.filter(({ kind }) => kind === 'count' && correction.text.includes('错'))
   const named = before.filter((word) => !counts.includes(word))
@@ -33,16 +30,12 @@ export function correct(words: Words): Words {
     return isSaid || before.length === 0 ? words : [...before, ...more.flat()]
   }
   // "换27，不对，换28"
-  const isAgain = ({ kind, text }: Spoken) =>
-    kind === 'deed' && before.some((word) => word.text === text)
-  const right = said.filter((word) => !isRight(word) && !isAgain(word))
+  const deeds = before.flatMap(({ kind, text }) => (kind === 'deed' ? text : []))
+  const right = said.filter((word) => !isRight(word) && !deeds.includes(word.text))
   const rest = more.flat()
   const set = { ...correction, kind: 'deed', deed: 'set' } as const
   // "M数错了，是五件"
-  if (isNamed && right.length > 0) {
-    const moved = right.some(({ kind }) => kind === 'count') ? [] : counts
-    return [...named, ...moved, set, ...right, ...rest]
-  }
+  if (isNamed && right.length > 0) return [...named, ...counts, set, ...right, ...rest]
   if (before.every(({ kind }) => kind === 'pause')) {
     // "再来一件", and then "不对，两件": two more, or two in all?
     const isOpen = told === behind && said.every(({ kind }) => kind === 'count')
@@ -82,7 +75,6 @@ function replaceLast(words: Words, right: Words): Words | undefined {
 /** The clause behind the correction, and then all that follows, with the pauses ahead. */
 function splitAtPause(words: Words): readonly Words[] {
   const start = words.findIndex(({ kind }) => kind !== 'pause')
-  if (start < 0) return []
   const said = words.slice(start)
   const end = said.findIndex(({ kind }) => kind === 'pause')
   return end < 0 ? [said] : [said.slice(0, end), said.slice(end)]

@@ -63,10 +63,6 @@ const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.�
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
-  // "M不拿了", "L没数": 没收 may be about money.
-  readPattern(/(?:不用?|没|别)[来要拿买卖选开配批退调盘数点]/, KNOWN + 1, () => {
-    return { kind: 'deed', deed: 'remove' }
-  }),
   readPattern(
     /(?:给[她他]?|再)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
     KNOWN - 1,
@@ -82,11 +78,6 @@ export const FIGURES: readonly WordReader<Word>[] = [
   }),
   readPattern(/(?<=^|，|算了)还是/, KNOWN, () => ({ kind: 'is' })),
   readPattern(/，?[换改]一下(?=$|，)/, KNOWN, () => ({ kind: 'particle' })),
-  readPattern(/(?:还是|照|按)?(?:不打折|原价)|不动|[不没]变/, KNOWN, () => ({
-    kind: 'percent',
-    value: 0,
-  })),
-  readPattern(/半价|打?个?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(
     new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])[零加又]?(${NUMBER})([${PIECES}])`),
     KNOWN,

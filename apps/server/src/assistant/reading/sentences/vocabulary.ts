@@ -33,6 +33,10 @@ const EVERYWHERE: WordTable<Word> = [
      {|后面}{库房|仓库|货架|架子|架|柜子|橱窗|底下}{|上|里} 散{|的|装} 店里 柜台{|上} 挂着的 重新数{|过}`,
   ],
   [{ kind: 'is' }, '{|应该|其实}是'],
+  // 没收 may be about money.
+  [deed('remove'), '{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点}'],
+  [{ kind: 'percent', value: 0 }, '{|还是|照|按}{不打折|原价} 不动 不变 没变'],
+  [{ kind: 'percent', value: -50 }, '半价 {|打}{|个}对折'],
   [{ kind: 'each' }, '各 每个规格 每样 每种 每个颜色每个{码|尺码} 每色每码'],
   [{ kind: 'each', axis: 'sizes' }, '{每个|每|各|各个|所有|全部}{码|尺码}'],
   [{ kind: 'each', axis: 'sizes', isRest: true }, '{其余|其他}{|的}{码|尺码}'],
@@ -41,8 +45,11 @@ const EVERYWHERE: WordTable<Word> = [
 
 /** Of goods on a list; on the form of a new product the fields have these names. */
 const OF_LISTS: WordTable<Word> = [
-  [{ kind: 'correction' }, '不对 错了 不是 {说|写|打|看|报|数|搞|记|拿|听|点|开}错{|了}'],
-  [{ kind: 'correction' }, '{供应商|客户}{说错|错了}'],
+  [
+    { kind: 'correction' },
+    `{|供应商|客户}{不对|错了}{|，不是} 不是 {供应商|客户}说错
+     {说|写|打|看|报|数|搞|记|拿|听|点|开}错{|了}{|，不是}`,
+  ],
   [particle, '{其他|其余|别的}{|的}{不打折|原价|不变|不动}'],
   [{ kind: 'this' }, '{这|那}{个|款} 同{|一}款 {同样|一样}的'],
   [{ kind: 'this', isOne: true }, '{这|那}{件|条|双}'],
@@ -55,7 +62,7 @@ const OF_LISTS: WordTable<Word> = [
   ],
   [{ kind: 'new' }, '新款 新品 新货 新建 新到 新{到|进|来}{|了}一款'],
   [{ kind: 'pieces' }, '数量 件数 总数'],
-  [{ kind: 'enough' }, '就够 够 {|也}就{行|好|可以|成} 得了 行了 算了吧'],
+  [{ kind: 'enough' }, '就够 够 就{行|好|可以|成}{|了} 得了 算了吧'],
   [role('price'), '价格 价钱 价 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖'],
   [{ ...role('price'), isOfOne: true }, '单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价'],
   [role('cost'), '进价 成本 成本价 进货价 拿货价'],
@@ -168,9 +175,8 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       // Why they come back changes nothing, and which way the money goes, the goods say.
       [
         particle,
-        '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱 {颜色|尺码|码}{不变|一样}',
+        '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱 {颜色|尺码|码}{不变|一样} 上 多退少补',
       ],
-      [particle, '上 多退少补'],
       REASONS,
       CUSTOMER,
       [cue, '从'],
@@ -195,8 +201,10 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [{ kind: 'is' }, '只{有|剩} 就剩 就只剩'],
       // Who counted one too many has one fewer.
       [deed('less'), '多{数|盘|点} {数|盘}多'],
-      [deed('more'), '还有 又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来}'],
-      [deed('more'), '漏 漏数 少{数|盘|点} {数|盘}少'],
+      [
+        deed('more'),
+        '还有 又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来} 漏 漏数 少{数|盘|点} {数|盘}少',
+      ],
       [deed('restore'), '恢复账面{|数} 按账面'],
     ],
   },

@@ -35,8 +35,6 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
-  // "一条要29的" may be one of those that stand there.
-  if (!of && ahead && !verb && deed === 'add') return undefined
   const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
   const described =
     counted ?? (specs.length > 0 ? readCounted(c, isSize, { specs, isApart: false }) : undefined)
@@ -90,5 +88,5 @@ export function readProduct(c: Cursor): Goods | undefined {
   })
   if (!more) return said
   const [number, name] = [said.number ?? more.number, said.name ?? more.name]
-  return { ...said, number, name, to: more.to }
+  return { ...said, number, name, text: said.text + more.text, to: more.to }
 }

@@ -77,10 +77,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
       : paidAmount
   const isEach = parts.some(({ kind }) => kind === 'each')
   // "各优惠五块" is no discount of the document.
-  const isOdd = money.kind !== 'count' && isEach
-  if (!targetRef || isOdd) return undefined
-  const isOwn = sum !== undefined || other !== undefined || isMore
-  const received = isReceived && !isOwn ? payment : undefined
+  if (!targetRef || (isEach && money.kind !== 'count')) return undefined
+  const received = isReceived && !isTotal && !other && !isMore ? payment : undefined
   const back = change?.kind === 'yuan' ? change.value : 0
   const value = money.kind === 'count' ? money.quantity : money.value + back
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]

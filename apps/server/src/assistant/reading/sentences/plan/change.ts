@@ -1,7 +1,6 @@
 /** What is changed of goods that stand on the screen, or that the same sentence brings there. */
 
-import { isCalled } from '../../words/words'
-import type { ChangeWish, Goods, GoodsWish } from '../wishes'
+import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { askWhich, identify } from './identify'
@@ -55,7 +54,8 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const lines = narrow(findLines(goods, screen.page, list), specs)
     const [line, another] = lines
     if (another) return askWhich(lines, { of: goods, from })
-    const own = added.find((each) => goods && isSameGoods(each.of, goods, screen))
+    // "袜子两双，袜子送她"
+    const own = added.find(({ of: said }) => goods && said?.text.includes(goods.text))
     if (!line && own) return changeAdded(wish, own, screen)
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
@@ -74,15 +74,6 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     }
     return changeLine(line, { ...wish, of: goods }, screen)
   })
-}
-
-/** "手提包一个，包送她" */
-function isSameGoods(one: Goods | undefined, other: Goods, { shop }: Screen): boolean {
-  if (one?.kind !== 'goods' || other.kind !== 'goods') return false
-  const known = shop.products.find(({ number }) => number !== '' && number === one.number)
-  return other.number
-    ? other.number === one.number
-    : isCalled(known ?? { name: one.name ?? '' }, other.name ?? '')
 }
 
 /** "八折", behind goods that are only just named */

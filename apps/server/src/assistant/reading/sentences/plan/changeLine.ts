@@ -79,10 +79,9 @@ function readMeant(line: Line, change: Change, from: number, screen: Screen): Ch
   if (!isBought(screen) && isLikely(value, line.unitPrice)) return change
   const size = sizes?.find((each) => each === `${value}`)
   // "一条改29"
-  const [one] = /^一[件条]改成?\d+(?!\s*[元块])/.exec(screen.text.slice(from)) ?? []
-  if (!said.isFigure && !one) return change
-  if (size && screen.screenId === 'sales') {
-    const count = one ? ({ kind: 'count', quantity: 1 } as const) : undefined
+  const isOne = /^一[件条]改成?\d+(?!\s*[元块])/.test(screen.text.slice(from))
+  if (size && screen.screenId === 'sales' && (said.isFigure || isOne)) {
+    const count = isOne ? ({ kind: 'count', quantity: 1 } as const) : undefined
     return { kind: 'swap', to: { colors: [], sizes: [size] }, count }
   }
   if (!said.isFigure) return change

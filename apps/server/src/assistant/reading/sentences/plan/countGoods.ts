@@ -114,8 +114,7 @@ function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): 
   const unit = text.slice(-1)
   const words = [`${yuan}元一${unit}`, `${quantity}${unit}`]
   // Behind a size that is a number another would run into it.
-  const apart = words.map((word) => ` ${word}`)
-  return { question: `${words.join('，还是')}？`, words: apart, from, to }
+  return { question: `${words.join('，还是')}？`, words: words.map((word) => ` ${word}`), from, to }
 }
 
 /** "黑色两件，M一件，L一件": what comes first says how many they are together. */

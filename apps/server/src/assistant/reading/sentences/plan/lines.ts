@@ -131,14 +131,10 @@ export function specsOf({ axis1Value, axis2Value }: Cell): readonly Specs[] {
 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
-export function specsInCommon({ cells = [] }: Line, isOfEach: boolean, changed?: Specs): Specs {
+export function specsInCommon({ cells = [] }: Line, isOfEach: boolean, to?: Specs): Specs {
   const valuesOf = (axis: keyof Cell, said: readonly string[] = []) => {
-    if (said.length > 0) return said
-    const values = new Set(cells.flatMap((cell) => cell[axis] ?? []))
+    const values = new Set(said.length > 0 ? said : cells.flatMap((cell) => cell[axis] ?? []))
     return isOfEach || values.size === 1 ? [...values] : []
   }
-  return {
-    colors: valuesOf('axis1Value', changed?.colors),
-    sizes: valuesOf('axis2Value', changed?.sizes),
-  }
+  return { colors: valuesOf('axis1Value', to?.colors), sizes: valuesOf('axis2Value', to?.sizes) }
 }
