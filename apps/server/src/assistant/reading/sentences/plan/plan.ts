@@ -143,10 +143,8 @@ function findConflict(steps: readonly ScreenAgentStep[]): Doubt | undefined {
     counted.slice(index + 1).some((other) => isSame(one, other)),
   )
   if (twice?.isListed) return { question: '同一件商品改几处，请分几句说' }
-  // "三双袜子，再送一双"
-  const isPriced = steps.some((step) =>
-    /(?:sale|cost|unit)Price|pricing/.test(JSON.stringify(step)),
-  )
+  // "三双袜子，再送一双": a later price would hold for those before, too.
+  const isPriced = /(?:sale|cost|unit)Price|pricing/.test(JSON.stringify(steps.slice(1)))
   return twice && isPriced ? ONE_PRICE : undefined
 }
 

@@ -85,7 +85,7 @@ function usualAmount({ of, sum, groups }: GoodsWish, screen: Screen): number {
 
 /** "收一百六" of goods for 178 is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
-  const { screenId, page } = screen
+  const { screenId, page, text } = screen
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
   if (screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
@@ -106,5 +106,7 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): readonly 
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }
   const { from, to } = paid.received
+  // Who says 实收 means that field.
+  if (text.startsWith('实收', from)) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }
