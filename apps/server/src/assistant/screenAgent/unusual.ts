@@ -4,12 +4,12 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../model'
-import { findLines } from '../reading/sentences/plan/lines'
+import { findLines, readLabel } from '../reading/sentences/plan/lines'
 import { usualPrice } from '../reading/sentences/plan/prices'
 import { amountOf } from '../reading/sentences/plan/received'
 import { findControl, isBought, type Screen } from '../reading/sentences/plan/screen'
 import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
-import { NUMBER, readNumber } from '../reading/words/spokenNumbers'
+import { NUMBER, PIECES, readNumber } from '../reading/words/spokenNumbers'
 import {
   amountOfStep,
   type Change,
@@ -41,6 +41,7 @@ export async function askIfUnusual(
     ...parts.flatMap((args) => readGoods(args, screen)),
     ...steps.flatMap((step) => readTotal(step, sum, screen)),
     ...readGift(parts, screen),
+    ...readGiven(parts, screen),
   ]
   // Less than nothing the screen refuses.
   const found = figures.filter(
@@ -115,11 +116,27 @@ function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figur
   return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
+/** "再拿一条", "换两条", "换L和M" */
+const MORE = new RegExp(`[再又多另加和、]|还(?!是)|${NUMBER}[${PIECES}]`)
+
+/** "换L，换M": as many of the same goods are handed out as came back, unless more were asked for. */
+function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
+  if (MORE.test(screen.text)) return []
+  const given = parts.filter(({ collectionRef }) => collectionRef === 'salesExchangeOut')
+  return findLines(undefined, screen.page, 'salesExchangeReturn').map((line) => {
+    const { number } = readLabel(line)
+    const same = given.filter((args) => findGoods(args, screen)[0]?.number === number)
+    const value = safeAdd(...same.flatMap(readCells).map((cell) => Number(cell.quantity ?? 1)))
+    const most = line.quantity ?? 0
+    return { usually: `退回${most}件`, now: `换出${value}件`, value, most }
+  })
+}
+
 /** Of what the goods come to: nobody lets off more than half of it unasked. */
 const LEAST_TAKEN = 0.5
 /** Yuan */
 const LARGEST_NOTE = 100
-const OWED = new RegExp(`欠[着账]?(${NUMBER})`)
+const OWED = new RegExp(`(?:欠[着账]?|还差)(${NUMBER})`)
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]

@@ -128,6 +128,12 @@ describe.skipIf(TALKS)('a talk', () => {
       'sale | | 26006黑色L一件一百八，26005酒红M两件，一共三百五',
       '26006 黑色L×1 ¥180；26005 酒红M×2 ¥178；优惠8',
     ],
+    // What is said of goods behind a pause brings no others.
+    ['sale | 26011 黑色 M 1 | 拿条茶歇裙，真丝的，酒红M', '26011 黑色M×1 ¥89；26299 酒红M×1 ¥169'],
+    [
+      'exchange | 退 26011 黑色 M 1 | 她要L的，颜色也换成灰色',
+      '退 26011 黑色M×1 ¥89；换 26011 灰色L×1 ¥89',
+    ],
     // A discount is taken back, and the gift is of other goods.
     [
       'sale | 26045 酒红 M 1 | 打九折 | 算了，不打折，送一个26014',
@@ -330,6 +336,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | 退 26011 黑色 M 1 | 不要了',
     'exchange | 退 26011 黑色 M 2 | 换灰色，都要L',
     'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 不退钱',
+    'exchange | 退 26011 黑色 M 1 | 换L，换XL',
     'exchange | | 26011黑色M换26012白色M，没有差价',
     'exchange | | 26011黑色M换26012白色M，一样价',
     'stocktake | 26011 黑色 M 3 | L没数',

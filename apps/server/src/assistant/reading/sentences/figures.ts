@@ -77,6 +77,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
     return { kind: index === 0 ? 'particle' : 'correction' }
   }),
   readPattern(/(?<=^|，|算了)还是/, KNOWN, () => ({ kind: 'is' })),
+  // "要29的，颜色换成豆绿" is one piece.
+  readPattern(/(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?/, KNOWN, () => ({ kind: 'particle' })),
   readPattern(/，?[换改]一下(?=$|，)/, KNOWN, () => ({ kind: 'particle' })),
   readPattern(
     new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])[零加又]?(${NUMBER})([${PIECES}])`),

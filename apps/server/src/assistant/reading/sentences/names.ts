@@ -6,7 +6,7 @@ import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import type { Word } from './wishes'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
-  const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName, readMore] : []
+  const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName] : []
   const ofShop = [readNumber, readEnding, readShortNumber, readNewNumber, readName]
   return [...ofShop.map((read) => read(shop, isOnForm)), ...own]
 }
@@ -98,8 +98,6 @@ const readOwnName = readPattern<Word>(
   3 * KNOWN + 1,
   ([name]) => ({ kind: 'goods', name }),
 )
-/** "还有一个黑色" is a colour more, and no piece. */
-const readMore = readPattern<Word>(/还有一?个(?=[^，])/, KNOWN, () => ({ kind: 'pause' }))
 
 const LONGEST_NAME = 12
 const TITLE = new RegExp(`^${GARMENT}$`)

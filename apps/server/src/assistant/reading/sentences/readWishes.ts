@@ -1,6 +1,6 @@
 /** A sentence as wishes. This is where every word has to be used: what no form takes is given back, and nothing is done. */
 
-import type { ShopWords } from '../words/words'
+import { isCalled } from '../words/words'
 import { correct } from './corrections'
 import { Cursor } from './cursor'
 import { cutSentence } from './cut'
@@ -15,8 +15,12 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   const heard = cutSentence(screen)
   const unknown = heard.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
-  const c = new Cursor(joinNames(correct(heard.filter((word) => word.kind !== 'unknown'))))
-  const sizesOf = sizesIn(shop)
+  const known = correct(heard.filter((word) => word.kind !== 'unknown'))
+  const c = new Cursor(joinNames(known, screen))
+  const sizesOf: SizesOf = (goods) => {
+    const known = shop.products.find(({ number }) => number !== '' && number === goods?.number)
+    return (digits) => (known?.sizes ?? shop.sizes).includes(digits)
+  }
   const wishes: Wish[] = []
   const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
     () => c.take('value'),
@@ -45,10 +49,23 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
 const SPECS: readonly Spoken['kind'][] = ['color', 'size', 'number']
 
 /** "26040白色百褶裙" and "26022那条碎花裙" are one product. */
-function joinNames(words: readonly Spoken[]): readonly Spoken[] {
+function joinNames(words: readonly Spoken[], { text, shop }: Screen): readonly Spoken[] {
   const joined: Spoken[] = []
   let at = 0
-  for (const word of words) {
+  for (const [index, word] of words.entries()) {
+    // "拿个包，帆布的"
+    const isLate = text[word.to] === '的' && (words[index + 1]?.kind ?? 'pause') === 'pause'
+    const last = joined.map(({ kind }) => kind).lastIndexOf('goods')
+    const named = isLate && joined.at(-1)?.kind === 'pause' ? joined[last] : undefined
+    if (word.kind === 'goods' && named?.kind === 'goods' && named.name) {
+      const isSaid = named.name.includes(`${word.name}`)
+      const name = isSaid ? named.name : `${word.name}${named.name}`
+      if (shop.products.some((each) => isCalled(each, name))) {
+        joined[last] = { ...named, name }
+        joined.pop()
+        continue
+      }
+    }
     if (word.kind === 'this' && joined.at(-1)?.kind === 'goods') continue
     const goods = joined[at]
     const isBehindSpecs = goods?.kind === 'goods' && !goods.name && at < joined.length - 1
@@ -60,11 +77,4 @@ function joinNames(words: readonly Spoken[]): readonly Spoken[] {
     joined.push(word)
   }
   return joined
-}
-
-function sizesIn({ products, sizes }: ShopWords): SizesOf {
-  return (goods) => {
-    const known = goods && products.find(({ number }) => number !== '' && number === goods.number)
-    return (digits) => (known?.sizes ?? sizes).includes(digits)
-  }
 }

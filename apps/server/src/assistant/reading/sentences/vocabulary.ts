@@ -19,7 +19,7 @@ const LATER = '{明天|后天|周末|下周|下次|下回|月底|下个月|改�
 const EVERYWHERE: WordTable<Word> = [
   [
     pause,
-    '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了， {便宜|优惠}点{|吧}， 一起付，',
+    '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了， {便宜|优惠}点{|吧}， 一起付， {货到|来货|到货}了，',
   ],
   [{ kind: 'and' }, '、 和 跟 与 以及'],
   [
@@ -58,20 +58,21 @@ const OF_LISTS: WordTable<Word> = [
   [{ kind: 'rest' }, '其余 其他 剩 剩下 余下 余款 尾款 剩余 其中 另一个 别的'],
   [
     { kind: 'total' },
-    '一共 总共 {两|三|四|几}样{|一共|总共} 共 合计 总价 一起 一起算 加起来 打包 凑一套',
+    '一共 总共 一共收 {两|三|四|几}样{|一共|总共} 共 合计 总价 一起 一起算 加起来 打包 凑一套',
   ],
   [{ kind: 'new' }, '新款 新品 新货 新建 新到 新{到|进|来}{|了}一款'],
   [{ kind: 'pieces' }, '数量 件数 总数'],
   [{ kind: 'enough' }, '就够 够 就{行|好|可以|成}{|了} 得了 算了吧'],
   [role('price'), '价格 价钱 价 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖'],
   [{ ...role('price'), isOfOne: true }, '单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价'],
-  [role('cost'), '进价 成本 成本价 进货价 拿货价'],
+  [role('cost'), '进价 成本 成本价 进货价 拿货价 进的'],
   [role('retail'), '售价 零售 零售价 吊牌价'],
   [deed('more'), '{|再|又|多}加 再来 再 又 多 还要 多给 少{算|写}了 {|再}添 涨 贵'],
   [
     deed('less'),
     '{打|拿|记|开}多了 {|再|又}{少|便宜|让|降|减} 减掉 少给 多{算|写}了 {|再|一共}抹{|掉}',
   ],
+  [deed('swap'), '换成'],
   [deed('set'), '改 {改|加|减}到 改成 改为 {只|就}要 就 只'],
   [{ kind: 'gift' }, '{|是}{|白|赠}送{|她|他} {不要|不收|免}{钱|费}'],
   [deed('clear'), '清空 {清空|删掉|清掉}{重来|重新来} 重来'],
@@ -84,12 +85,12 @@ interface ScreenWords {
   readonly partners?: 'customers' | 'suppliers' | 'shops'
 }
 
-const CUSTOMER = [cue, '客户 顾客 {|卖}给 叫 {记|挂}{|在} 算在'] as const
+const CUSTOMER = [cue, '客户 顾客 {|卖}给 从 叫 {记|挂}{|在} 算在'] as const
 const SUPPLIER = [cue, '供应商 供应商选 从'] as const
 const CREDIT = [
   { kind: 'credit' },
   `{|钱}{|先|还}{|全|都}欠{|着|账} 赊{账|着} {记|挂}{|在}{|她|他}账{|上} 账上 名下 {|账}{|先|都}{记|挂}{着|上|下}
-   {|钱|账|货款}${LATER}{|再|来|一起}{给|付|结|算}{|钱|账} 月结 {|钱}{|还}没{付|给}{|钱|款} 没收钱 {|先}赊着`,
+   {|钱|账|货款}${LATER}{|再|来|一起}{给|付|结|算}{|钱|账} 月结 {|钱}{|还}没{付|给}{|钱|款} 没收钱 {|先}赊着 还差`,
 ] as const
 /** Why goods come back or are cheaper: that is for the remark, if anybody wants one. */
 const REASONS = [
@@ -107,7 +108,7 @@ const FORM: ScreenWords = {
     [
       particle,
       `{|加|加个|加一个|新建|新增}{新款|新品|新款式} 新增 新建 新{到|来|进}{|了}{|一款|一个} 有 进了
-       均码 均色 不分尺码 {款号|货号}{是|改成} 商品编码 编号{|是} {名称|名字|品名}{|是|叫} 叫`,
+       均码 均色 不分尺码 还有{|一}个 {款号|货号}{是|改成} 商品编码 编号{|是} {名称|名字|品名}{|是|叫} 叫`,
     ],
     [{ kind: 'is' }, '改成 改为 改'],
     [deed('add'), '加 加上 加个 再加'],
@@ -135,7 +136,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [role('price'), '卖给{她|他}'],
       [
         paid('settlement'),
-        '{|钱|钱都}{付|给}{|钱|款|清|过|过款}了 付过 已付 扫码付 转{|账|过来}了 转过来',
+        '{|钱|钱都|钱全}{付|给}{|钱|款|清|过|过款}了 付过 已付 扫码付 转{|账|过来}了 转过来',
       ],
     ],
   },
@@ -146,14 +147,11 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       SUPPLIER,
       [particle, '收下 {|进价|价格}不变 的货 {一|这}批货 货款 数了{|一下} 厂家 厂里 老板'],
       [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 给'],
-      [pause, '{货到|来货|到货}了，'],
       [deed('add'), '{来|送|收|进|到|补}货 来 发 送 送来 到 收 进 补 拿 要 收到 有'],
       [deed('set'), '只有 实到'],
       [{ kind: 'is' }, '实际{|是|只有|到|收到}'],
       [deed('remove'), '没{到|送|发|来|收到} 不{收|进}'],
-      [role('cost'), '进的'],
       [role('retail'), '卖'],
-      [deed('swap'), '换成'],
     ],
   },
   purchaseReturn: {
@@ -164,7 +162,6 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [particle, '的货 有 {|给}{厂里|厂家} 给供应商'],
       REASONS,
       [deed('add'), '{|要}退 退{货|掉|回|回去|厂} 返厂'],
-      [deed('swap'), '换成'],
     ],
   },
   salesReturnExchange: {
@@ -179,7 +176,6 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       ],
       REASONS,
       CUSTOMER,
-      [cue, '从'],
       [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} 拿回来'],
       [
         deed('out'),
@@ -214,7 +210,6 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       [cue, '给 到 去 往 {调|发|送}{到|去|给} 调往 调入'],
       [deed('add'), '{调|发|要|补|配}货 缺 调 发 送 带 拿 来 拨 配 调拨 要 补'],
       [particle, '过去 {缺|没|断}货 断码 卖{断|完|光} 不够{|卖} 没有'],
-      [deed('swap'), '换成'],
       [deed('remove'), '先不调 不{送|发|给}'],
       [deed('set'), '只给'],
       [deed('fill'), '按库存{|填|填数量} 有多少调多少 全部调走'],

@@ -1,6 +1,7 @@
 /** Money, wherever it is said. */
 
 import type { Cursor } from '../cursor'
+import { ofEach } from '../plan/prices'
 import type { Price, PriceRole, Spoken } from '../wishes'
 
 export function readMoney(c: Cursor) {
@@ -26,7 +27,9 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     c.take('is')
     const one = isCounted || named ? c.take('count', ({ yuan }) => yuan !== undefined) : undefined
     if (one?.yuan !== undefined && !isOfAll) {
-      return { ...priceOfOne(one, one.yuan, named?.role), isOfEvery }
+      // "两件，八十一件": they were counted already.
+      const { yuan, text, from, to } = one
+      return { ...ofEach(yuan, named?.role ?? 'price', text.slice(-1)), isOfEvery, from, to }
     }
     const unitAhead = readUnit(c, isCounted)
     // "一件算八十"
@@ -62,11 +65,6 @@ function readRole(c: Cursor) {
   const verb = role ? undefined : c.take('deed', ({ deed }) => deed === 'add')
   // "进八十，卖一百六"
   return verb?.text === '进' ? ({ role: 'cost', isOfOne: true } as const) : role
-}
-
-/** "两件，八十一件": they were counted already. */
-function priceOfOne({ text, from, to }: Spoken<'count'>, yuan: number, role: PriceRole = 'price') {
-  return { role, yuan, of: 'each', unit: text.slice(-1), isFigure: false, from, to } as const
 }
 
 /** "按九十算", "按九十退" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows. */

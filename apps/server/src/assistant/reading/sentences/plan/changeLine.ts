@@ -223,13 +223,12 @@ function findMeant(
   screen: Screen,
 ): PriceChange | Doubt {
   const { how, value, role, unit: priced, said } = change
-  const { unitPrice } = line
   const packRatio = packRatioOf(line, screen)
   if (how === 'percent') return change
   if (packRatio && !priced && how === 'delta') return { question: '每盒还是每件？请说上单位' }
   const unit = packRatio ? '盒' : undefined
   const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
-  const known = { ...findKnown(line, screen.shop), price: unitPrice, cost: unitPrice, packRatio }
-  const prices = priceEach([said ?? ofEach(value, role, priced)], { held, unit }, known, screen)
+  const now = { price: line.unitPrice, cost: line.unitPrice, packRatio }
+  const prices = priceEach([said ?? ofEach(value, role, priced)], { held, unit }, now, screen)
   return isDoubt(prices) ? prices : { ...change, unit, value: prices[role] ?? value }
 }

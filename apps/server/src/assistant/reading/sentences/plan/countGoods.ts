@@ -30,8 +30,7 @@ export function countGoods(
   const sum = said && countLoose(said, known)
   if (sum && isDoubt(sum)) return sum
   const unit = [sum, each?.count, ...groups.map(({ count }) => count)].find(Boolean)?.unit
-  const doubt = findUnclearPrice(wish)
-  const named = doubt ?? countCells(wish, known, screen)
+  const named = findUnclearPrice(wish) ?? countCells(wish, known, screen)
   if (isDoubt(named)) return named
   // "每个码再加两条" is of those that stand there.
   const isOfListed = line && wish.deed === 'more' && groups.some(({ each }) => each?.axis)

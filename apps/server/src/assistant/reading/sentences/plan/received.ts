@@ -94,7 +94,6 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): readonly 
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
   if (value >= sum && (sum > 0 || goods.length === 0)) return wishes
-
   const customer = findControl(screen, 'header/customer')?.value
   const isNamed = wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
