@@ -117,7 +117,7 @@ function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figur
 }
 
 /** "再拿一条", "换两条", "换L和M" */
-const MORE = new RegExp(`[再又多另加和、]|还(?!是)|${NUMBER}[${PIECES}]`)
+const MORE = new RegExp(`[再又多另加和、]|还(?!是)|(?![1一][${PIECES}])${NUMBER}[${PIECES}]`)
 
 /** "换L，换M": as many of the same goods are handed out as came back, unless more were asked for. */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {

@@ -85,7 +85,7 @@ interface ScreenWords {
   readonly partners?: 'customers' | 'suppliers' | 'shops'
 }
 
-const CUSTOMER = [cue, '客户 顾客 {|卖}给 从 叫 {记|挂}{|在} 算在'] as const
+const CUSTOMER = [cue, '客户 顾客 {|卖}给 叫 {记|挂}{|在} 算在'] as const
 const SUPPLIER = [cue, '供应商 供应商选 从'] as const
 const CREDIT = [
   { kind: 'credit' },
@@ -172,7 +172,7 @@ export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = 
       // Why they come back changes nothing, and which way the money goes, the goods say.
       [
         particle,
-        '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱 {颜色|尺码|码}{不变|一样} 上 多退少补',
+        '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱 {颜色|尺码|码}{不变|一样} 上 从 多退少补',
       ],
       REASONS,
       CUSTOMER,
