@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../model'
-import { findLines, readLabel } from '../reading/sentences/plan/lines'
+import { countAll, findLines, readLabel } from '../reading/sentences/plan/lines'
 import { usualPrice } from '../reading/sentences/plan/prices'
 import { amountOf } from '../reading/sentences/plan/received'
 import { findControl, isBought, type Screen } from '../reading/sentences/plan/screen'
@@ -123,12 +123,16 @@ const MORE = new RegExp(`[再又多另加和、]|还(?!是)|(?![1一][${PIECES}]
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
   if (MORE.test(screen.text)) return []
   const given = parts.filter(({ collectionRef }) => collectionRef === 'salesExchangeOut')
-  return findLines(undefined, screen.page, 'salesExchangeReturn').map((line) => {
+  const before = findLines(undefined, screen.page, 'salesExchangeOut')
+  return findLines(undefined, screen.page, 'salesExchangeReturn').flatMap((line) => {
     const { number } = readLabel(line)
     const same = given.filter((args) => findGoods(args, screen)[0]?.number === number)
-    const value = safeAdd(...same.flatMap(readCells).map((cell) => Number(cell.quantity ?? 1)))
+    if (same.length === 0) return []
+    const there = before.filter((other) => readLabel(other).number === number)
+    const added = same.flatMap(readCells).map((cell) => Number(cell.quantity ?? 1))
+    const value = safeAdd(countAll(there), ...added)
     const most = line.quantity ?? 0
-    return { usually: `退回${most}件`, now: `换出${value}件`, value, most }
+    return [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
   })
 }
 

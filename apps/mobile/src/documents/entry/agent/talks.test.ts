@@ -331,6 +331,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | 26011 灰色 M 2 | 其余码各四件',
     'purchase | | 26011黑色M十件三十进价三十五',
     'purchaseReturn | | 26011黑色M两件有点旧',
+    'exchange | 退 26011 黑色 M 1, 26011 灰色 L 1 | 颜色拿错了，新的也要黑色',
     'exchange | | 26011黑色M换L两件',
     'exchange | 退 26011 黑色 S 1, 26011 黑色 M 1 | 哦，要灰色的M',
     'exchange | 退 26011 黑色 M 1 | 不要了',
