@@ -35,11 +35,13 @@ export async function askIfUnusual(
 ) {
   const screen = await readScreen(wish)
   const parts = steps.map(readArgs)
-  const listed = amountOf(findLines(undefined, screen.page, undefined))
-  const sum = safeAdd(listed, ...parts.map((args) => amountOfStep(args, screen)))
+  const listed = findLines(undefined, screen.page, undefined)
+  // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
+  const isSumKnown = listed.every(({ unitPrice }) => unitPrice !== undefined)
+  const sum = safeAdd(amountOf(listed), ...parts.map((args) => amountOfStep(args, screen)))
   const figures = [
     ...parts.flatMap((args) => readGoods(args, screen)),
-    ...steps.flatMap((step) => readTotal(step, sum, screen)),
+    ...(isSumKnown ? steps.flatMap((step) => readTotal(step, sum, screen)) : []),
     ...readGift(parts, screen),
     ...readGiven(parts, screen),
   ]

@@ -164,6 +164,13 @@ it('asks in which colour goods are bought that come in several', async () => {
   })
 })
 
+it('takes what is paid for colours and sizes with prices of their own', async () => {
+  const { say } = await openPurchase()
+  await say('K305红黑SM各两件进价三十')
+  await say('进价都加一块，实付一百')
+  expect(purchaseCheckout.read()).toMatchObject({ paidAmount: '100' })
+})
+
 it('adds to a new product only what it can place', async () => {
   const { say, view } = await openPurchase()
   await say('K1两件进价三十，K1三件')
