@@ -8,7 +8,7 @@ interface Recognizer {
 }
 
 /** Of @react-native-ml-kit/text-recognition. An application that was built without it asks the server. */
-const recognizer: Recognizer | undefined = NativeModules.TextRecognition
+const recognizer: Recognizer | undefined = NativeModules.TextRecognition ?? undefined
 
 export const canRecognizeText = recognizer !== undefined
 

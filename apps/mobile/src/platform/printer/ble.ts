@@ -15,7 +15,11 @@ export const ble: BleCentral = {
   getState: async () => toState(await BleManager.checkState()),
   watchState: (listener) =>
     ending(BleManager.onDidUpdateState(({ state }) => listener(toState(state)))),
-  startScan: (seconds) => BleManager.scan({ seconds, allowDuplicates: false }),
+  async startScan(seconds) {
+    // Android never answers a search while Bluetooth is off.
+    if ((await ble.getState()) !== 'on') throw new Error('请先开启系统蓝牙')
+    await BleManager.scan({ seconds, allowDuplicates: false })
+  },
   stopScan: () => BleManager.stopScan(),
   watchDiscovery: (listener) => ending(BleManager.onDiscoverPeripheral(listener)),
   watchScanEnd: (listener) => ending(BleManager.onStopScan(() => listener())),
@@ -38,18 +42,22 @@ export const ble: BleCentral = {
       characteristics: characteristics.filter(({ service }) => service === uuid),
     }))
   },
-  write({ peripheralId, serviceUUID, characteristicUUID, bytes, chunkSize, ...how }) {
+  async write({ peripheralId, serviceUUID, characteristicUUID, bytes, chunkSize, ...how }) {
     const data = [...bytes]
-    return how.withResponse
-      ? BleManager.write(peripheralId, serviceUUID, characteristicUUID, data, chunkSize)
-      : BleManager.writeWithoutResponse(
-          peripheralId,
-          serviceUUID,
-          characteristicUUID,
-          data,
-          chunkSize,
-          how.chunkDelayMs,
-        )
+    if (how.withResponse) {
+      return BleManager.write(peripheralId, serviceUUID, characteristicUUID, data, chunkSize)
+    }
+    await BleManager.writeWithoutResponse(
+      peripheralId,
+      serviceUUID,
+      characteristicUUID,
+      data,
+      chunkSize,
+      how.chunkDelayMs,
+    )
+    // Android agrees before it has sent them, and disconnecting drops what still waits. Whatever is asked next is
+    // answered once they are gone.
+    if (process.env.EXPO_OS === 'android') await BleManager.readRSSI(peripheralId).catch(() => {})
   },
 }
 

@@ -1,9 +1,13 @@
 import TcpSocket from 'react-native-tcp-socket'
 import type { OpenSocket } from './types'
 
+/** Android tries two addresses at a time: two where nobody answers would hold up all others for minutes. */
+const CONNECT_MS = 5_000
+
 export const openSocket: OpenSocket = ({ ipAddress, port }, { onOpen, onData, onClose }) => {
   let failure: Error | undefined
-  const socket = TcpSocket.createConnection({ host: ipAddress, port }, onOpen)
+  const address = { host: ipAddress, port, connectTimeout: CONNECT_MS }
+  const socket = TcpSocket.createConnection(address, onOpen)
   socket.setNoDelay(true)
   socket.on('data', (data) => onData(typeof data === 'string' ? textBytes(data) : data))
   socket.on('error', (error) => {

@@ -14,7 +14,8 @@ export const spp: ClassicBluetooth = {
       connectorType: 'rfcomm',
       connectionType: 'binary',
       readSize: 8192,
-      secureSocket: isSecure,
+      // The library's types name it secureSocket, which its Android half doesn't know.
+      secure: isSecure,
     })
     return {
       ...toDevice(device),

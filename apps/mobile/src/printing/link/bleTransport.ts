@@ -112,7 +112,8 @@ async function purgeStaleBlePeripheral(peripheralId: string): Promise<void> {
     nativeConnectedIds: connectedIds,
   })
   if (nativeListed) await ble.disconnect(peripheralId, device.system === 'ios')
-  if (device.system === 'android') await ble.removePeripheral(peripheralId)
+  // It also fails for one that isn't there, as after each start.
+  if (device.system === 'android') await ble.removePeripheral(peripheralId).catch(() => {})
   logPrinterConn('ble.purge.done', { peripheralId, hadNativeListing: nativeListed })
 }
 

@@ -28,7 +28,8 @@ export async function ensurePrinterPermissions(
 ): Promise<Permitted> {
   if (connectionType === 'tcp') return GRANTED
   const scope = connectionType === 'spp' ? 'bonded' : 'discovery'
-  return ensureBluetoothPermissions({ requestPermissions, scope })
+  const permitted = await ensureBluetoothPermissions({ requestPermissions, scope })
+  return permitted.granted && connectionType === 'ble' ? ensureAdapterIsOn() : permitted
 }
 
 export async function ensureBluetoothPermissions({

@@ -1,6 +1,7 @@
 import DateTimePicker from '@react-native-community/datetimepicker'
 import { useState } from 'react'
 import { Platform } from 'react-native'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { startOfLocalDay } from '../dates'
 import { DialogActions } from '../dialogs/DialogActions'
 import { KeyboardSafeDialog } from '../dialogs/KeyboardSafeDialog'
@@ -25,6 +26,15 @@ export function AppDatePickerModal({ visible, ...picker }: AppDatePickerModalPro
 type PickerProps = Omit<AppDatePickerModalProps, 'visible'>
 
 function SystemDialog({ value, onConfirm, onDismiss, ...bounds }: PickerProps) {
+  const latest = useLatestRef({ onConfirm, onDismiss })
+  // With new handlers the dialog would go back to its first day, whatever was touched meanwhile.
+  const [handlers] = useState(() => ({
+    onDismiss: () => latest.current.onDismiss(),
+    onValueChange: (_: unknown, day: Date) => {
+      latest.current.onDismiss()
+      latest.current.onConfirm(startOfLocalDay(day))
+    },
+  }))
   return (
     <DateTimePicker
       {...definedOnly(bounds)}
@@ -33,11 +43,7 @@ function SystemDialog({ value, onConfirm, onDismiss, ...bounds }: PickerProps) {
       value={value}
       positiveButton={{ label: '确定', textColor: Colors.primary.main }}
       negativeButton={{ label: '取消', textColor: Colors.primary.main }}
-      onDismiss={onDismiss}
-      onValueChange={(_, day) => {
-        onDismiss()
-        onConfirm(startOfLocalDay(day))
-      }}
+      {...handlers}
     />
   )
 }

@@ -1,6 +1,7 @@
 import WheelPicker from '@quidone/react-native-wheel-picker'
-import { useMemo, useRef } from 'react'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { View } from 'react-native'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { AppText } from '../AppText'
 
 export interface WheelColumnProps {
@@ -11,6 +12,9 @@ export interface WheelColumnProps {
   readonly onPick: (value: number) => void
 }
 
+/** No number has passed for so long: the wheel is at rest. */
+const REST_MS = 120
+
 /** One column that the thumb turns. Screen readers raise and lower its value. */
 export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelColumnProps) {
   const items = useMemo(
@@ -19,6 +23,17 @@ export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelCo
   )
   // While it settles after its first drawing, the wheel may report a value that nobody chose.
   const isTouched = useRef(false)
+  const pick = useLatestRef(onPick)
+  const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(rest.current), [])
+  /** The wheel itself tells long after it has come to rest, and 确定 saves what the user sees. */
+  const pickAtRest = useCallback(
+    ({ item }: { readonly item: { readonly value: number } }) => {
+      clearTimeout(rest.current)
+      if (isTouched.current) rest.current = setTimeout(() => pick.current(item.value), REST_MS)
+    },
+    [pick],
+  )
   const pickNeighbour = (step: number) => {
     const neighbour = values[values.indexOf(value) + step]
     if (neighbour !== undefined) onPick(neighbour)
@@ -51,9 +66,7 @@ export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelCo
             {item.label}
           </AppText>
         )}
-        onValueChanged={({ item }) => {
-          if (isTouched.current) onPick(item.value)
-        }}
+        onValueChanging={pickAtRest}
       />
     </View>
   )

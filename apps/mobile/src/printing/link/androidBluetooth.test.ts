@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { PrinterDecoder } from '../../../../../tools/virtualPrinter/decoder'
+import { PRINTER_MODELS } from '../../../../../tools/virtualPrinter/models'
+import { ble } from '../../platform/printer/ble'
+import type { PrintCommand } from '../paper/commands'
+import type { BlePrinter } from '../savedPrinter'
+import { usePrinterStore } from '../store'
+import { providePrinterPorts } from './ports'
+import { executePrintCommands } from './printJob'
+import { testPorts } from './testPorts'
+
+/** The library's Android half, as its source has it. */
+const android = vi.hoisted(() => {
+  const phone = { isOn: true, connected: '', send: (_: number[]) => {} }
+  const known = new Set<string>()
+  const queue: (() => void)[] = []
+  const manager = {
+    start: async () => {},
+    checkState: async () => (phone.isOn ? 'on' : 'off'),
+    stopScan: async () => {},
+    // Switched off, it never answers.
+    scan: () => (phone.isOn ? Promise.resolve(void known.add('00:11')) : new Promise(() => {})),
+    getDiscoveredPeripherals: async () =>
+      [...known].map((id) => ({ id, name: 'MPT-II', rssi: -50, advertising: {} })),
+    getConnectedPeripherals: async () => [],
+    async removePeripheral(id: string) {
+      if (!known.delete(id)) throw 'Peripheral not found'
+    },
+    async connect(id: string) {
+      if (!phone.isOn) throw 'Connection failed to start: connectGatt returned null'
+      known.add(id)
+      phone.connected = id
+    },
+    async disconnect() {
+      queue.length = 0
+      phone.connected = ''
+    },
+    retrieveServices: async () => ({}),
+    // Answers at once; the bytes wait for their turn.
+    async writeWithoutResponse(_id: string, _service: string, _place: string, data: number[]) {
+      if (!phone.connected) throw 'Peripheral not connected'
+      queue.push(() => phone.send(data))
+    },
+    readRSSI: () => new Promise((answer) => queue.push(() => answer(-50))),
+  }
+  return { phone, known, manager, takeTurn: () => queue.shift()?.() }
+})
+vi.mock('react-native-ble-manager', () => ({ default: android.manager }))
+
+const printer: BlePrinter = {
+  connectionType: 'ble',
+  deviceName: 'MPT-II',
+  peripheralId: '00:11',
+  serviceUUID: 'ff00',
+  characteristicUUID: 'ff02',
+  writeType: 'withoutResponse',
+  chunkSize: 20,
+  textEncoding: 'gb18030',
+}
+const SLIP: readonly PrintCommand[] = [
+  { type: 'text', content: `${'小票'.repeat(300)}\n` },
+  { type: 'cut' },
+]
+/** How often a phone and a printer meet. */
+const TURN_MS = 30
+
+let receipts: unknown[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubEnv('EXPO_OS', 'android')
+  const decoder = new PrinterDecoder(PRINTER_MODELS['58mm'])
+  receipts = []
+  android.known.clear()
+  android.phone.isOn = true
+  android.phone.send = (data) => receipts.push(...decoder.push(Uint8Array.from(data)).receipts)
+  setInterval(android.takeTurn, TURN_MS)
+  providePrinterPorts({ ...testPorts, ble })
+  usePrinterStore.getState().setDefaultPrinter(printer)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
+})
+
+async function print() {
+  const late = new Promise((end) => setTimeout(() => end('late'), 60_000))
+  const answer = Promise.race([executePrintCommands(SLIP, '58mm'), late])
+  await vi.advanceTimersByTimeAsync(60_000)
+  return answer
+}
+
+it('calls a receipt printed when the slow radio has sent all of it', async () => {
+  const search = vi.spyOn(android.manager, 'scan')
+  expect(await print()).toEqual({ success: true })
+  expect(receipts).toMatchObject([{ errors: [], complete: true }])
+  expect(search).not.toHaveBeenCalled()
+})
+
+it('prints again once Bluetooth is back on', async () => {
+  android.phone.isOn = false
+  expect(await print()).toMatchObject({ failure: { code: 'bluetooth_off' } })
+  android.phone.isOn = true
+  expect(await print()).toEqual({ success: true })
+})
