@@ -113,7 +113,11 @@ export async function prepareSkus(
         ownIdOf(sizeName, siblings, sizes, 'sizeId') ??
         attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
     }
-    const priced = { ...input, costPrice: costs.get(keyOf(input)) }
+    // On a document a colour costs what its size does; whoever edits the product has seen its prices.
+    const isEdited = changedProducts.some(({ businessId }) => businessId === productBusinessId)
+    const alike = siblings.find((sku) => sku.sizeId === attributes.sizeId && sku.retailPrice)
+    const retailPrice = input.retailPrice ?? (isEdited ? undefined : alike?.retailPrice)
+    const priced = { ...input, retailPrice, costPrice: costs.get(keyOf(input)) }
     const row = prepareSku(database, product, priced, attributes)
     register(row, colorName, sizeName)
     return row

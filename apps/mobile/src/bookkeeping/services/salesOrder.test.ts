@@ -6,6 +6,7 @@ import type { CartItem } from '../../cart/line'
 import { shouldDisableOfflineCatalogExpansion } from '../../cart/policies/catalogExpansion'
 import { recordsOf } from '../../database/models'
 import { storeRows } from '../../database/testDatabase'
+import { readAllOpenAmounts } from '../../queries/documents/openAmounts'
 import { setCachedIsOffline } from '../../services/offline/offlineFlag'
 import { assertOfflineWriteAllowed } from '../../services/offline/offlinePolicy'
 import { createEventStore } from '../eventStore'
@@ -94,6 +95,22 @@ describe('a line', () => {
     }
     const lines = await recordsOf(database, 'sales_order_details').query().fetch()
     expect(lines.map(({ skuBusinessId }) => skuBusinessId)).toEqual([ONE_SIZE, ONE_SIZE])
+  })
+
+  it('in a colour that is new gives it the price of its size', async () => {
+    const skus = () => recordsOf(database, 'product_skus').query(Q.sortBy('sku')).fetch()
+    await database.write(async () => {
+      for (const sku of await skus()) {
+        await sku.update((row) => {
+          row.retailPrice = 129
+        })
+      }
+    })
+    await sell(shirts({ '绿/M': 1, '绿/L': 1 }))
+    const priceOf = new Map((await skus()).map(({ sku, retailPrice }) => [sku, retailPrice]))
+    const { retailPrice } = await recordsOf(database, 'products').find(SHIRT)
+    expect(priceOf.get('A1__绿__M')).toBe(129)
+    expect(priceOf.get('A1__绿__L')).toBe(retailPrice)
   })
 
   it('sold by its hang tag keeps what that says', async () => {
@@ -268,4 +285,23 @@ it('goods that came back on credit, and money for no sale in particular, lower w
   await deleteCustomer()
   const { order, details } = await sales.getSalesExchangePrefillData(id)
   expect([order.lostAmount, details[0]?.unitPrice]).toEqual([0, 50])
+})
+
+it('a sale stays open though a newer one came back earlier on its day', async () => {
+  const [older, newer] = [await sell(shirts({ '红/M': 2 })), await sell(shirts({ '红/M': 2 }))]
+  const items = [shirtsOf('salesExchangeReturn', { '红/M': 2 }, 50)]
+  await createSalesExchangeService(createEventStore(database)).create({
+    ...SHOP,
+    ...{ customerId: CUSTOMER.id, billNo: 'EX-1', paidAmount: 0, originalOrderId: newer.id },
+    ...{ returnItems: items, exchangeItems: [] },
+  })
+  // Written in the evening; the return the morning after, for the same day.
+  await database.write(async () => {
+    const sale = await recordsOf(database, 'sales_orders').find(newer.id)
+    await sale.update((row) => {
+      row.billDate = new Date(Date.now() + 3_600_000)
+    })
+  })
+  const open = await readAllOpenAmounts(database, { ...SHOP, partnerType: 'customer' })
+  expect(open.get(older.billNo)).toBe(100)
 })

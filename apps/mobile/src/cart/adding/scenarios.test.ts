@@ -128,8 +128,15 @@ describe('a sale', () => {
     expect(line).toMatchObject({ quantity: 24, isPackPrice: true, packUnitName: '盒' })
   })
 
+  it('counts one more of goods without colours, whatever its tag says', () => {
+    const red = { tagOcrHint: { colorName: '红', sizeName: '' } }
+    expect(only(fill('sales', [BELT, red])).quantity).toBe(1)
+    const line = only(fill('sales', [BELT, { quantity: 5 }], [BELT, red], [BELT, RED_M]))
+    expect(line).toMatchObject({ quantity: 7, skuState: { mode: 'single' } })
+  })
+
   it('keeps the pieces that were counted without colours for when these are closed', () => {
-    const line = only(fill('sales', [BELT, { quantity: 5 }], [BELT, RED_M]))
+    const line = only(fill('sales', [BELT, { quantity: 5 }], [BELT, { ...RED_M, unitPrice: 50 }]))
     expect(line).toMatchObject({ quantity: 1, isExpanded: true, specMode: 'single' })
     const closed = { ...line }
     applySetRefinementExpanded(closed, false)

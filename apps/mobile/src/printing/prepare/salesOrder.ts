@@ -87,7 +87,10 @@ export async function prepareSalesOrder(
       isRepurchase: repurchased.get(styleOf(line)) ?? false,
       barcode: products.get(line.productBusinessId)?.barcode?.trim() || undefined,
     }))
-    return { ...amountsOf(order), ...factsOf(order, customer), ...debt, items }
+    const amounts = amountsOf(order)
+    // What credit on the account covers isn't owed.
+    const owed = Math.max(0, Math.min(amounts.debtAmount, debt?.totalDebt ?? amounts.debtAmount))
+    return { ...amounts, debtAmount: owed, ...factsOf(order, customer), ...debt, items }
   })
 }
 

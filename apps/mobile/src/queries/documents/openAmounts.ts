@@ -1,5 +1,6 @@
 /** What is open of the documents that a partner and the shop have to settle. Lists, pages and reports ask here. */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import {
   businessDocumentStateSql,
   getStillOwed,
@@ -58,7 +59,8 @@ export function readOpenAmounts(
 
 /**
  * Of all documents of a shop that leave something open. A debt is owed for the newest ones, so each partner's are read back to
- * where what wasn't paid for them, less the goods that came back, comes to it.
+ * where what wasn't paid for them, less the goods that came back, comes to it. Written for an earlier day, a sale may stand behind
+ * what came back of it on that day.
  */
 export async function readAllOpenAmounts(
   database: Database,
@@ -77,7 +79,7 @@ export async function readAllOpenAmounts(
       WHERE unpaidSince >= value + (
         SELECT TOTAL(${credited}) FROM ${returns} r
         WHERE r.tenant_id = ${sqlText(tenantId)} AND r.${partnerType}_id = key
-          AND r.is_latest = 1 AND r.is_deleted = 0 AND r.bill_date >= billDate)
+          AND r.is_latest = 1 AND r.is_deleted = 0 AND r.bill_date >= billDate - ${DAY_MS})
       LIMIT 1), 0) AS billDate
     FROM json_each(?)`
   return readAccounts(database, accounts, [ofDebtors, JSON.stringify(debts)], { owed })

@@ -93,6 +93,13 @@ it('shares a sale with the receipts that settled it, oldest first, each with the
   ])
 })
 
+it('calls no debt on the slip what was paid in advance', async () => {
+  const advance = { ...SHOP, customerId: CUSTOMER.id, billNo: 'REC-1', amount: 100 }
+  await createReceipt(store, { ...advance, paymentMethod: 'cash' })
+  await sell('SO-1')
+  expect(await slipOf('SO-1')).toContain('本单欠款|￥30')
+})
+
 it('marks what the customer had bought before, and says nothing of debts once a sale is voided', async () => {
   await sell('SO-1')
   await sell('SO-2')

@@ -22,6 +22,7 @@ import {
 } from '../search/ProductSearchSection'
 import { EmptyLines, type EmptyLinesProps } from './EmptyLines'
 import { OrderSummarySection, type OrderSummarySectionProps } from './OrderSummarySection'
+import { useOwnDay } from './useOwnDay'
 
 export interface CartEntryFrameProps
   extends Pick<CartDocumentFlashListProps, 'header' | 'listRef' | 'renderRow'> {
@@ -58,6 +59,7 @@ export function CartEntryFrame({
   const searchLayout = useSmartLayout()
   const summaryLayout = useSmartLayout()
   const productBusinessIds = useProductsInCarts([scene, ...otherScenes])
+  useOwnDay([scene, ...otherScenes])
   const stock = useProductSkuBatchObserver(productBusinessIds, shop.shopId, shop.tenantId)
   useImperativeHandle(stockRef, () => stock, [stock])
   const confirm = {

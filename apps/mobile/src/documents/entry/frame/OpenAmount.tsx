@@ -29,6 +29,8 @@ export function OpenAmount({
   const open = getOrderUnpaid({ finalAmount: payable, paidAmount: parseMoney(text) })
   if (readOnly || open === 0) return null
   const figure = describeOpen(open, { label, balance })
+  // What the account covers isn't paid once more.
+  const due = label === '实退' ? fullAmount : owedAfterCredit(fullAmount, balance ?? 0)
   return (
     <View style={styles.row}>
       {figure && (
@@ -38,11 +40,11 @@ export function OpenAmount({
           totalValueStyle={[{ fontSize }, open > 0 && styles.value]}
         />
       )}
-      {parseMoney(text) !== fullAmount && (
+      {parseMoney(text) !== due && (
         <TouchArea
           aria-label={`${label}全额`}
           hitSlop={thumbSlop(28)}
-          onPress={runWithFinalizedEdits(() => onChange(formatAmountCompact(fullAmount)))}
+          onPress={runWithFinalizedEdits(() => onChange(formatAmountCompact(due)))}
           style={styles.button}
         >
           <AppText role="label" style={styles.buttonText}>

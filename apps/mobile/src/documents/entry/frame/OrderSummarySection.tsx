@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
   // Room for a thumb between the fields and the button.
   rows: { gap: Spacing.xs, paddingBottom: Spacing.xs },
   stats: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
-  aside: { marginLeft: 'auto' },
+  aside: { marginLeft: 'auto', paddingHorizontal: Spacing.sm },
   // Large totals become smaller rather than the fields.
   beside: { flex: 1, minWidth: 340, paddingHorizontal: Spacing.md },
   text: { flexShrink: 0 },

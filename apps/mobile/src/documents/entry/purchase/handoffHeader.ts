@@ -1,6 +1,7 @@
 /** Whom a copied order was bought from, and what was noted on it. */
 
 import type { Database } from '@nozbe/watermelondb'
+import { keepPricesPaid } from '../../../cart/quotes/exchangePrices'
 import type { PurchaseHandoff } from '../../../handoff/payloads'
 import { readSupplier } from '../prefill/partner'
 import { choosePurchaseSupplier, fillLineSuppliers, purchaseCheckout } from './checkout'
@@ -11,7 +12,10 @@ export async function applyPurchaseHandoffHeader(
   database: Database,
 ): Promise<void> {
   if (remark !== undefined) purchaseCheckout.change({ remark })
-  if (originalOrderId) purchaseCheckout.change({ originalOrderId })
+  if (originalOrderId) {
+    purchaseCheckout.change({ originalOrderId })
+    keepPricesPaid('purchase')
+  }
   const isChosen = purchaseCheckout.read().selectedSupplier !== null
   const supplier = supplierId && !isChosen && (await readSupplier(database, supplierId))
   if (supplier) choosePurchaseSupplier(supplier)

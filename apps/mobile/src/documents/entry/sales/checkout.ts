@@ -1,6 +1,6 @@
 /** What a sale says beside its goods: for whom, how it is paid, and where the cart came from. */
 
-import { PAYMENT_METHODS } from '@corvane/shared/ledger'
+import { PAYMENT_METHODS, type PaymentMethod } from '@corvane/shared/ledger'
 import { parseMoney } from '@corvane/shared/money'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
@@ -17,6 +17,8 @@ import {
 export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
+  /** How the latest sales were paid, the newest first. */
+  paidBefore: z.array(z.enum(PAYMENT_METHODS)).catch(['wechat', 'wechat']),
   discount: discountField,
   /** In plain digits, or all of it; empty until somebody says that money was received. */
   paidAmount: z.string().catch(''),
@@ -40,6 +42,19 @@ export const IN_FULL = 'full'
 export interface CheckoutAmounts {
   readonly payable: number
   readonly paid: number
+}
+
+const LATEST_SALES = 5
+
+/** Most of a shop's customers pay alike: the next sale begins as most of the latest were paid. */
+export function nextPayment({
+  paymentMethod,
+  paidBefore,
+}: SalesCheckout): Pick<SalesCheckout, 'paymentMethod' | 'paidBefore'> {
+  const latest = [paymentMethod, ...paidBefore].slice(0, LATEST_SALES)
+  const countOf = (method: PaymentMethod) => latest.filter((each) => each === method).length
+  const [usual = paymentMethod] = [...latest].sort((one, other) => countOf(other) - countOf(one))
+  return { paymentMethod: usual, paidBefore: latest }
 }
 
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */

@@ -163,18 +163,19 @@ test('what a customer has paid in advance covers what her sales leave open', asy
   await button(page, '完成').click()
   await page.reload()
   await button(page, '销售').click()
-  for (const [open, settled] of [
-    ['冲减账款¥99', '冲减账款 ¥99'],
-    ['欠¥48', '冲减账款 ¥51 · 欠 ¥48'],
-    ['欠¥99', '欠 ¥99'],
+  for (const [word, yuan, settled, pays] of [
+    ['冲减账款', '¥99', '实收 ¥0 · 冲减账款 ¥99', false],
+    ['欠', '¥48', '实收 ¥48 · 冲减账款 ¥51', true],
+    ['欠', '¥99', '实收 ¥0 · 欠 ¥99', false],
   ] as const) {
     await page.getByText('散户').click()
     await page.getByText('王芳').last().click()
     await search(page).fill('A100')
     await page.getByText('售价 ¥99').click()
-    await expect(button(page, '实收全额').locator('..')).toContainText(open)
+    await expect(page.getByText(word, { exact: true }).locator('..')).toContainText(yuan)
+    if (pays) await button(page, '实收全额').click()
     await button(page, '确认开单').click()
-    await expect(page.getByRole('dialog')).toContainText(`王芳 · 实收 ¥0 · ${settled}单据号`)
+    await expect(page.getByRole('dialog')).toContainText(`王芳 · ${settled}单据号`)
     await button(page, '再来一单').click()
   }
 })

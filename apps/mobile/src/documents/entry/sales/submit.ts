@@ -26,7 +26,7 @@ import {
   formatSalesDraftCatalogResolutionIssues,
 } from '../submit/cartChecks'
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
-import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
+import { checkoutAmounts, nextPayment, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
 
 export interface WrittenSale extends SettledDocument {
@@ -94,8 +94,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   }
   await commit(async () => {
     await writeCarts(database, { billNo }, ready, () => createSaleOrder(order, billNo))
-    // Most of a shop's customers pay alike.
-    salesCheckout.change({ paymentMethod })
+    salesCheckout.change(nextPayment(checkout))
     return { billNo, payable, paid, balance, customerName: customer.name }
   })
 }

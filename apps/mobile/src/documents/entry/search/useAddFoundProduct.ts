@@ -1,11 +1,15 @@
+import { isMatrixSkuState } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useCallback } from 'react'
 import type { CartAddOptions } from '../../../cart/adding/request'
 import type { CartScene } from '../../../cart/scenes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { HapticService } from '../../../platform/haptics'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { attempt } from '../../../services/errors/attempt'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { showToast } from '../../../services/toastStore'
 import type { AddFoundProduct } from './useProductCameras'
 import { clearSearch, type ProductSearch } from './useProductSearch'
 
@@ -26,16 +30,26 @@ export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct 
       const { productBusinessId } = product
       const { searchText } = search.getState()
       return attempt('添加商品失败', async () => {
-        const { addProductToCart } = cartActionsOf(scene)
+        const { addProductToCart, countPieces } = cartActionsOf(scene)
         const options = { ...optionsFor?.(product), ...found }
-        const { outcome, index } = await addProductToCart({ productBusinessId, options })
+        const pieces = countPieces(productBusinessId)
+        const { outcome, index, merged } = await addProductToCart({ productBusinessId, options })
         if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
         // Who types fast is already looking for the next product.
         if (search.getState().searchText === searchText) clearSearch(search)
-        HapticService.success()
+        // Who scans piece by piece would believe that this one is counted.
+        if (merged && countPieces(productBusinessId) === pieces) tellUncounted(scene, index)
+        else HapticService.success()
         scrollToNewItem(index)
       })
     },
     [latest],
   )
+}
+
+function tellUncounted(scene: CartScene, index: number): void {
+  const line = getCartSceneItems(scene)[index]
+  if (!line) return
+  const wanted = isMatrixSkuState(line.skuState) ? '这一件请点颜色尺码' : '请填写件数'
+  showToast(`${formatIdentifierCodeForDisplay(line.productCode)} 已在单上，${wanted}`)
 }
