@@ -136,6 +136,15 @@ test('a spoken sale opens with its goods and customer', async () => {
   })
 })
 
+test('a spoken sale gives nothing nearly away because somebody was misheard', async () => {
+  const text = '长裙两件，一块一件'
+  const [question] = await converse('sales', { type: 'user_text_turn', text })
+  expect(question).toMatchObject({
+    type: 'text',
+    delta: expect.stringContaining('请确认：每件1元'),
+  })
+})
+
 test('a spoken sale knows where the name of a customer ends', async () => {
   const [question] = await converse('sales', { type: 'user_text_turn', text: '王五长裙两件' })
   const card = question?.type === 'card' ? question.card : undefined

@@ -13,7 +13,8 @@ import {
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 import type { SaleWish } from '../model'
 import { isDoubt } from '../reading/sentences/plan/screen'
-import { planText } from '../reading/sentences/planSentence'
+import { planText, readScreen } from '../reading/sentences/planSentence'
+import { askIfUnusual } from '../screenAgent/unusual'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 
@@ -39,9 +40,11 @@ export async function readSpokenSale({
   text,
   findWords,
 }: SaleWish): Promise<SalesResolveToolInput> {
-  const shop = await findWords(text)
-  const answer = planText({ screenId: 'sales', page: EMPTY_SALE, shop, text })
+  const wish = { screenId: 'sales', snapshot: EMPTY_SALE, text, findWords } as const
+  const answer = planText(await readScreen(wish))
   if (isDoubt(answer)) return { lines: [], followUp: answer.question }
+  const unusual = await askIfUnusual(answer, wish, text)
+  if (unusual) return { lines: [], followUp: `${unusual.decision.title}没错的话，请到开单页上说` }
   const told = answer.map(tellStep)
   const lines = told.flatMap((each) => each?.lines ?? [])
   if (told.includes(undefined)) return { lines: [], followUp: `“${text}”没听懂，请换个说法` }

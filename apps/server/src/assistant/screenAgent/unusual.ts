@@ -85,8 +85,9 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   const { how, value: said } = change
   const usual = usualPrice(goods, screen) || before
   const value = priceAfter(change, goods)
-  // "30一条", of trousers that come in 30
-  const isSize = how === 'set' && sizes.includes(`${said}`) && !/[价元块每]/.test(screen.text)
+  // "30一条" and "再加30一条", of trousers that come in 30
+  const isPerhapsSize = how !== 'percent' && sizes.includes(`${Math.abs(said)}`)
+  const isSize = isPerhapsSize && !/[价元块每]|便宜/.test(screen.text)
   // "打八折", and later "打九折": nobody knows of which price.
   const isLowered = how === 'percent' && !isBought(screen) && before < usual
   const isOdd = isSize || isLowered

@@ -3,7 +3,7 @@
 import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
 import { centsToYuan, lineAmount, safeAdd, toCents } from '@corvane/shared/money'
 import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
-import { findKnown, findLines, readLabel } from '../reading/sentences/plan/lines'
+import { findKnown, findLines, findNamed, readLabel } from '../reading/sentences/plan/lines'
 import { piecesIn } from '../reading/sentences/plan/packs'
 import { usualPrice } from '../reading/sentences/plan/prices'
 import type { Screen } from '../reading/sentences/plan/screen'
@@ -47,9 +47,7 @@ export function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
   const { productCode, productName, targetIdentity = productCode ?? productName } = args
   const { lineRef, collectionRef, retailPrice } = args
   if (targetIdentity) {
-    const known = screen.shop.products.find(({ number, name }) =>
-      [number + name, number || name].includes(`${targetIdentity}`),
-    )
+    const known = findNamed(targetIdentity, screen.shop)
     // New goods say themselves for how much they are sold.
     const price = Number(retailPrice ?? 0)
     const goods = known ?? { ...readProductCode(`${targetIdentity}`), price }

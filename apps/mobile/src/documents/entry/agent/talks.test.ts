@@ -278,6 +278,17 @@ describe.skipIf(TALKS)('a talk', () => {
       '26011 黑色M×3 黑色L×1；到分店',
     ],
     ['transfer | 26011 黑色 M 2, 26014 1 | 手提包不调了 | 三件就够了', '26011 黑色M×3'],
+    ['sale | 26015 黑色 28 1 | 再要一条30', '26015 黑色28×1 黑色30×1 ¥338'],
+    ['sale | | 26011黑色M一件，灰色M一件，两件一百七', '26011 灰色M×1 黑色M×1 ¥170'],
+    ['purchase | | 26011黑色L5XL5', '26011 黑色L×5 黑色XL×5 ¥400'],
+    [
+      'transfer | | 26012四个颜色每个码各一件',
+      '26012 杏色S×1 杏色M×1 杏色L×1 墨绿S×1 墨绿M×1 墨绿L×1 白色S×1 白色M×1 白色L×1 焦糖S×1 焦糖M×1 焦糖L×1',
+    ],
+    [
+      'exchange | | 26011黑色S换M，灰色S换M',
+      '退 26011 灰色S×1 黑色S×1 ¥178；换 26011 灰色M×1 黑色M×1 ¥178',
+    ],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -299,6 +310,10 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26128 3 | 送一双26128袜子',
     'sale | | 26128袜子三双，送一双26128袜子',
     'sale | 26128 3 | 送一双',
+    'sale | | 26128袜子三双，送一双袜子',
+    'sale | 26011 黑色 S 1 | S的也要两件',
+    'sale | 26015 黑色 28 1 | 再加30一条',
+    'exchange | | 26011黑色S和灰色S都换M',
     'sale | | 三双袜子，再送一双',
     'purchase | 26011 黑色 M 10 | 厂家又送了两件L',
     'sale | 26011 黑色 M 2 | 坏的不要',

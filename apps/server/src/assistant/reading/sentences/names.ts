@@ -36,9 +36,9 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
 }
 
 const SHORT = /^\d{1,3}$/
-/** Goods follow a pause or a verb, and something follows them: "88一件" is a price. */
+/** Goods follow a pause or a verb, and something follows them: "88一件" and "88吧" are prices. */
 const SHORT_NUMBER =
-  /(?<=^|[，\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，块元一折给卖算件个条双套只盒包箱打])/
+  /(?<=^|[，\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，块元一折给卖算件个条双套只盒包箱打吧好了行])/
 
 /** "11款", "11那款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
 const ENDING =

@@ -7,8 +7,9 @@ import { cutSentence } from './cut'
 import { readChange } from './forms/changes'
 import { readGoods, type SizesOf } from './forms/goods'
 import { readOwedRest, readPartner, readSetting } from './forms/settings'
+import { findLines } from './plan/lines'
 import type { Screen } from './plan/screen'
-import type { Spoken, Wish } from './wishes'
+import type { ChangeWish, Spoken, Wish } from './wishes'
 
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const { text, shop } = screen
@@ -16,7 +17,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   const unknown = heard.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
   const known = correct(heard.filter((word) => word.kind !== 'unknown'))
-  const c = new Cursor(joinNames(known, screen))
+  const c = new Cursor(nameTotals(joinNames(known, screen)))
   const sizesOf: SizesOf = (goods) => {
     const known = shop.products.find(({ number }) => number !== '' && number === goods?.number)
     return (digits) => (known?.sizes ?? shop.sizes).includes(digits)
@@ -27,7 +28,10 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     () => readOwedRest(c, wishes),
     () => readSetting(c, screen),
     () => readPartner(c, wishes),
-    () => readChange(c, sizesOf),
+    () => {
+      const wish = readChange(c, sizesOf)
+      return wish && bringsGoods(wish, screen) ? undefined : wish
+    },
     () => readGoods(c, sizesOf),
   ]
   while (c.next) {
@@ -44,6 +48,26 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     wishes.push(...[found].flat())
   }
   return wishes
+}
+
+/** "26001每个颜色每个码两件", where none stands there yet. */
+function bringsGoods({ of: [named], change }: ChangeWish, { page }: Screen): boolean {
+  const isOfEach = change.kind === 'set' && change.isEach === true
+  const isNumbered = named?.kind === 'goods' && Boolean(named.number)
+  return isOfEach && isNumbered && findLines(named, page, undefined).length === 0
+}
+
+/** "黑色M一条，藏青M一条，两条两百八": who counts all of them again says what they come to. */
+function nameTotals(words: readonly Spoken[]): readonly Spoken[] {
+  let pieces = 0
+  return words.map((word, index) => {
+    if (word.kind !== 'count') return word
+    const isAll =
+      word.quantity > 1 && word.quantity === pieces && words[index - 1]?.kind === 'pause'
+    const isPriced = /yuan|number|total/.test(words[index + 1]?.kind ?? '')
+    pieces += word.quantity
+    return isAll && isPriced ? { ...word, kind: 'total' } : word
+  })
 }
 
 const SPECS: readonly Spoken['kind'][] = ['color', 'size', 'number']

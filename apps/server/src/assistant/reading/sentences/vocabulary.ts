@@ -37,7 +37,12 @@ const EVERYWHERE: WordTable<Word> = [
   [deed('remove'), '{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点}'],
   [{ kind: 'percent', value: 0 }, '{|还是|照|按}{不打折|原价} 不动 不变 没变'],
   [{ kind: 'percent', value: -50 }, '半价 {|打}{|个}对折'],
-  [{ kind: 'each' }, '各 每个规格 每样 每种 每个颜色每个{码|尺码} 每色每码'],
+  [{ kind: 'each' }, '各'],
+  [
+    { kind: 'each', isOfAll: true },
+    `每个规格 每样 每种 每个颜色每个{码|尺码} 每色每码 全色全码
+     {所有|全部}颜色{|和}{所有|全部}{码|尺码}`,
+  ],
   [{ kind: 'each', axis: 'sizes' }, '{每个|每|各|各个|所有|全部}{码|尺码}'],
   [{ kind: 'each', axis: 'sizes', isRest: true }, '{其余|其他}{|的}{码|尺码}'],
   [{ kind: 'each', axis: 'colors' }, '{每个|每|各|各个|所有|全部}{颜色|色}'],

@@ -151,6 +151,8 @@ export type Word =
       readonly axis?: 'colors' | 'sizes'
       readonly number?: number | undefined
       readonly isRest?: boolean
+      /** "每个颜色每个码" */
+      readonly isOfAll?: boolean
     }
   /** 这款 and 这件: the goods that stand there, or one of them. */
   | { readonly kind: 'this'; readonly isOne?: boolean }

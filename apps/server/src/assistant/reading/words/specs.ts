@@ -14,8 +14,8 @@ const BASIC = `红色 黑色 白色 蓝色 绿色 黄色 灰色 紫色 粉色 �
    米白色 奶白色 浅灰色 深灰色 藏蓝色 军绿色 玫红色`.split(/\s+/)
 const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L', 加大: 'XL' }
-/** The digit of 2XL is not the last of an item number. */
-const LETTER = '(?:(?<!\\d)\\d(?=X))?X*[SML]'
+/** The digit of 2XL is not the last of an item number, nor how many there are of the size before: "L5XL5". */
+const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
 const NUMBERED = '(?<!\\d)\\d{2,3}'
 
 /** `held` are the sizes that stand on the screen. */

@@ -11,6 +11,7 @@ import { crossAxes, type IsSize, readCountAhead, readEach, readGroup } from './g
 
 type Said = Pick<GoodsWish, 'each' | 'groups' | 'prices'> & {
   readonly sums: readonly Spoken<'count'>[]
+  readonly isGiven: boolean
 }
 
 /** Gives all that was said, with what it has read. */
@@ -22,18 +23,20 @@ interface Ahead {
   readonly described: Group | undefined
   /** Of goods on the screen, "五件都是白的" changes them. */
   readonly isNamed: boolean
+  /** In the place of what came back. */
+  readonly isGiven: boolean
 }
 
-export function readBody(c: Cursor, isSize: IsSize, { ahead, described, isNamed }: Ahead) {
+export function readBody(c: Cursor, isSize: IsSize, { ahead, described, isNamed, isGiven }: Ahead) {
   // "两件26017，墨绿S和L": what stands apart says of which they are.
   const isApart = c.next?.kind === 'pause'
   const first = described ?? c.attempt(() => readCountAhead(c, isSize))
   const sum = ahead ?? (first ? undefined : c.take('count'))
-  let said: Said = { sums: sum ? [sum] : [], groups: first ? [first] : [], prices: [] }
+  let said: Said = { sums: sum ? [sum] : [], groups: first ? [first] : [], prices: [], isGiven }
   const readers = isNamed ? READERS : OF_LISTED
   const readNext = () => c.first(readers.map((read) => () => read(said, c, isSize)))
   for (let next = readNext(); next; next = readNext()) said = next
-  const { sums, ...body } = said
+  const { sums, isGiven: _, ...body } = said
   // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
   const isWhole = isApart || body.groups.length < 2 || body.groups.every(({ count }) => count)
   const isClear = sums.length < 2 && (!ahead || isWhole)
@@ -51,7 +54,9 @@ function readNextGroup(said: Said, c: Cursor, isSize: IsSize): Said | undefined 
   const group = readGroup(c, isSize)
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
-  if (!group || isOfNext) return undefined
+  // "粉色S换M，雾蓝S换M": the blue one comes back, too.
+  const isBack = said.isGiven && group?.isApart && c.takeDeed('out') !== undefined
+  if (!group || isOfNext || isBack) return undefined
   return { ...said, groups: crossAxes(said.groups, group) }
 }
 

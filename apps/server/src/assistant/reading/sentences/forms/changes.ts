@@ -145,7 +145,9 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   if (isBringing(c)) return undefined
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
-  const isOther = c.next?.kind === 'count' || (isNamed && !deed)
+  // "再要一条28" brings a size.
+  const isOfGoods = deed === 'more' && c.takeDeed('add') !== undefined
+  const isOther = isOfGoods || c.next?.kind === 'count' || (isNamed && !deed)
   const price = isOther ? undefined : readPrice(c, isAlone)
   if (!price) return undefined
   const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'

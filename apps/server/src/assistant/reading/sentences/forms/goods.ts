@@ -38,7 +38,12 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
   const described =
     counted ?? (specs.length > 0 ? readCounted(c, isSize, { specs, isApart: false }) : undefined)
-  const body = readBody(c, isSize, { ahead, described, isNamed: of !== undefined })
+  const body = readBody(c, isSize, {
+    ahead,
+    described,
+    isNamed: of !== undefined,
+    isGiven: deed === 'out',
+  })
   if (!body) return undefined
   const { sum, groups, prices } = body
   if (!of && !sum && groups.length + prices.length === 0) return undefined

@@ -14,7 +14,7 @@ export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
   const ahead = c.attempt(() => readCountAhead(c, isSize))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件"
-  const every = c.take('each', ({ axis }) => axis !== undefined)
+  const every = c.take('each', ({ axis, isOfAll }) => axis !== undefined || isOfAll === true)
   c.attempt(() => {
     if (!every) return false
     c.take('pause')
@@ -23,7 +23,8 @@ export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
     return /color|size/.test(c.next?.kind ?? '')
   })
   const said = readSpecs(c, isSize)
-  const specs = every && said.length === 0 ? [{ colors: [], sizes: [] }] : said
+  const named = every?.axis ? said.map((pair) => ({ ...pair, first: every.axis })) : said
+  const specs = every && said.length === 0 ? [{ colors: [], sizes: [] }] : named
   return specs.length > 0 ? readCounted(c, isSize, { specs, isApart, each: every }) : undefined
 }
 
@@ -37,7 +38,9 @@ export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
   if (isMore) c.takeDeed('add')
   const deed = isBack ? 'back' : isMore ? 'more' : undefined
   const again = readEach(c)
-  const each = named.each ?? again
+  // "四个颜色每个码各两件"
+  const isOfAll = named.each?.axis && again?.axis && again.axis !== named.each.axis
+  const each = named.each && isOfAll ? { ...named.each, isOfAll } : (named.each ?? again)
   const count = c.attempt(() => {
     c.take('is')
     // "每个码八十" may be money.

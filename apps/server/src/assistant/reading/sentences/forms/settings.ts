@@ -58,7 +58,9 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const [other, another] = controls.filter((each) => !isMethod(each) && !isPayment(each))
   // "全部优惠十块" may be ten for each.
   if (more || another || (all && (other?.field || money))) return undefined
-  const taps = method?.button ? [tap(method.button, from)] : []
+  // "收一百找五十一": who gives change has taken cash.
+  const cash = change && findControl(screen, '/paymentMethod/cash')?.targetRef
+  const taps = [method?.button ?? cash].flatMap((button) => (button ? tap(button, from) : []))
   if (!money) {
     const button = (other ?? payment)?.button
     if (button) return [...taps, tap(button, from)]

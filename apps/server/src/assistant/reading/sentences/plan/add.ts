@@ -127,7 +127,8 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
   const specs = groups.flatMap((group) => group.specs)
   const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
   if (!isSingle && heldCells(line, specs).length === 0) return undefined
-  if (deed === 'more') {
+  // "S的也要两件", where one stands there: two more, or two?
+  if (deed === 'more' && !/也[要来拿买]/.test(screen.text)) {
     const prices = [goods.prices, ...goods.cells.map((cell) => cell.prices)].flatMap(listPrices)
     const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
     // "送一双" is of other goods, most likely.

@@ -171,7 +171,7 @@ function eachSize({ each, specs }: Group): Group['each'] {
 function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Known): Specs {
   const fill = (axis: Axis): readonly string[] => {
     if (pair[axis].length > 0) return pair[axis]
-    if (each?.axis === axis) return known?.[axis] ?? []
+    if (each?.axis === axis || each?.isOfAll) return known?.[axis] ?? []
     return before && (before.first ?? axis) === axis ? before[axis] : []
   }
   const isHeld = before && (!before.first || pair[before.first].length === 0)

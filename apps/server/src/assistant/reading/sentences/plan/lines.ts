@@ -54,6 +54,11 @@ export function readLabel(line: Line): ProductWords {
   return readProductCode(code.replace(/^([A-Z\d-]*\d[A-Z\d-]*)(?=[\u4e00-\u9fff])/, '$1/'))
 }
 
+/** As steps name them: by number, by name, or by both. */
+export function findNamed(said: unknown, { products }: ShopWords): ProductWords | undefined {
+  return products.find(({ number, name }) => [number + name, number || name].includes(`${said}`))
+}
+
 /** As the shop has it. Nothing for new goods. */
 export function findKnown(line: Line, { products }: ShopWords): ProductWords | undefined {
   const { number } = readLabel(line)

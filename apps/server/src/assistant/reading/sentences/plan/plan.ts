@@ -2,12 +2,13 @@
 
 import { parseScreenAgentLineRef, SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
 import { z } from 'zod'
+import type { ShopWords } from '../../words/words'
 import { isForm } from '../vocabulary'
 import { type Change, type GoodsWish, isCounted, type PartnerWord, type Wish } from '../wishes'
 import { planChange } from './change'
 import { stockEach } from './form'
 import { planGoods } from './goods'
-import { type Cell, cellsOf, findLines } from './lines'
+import { type Cell, cellsOf, findLines, findNamed } from './lines'
 import { ONE_PRICE } from './prices'
 import { endDiscount, lowerAll, setField } from './received'
 import { type Answer, type Doubt, hasTool, invoke, isDoubt, planEach, type Screen } from './screen'
@@ -65,7 +66,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(steps)) return steps
   // What was agreed for all ends when some of them are put back, or cost what they did.
   const isEnded = wishes.some((wish) => isChange(wish, 'remove', 'less', 'set', 'restore'))
-  return findConflict(steps) ?? [...steps, ...(isEnded ? endDiscount(steps, screen) : [])]
+  return findConflict(steps, screen) ?? [...steps, ...(isEnded ? endDiscount(steps, screen) : [])]
 }
 
 function isChange(wish: Wish, ...kinds: readonly Change['kind'][]): boolean {
@@ -129,7 +130,7 @@ function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
 }
 
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
-function findConflict(steps: readonly ScreenAgentStep[]): Doubt | undefined {
+function findConflict(steps: readonly ScreenAgentStep[], { shop }: Screen): Doubt | undefined {
   const settled = steps.flatMap((step) => {
     if (step.op !== 'invoke') {
       const isOfLine = parseScreenAgentLineRef(step.targetRef)
@@ -138,7 +139,7 @@ function findConflict(steps: readonly ScreenAgentStep[]): Doubt | undefined {
     return step.toolName.startsWith('resolve') ? step.toolName : []
   })
   if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
-  const counted = steps.flatMap(findCounted)
+  const counted = steps.flatMap((step) => findCounted(step, shop))
   const twice = counted.find((one, index) =>
     counted.slice(index + 1).some((other) => isSame(one, other)),
   )
@@ -171,7 +172,7 @@ function isSame(one: Counted, other: Counted): boolean {
   )
 }
 
-function findCounted(step: ScreenAgentStep): readonly Counted[] {
+function findCounted(step: ScreenAgentStep, shop: ShopWords): readonly Counted[] {
   if (step.op !== 'invoke') {
     const lineRef = parseScreenAgentLineRef(step.targetRef)
     const isCount = /\/(?:delete|qty)$/.test(step.targetRef)
@@ -180,7 +181,8 @@ function findCounted(step: ScreenAgentStep): readonly Counted[] {
   const count = countSchema.safeParse(step.args).data
   if (!count) return []
   const { lineRef, productCode, matrixQuantities, quantityPlan } = count
-  const goods = lineRef ?? productCode
+  // "26128袜子三双，送一双袜子"
+  const goods = lineRef ?? (findNamed(productCode, shop)?.number || productCode)
   const cells = quantityPlan?.cells ?? matrixQuantities ?? [{}]
   return goods ? cells.map((cell) => ({ goods, isListed: lineRef !== undefined, ...cell })) : []
 }

@@ -9,7 +9,7 @@ import {
   type Spoken,
   type Wish,
 } from '../wishes'
-import { findLines, readLabel, specsOf } from './lines'
+import { cellsOf, findLines, readLabel, specsOf } from './lines'
 import { askOfWhich } from './prices'
 import { activeList, type Doubt, findControl, isPriced, type Screen } from './screen'
 
@@ -132,7 +132,7 @@ export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly
     const isSwap = before === back || (!wish.of && screen.text.startsWith('换', wish.verbFrom))
     const more = wish.of ? told : { ...told, of: before?.of, before: lastSpecs(before), changed }
     const whole = deed === 'out' && back && isSwap ? swap(told, back) : more
-    before = isPriced(screen) ? whole : countFigures(whole)
+    before = isPriced(screen) && !isSeries(wish) ? whole : countFigures(whole)
     if (deed === 'back') back = before
     return before
   })
@@ -152,12 +152,24 @@ function wayOf({ deed, prices }: GoodsWish, next?: GoodsWish, before?: GoodsWish
 /** Who brings back two in S takes as many, and in the same colour. */
 function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
   const isCounted = wish.sum || wish.groups.some(({ count }) => count)
-  const sum = isCounted ? wish.sum : (back.sum ?? back.groups.at(-1)?.count)
+  const sum = isCounted ? wish.sum : (back.sum ?? countBack(back))
   const specs = lastSpecs(back)
   if (wish.of) return { ...wish, sum }
   // "换条新的"
   const groups = wish.groups.length > 0 ? wish.groups : back.groups.slice(-1)
-  return { ...wish, groups, sum, of: back.of, before: specs && { ...specs, first: undefined } }
+  const all = back.groups.flatMap((group) => group.specs)
+  const colors = [...new Set(all.flatMap((pair) => pair.colors))]
+  const sizes = [...new Set(all.flatMap((pair) => pair.sizes))]
+  return { ...wish, groups, sum, of: back.of, before: specs && { first: undefined, colors, sizes } }
+}
+
+/** "粉色S和雾蓝S都换M" */
+function countBack({ groups }: GoodsWish): Spoken<'count'> | undefined {
+  const last = groups.at(-1)?.count
+  const pieces = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
+  const quantity = pieces.reduce((sum, each) => sum + each, 0)
+  const place = { text: '', from: 0, to: 0 }
+  return quantity > 1 ? { kind: 'count', unit: '件', ...place, ...last, quantity } : last
 }
 
 function lastSpecs(wish: GoodsWish | undefined) {
@@ -175,6 +187,12 @@ function findBroughtBack({ page }: Screen): GoodsWish | undefined {
   const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
   const of = { kind: 'goods', ...readLabel(line), ...place } as const
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }
+}
+
+/** "26211白色S2M3L2": nobody says prices of what he hasn't counted. */
+function isSeries({ of, groups, sum }: GoodsWish): boolean {
+  const isOpen = groups.every(({ count, prices: [price] }) => !count && price?.isFigure)
+  return of !== undefined && !sum && groups.length > 1 && isOpen
 }
 
 /** "S三M四L五", and "手提包六": where nothing has a price, numbers are pieces. */
