@@ -75,6 +75,19 @@ test.each([
   expect(await readNumber(cell, marks, '数量', readerOf(read.text))).toMatchObject(read)
 })
 
+test.each([
+  ['a 2 with a 1 behind it', '2', '1', '21'],
+  ['a 2 with the first stroke of its unit', '2件', '1', '21'],
+  ['a 2 with a tick', '2', 'X', '2'],
+])('%s is doubtful', async (_name, text, behind, read) => {
+  const marks = [...write('2', 1), ...move(write(behind, 1), 25)]
+  const cell = { ...around(marks), text, confidence: 1 }
+  expect(await readNumber(cell, marks, '数量', readerOf(read))).toMatchObject({
+    text: read,
+    isDoubtful: true,
+  })
+})
+
 test.each(['-2', '(2)'])('%s is more than the digit that its ink shows', async (text) => {
   const marks = write('2', 1)
   const cell = { ...around(marks), text, confidence: 1 }

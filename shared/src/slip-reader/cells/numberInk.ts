@@ -56,14 +56,19 @@ export async function readNumber(
   if (cell && /\d/.test(known) && isSure(cell) && (isWritten || known.startsWith('-'))) return cell
   const kind = isOfCounts(name) ? 'pieces' : 'money'
   const ink = digits ? await withoutUnit(marks, reader) : marks
-  const likely = await findLikelyNumber(digits ?? known, ink, kind, reader)
+  const written = digits ?? known
+  const likely = await findLikelyNumber(written, ink, kind, reader)
+  // What stands behind it may be a tick, or the first stroke of 件.
+  const mayEndBefore = ink.length > 1 && mayBe(written, ink.slice(0, -1), letterHeight)
   if (likely?.isClear) {
     const isPrice = kind === 'money'
     const text = isPrice ? putDecimalPoint(likely.text, ink, reader) : likely.text
     // Of two numbers that stand apart one was struck out, whatever it looks like.
-    const isDoubtful = !isPrice && areSeveral(ink, letterHeight)
+    const isOther = mayEndBefore || (digits !== undefined && digits !== text)
+    const isDoubtful = !isPrice && (isOther || areSeveral(ink, letterHeight))
     return { ...box, text, confidence: 1, isDoubtful }
   }
+  if (cell && mayEndBefore && isSure(cell)) return { ...cell, isDoubtful: true }
   // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
   const mayCount = /^[/\\、]$/.test(known)
