@@ -1,6 +1,6 @@
 import { createEmptyScanConfirmState, type ScannedCode } from '@corvane/shared/recognition'
-import { useRef, useState } from 'react'
-import { StatusBar, StyleSheet, View } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import { Keyboard, StatusBar, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { createLogger } from '../../log/logger'
 import type { CodeInSight, LiveCameraHandle } from '../../platform/camera/cameraTypes'
@@ -74,6 +74,8 @@ function CameraWindow({
   const [problem, setProblem] = useState<string>()
   const takeFrame = useConfirmedCodes(onRawCodesDetected)
   const { title, hint } = WORDS[mode]
+  // That of a field below would cover the buttons, and some keyboards of iPhones have no key that closes them.
+  useEffect(() => Keyboard.dismiss(), [])
 
   const take = async (address: string | undefined) => {
     if (address === undefined) return

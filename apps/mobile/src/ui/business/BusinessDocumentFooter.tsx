@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   // At the right edge, whatever stands before it.
   action: { marginLeft: 'auto' },
-  total: { minWidth: 60, flexShrink: 1 },
+  total: { minWidth: 44, flexShrink: 1 },
   totalInLine: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
   totalLabel: { flexShrink: 0, marginBottom: Spacing.xxs, color: Colors.text.tertiary },
   totalValue: { color: Colors.danger, fontWeight: '800', fontVariant: ['tabular-nums'] },

@@ -180,6 +180,8 @@ export function SmartVoiceInput({
         nativeID={inputId}
         accessibilityLabel={voiceFeedbackLabel || label || placeholder}
         aria-invalid={error}
+        // An iPhone's number keys have none that ends the entry.
+        inputAccessoryViewButtonLabel="完成"
         placeholder={isLabelInside ? label : placeholder}
         maxFontSizeMultiplier={APP_MAX_FONT_SIZE_MULTIPLIER}
         placeholderTextColor={placeholderTextColor}
