@@ -20,7 +20,17 @@ export default defineConfig({
         test: {
           name: 'apps',
           include: ['{apps,tools}/**/*.test.ts'],
+          exclude: ['tools/phone/**', '**/node_modules/**'],
           setupFiles: ['tools/testSetup.ts'],
+          testTimeout: SLOW_START,
+          hookTimeout: SLOW_START,
+        },
+      },
+      {
+        // Needs the Android bundle.
+        test: {
+          name: 'phone',
+          include: ['tools/phone/*.test.ts'],
           testTimeout: SLOW_START,
           hookTimeout: SLOW_START,
         },

@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process'
+import { execFile, execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
@@ -17,6 +17,11 @@ const INPUTS = [
   'tools/bundles.ts',
 ]
 const TESTS = [':!*.test.ts', ':!*.browser.ts', ':!*.bench.ts']
+const HERMES: Readonly<Record<string, string>> = {
+  darwin: 'osx-bin/hermesc',
+  linux: 'linux64-bin/hermesc',
+  win32: 'win64-bin/hermesc.exe',
+}
 const COMPRESSIBLE = ['.css', '.html', '.js', '.json', '.svg', '.ttf', '.wasm']
 const SHARED_CODE = /<script src="([^"]+\/__common-[^"]+)" defer><\/script>/
 
@@ -52,14 +57,17 @@ async function build(options: BundleOptions, folder: string): Promise<void> {
   const { platform, entry = '' } = options
   console.log(`Building the application for ${platform} …`)
   const unfinished = `${folder}-${process.pid}`
-  await runProgram('expo', ['export', '--platform', platform, '--output-dir', unfinished], {
+  const args = ['export', '--platform', platform, '--output-dir', unfinished]
+  // The phone made of software reads the code itself, and so does who looks for a fault there.
+  if (platform === 'android') args.push('--no-bytecode', '--no-minify')
+  await runProgram('expo', args, {
     cwd: 'apps/mobile',
     env: { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CORVANE_ENTRY: entry },
   })
   if (platform === 'web') {
     await postponeSharedCode(unfinished)
     await compressFiles(unfinished)
-  }
+  } else await compileAsPhonesDo(unfinished)
   // An input may have been edited meanwhile, or another process may have built the same.
   const isWanted = nameFolder(options) === folder && !existsSync(folder)
   if (isWanted) await rename(unfinished, folder)
@@ -88,6 +96,21 @@ async function compress(file: string): Promise<void> {
   const params = { [constants.BROTLI_PARAM_QUALITY]: 10 }
   await writeFile(`${file}.br`, await promisify(brotliCompress)(content, { params }))
   await writeFile(`${file}.gz`, await promisify(gzip)(content))
+}
+
+/** Their engine doesn't know the whole language. */
+async function compileAsPhonesDo(folder: string): Promise<void> {
+  const compiler = HERMES[process.platform]
+  if (!compiler) return
+  const compiled = join(folder, 'compiled')
+  const args = ['-O0', '-w', '-emit-binary', '-out', compiled, findAndroidCode(folder)]
+  await promisify(execFile)(join('node_modules/hermes-compiler/hermesc', compiler), args)
+  await rm(compiled)
+}
+
+export function findAndroidCode(folder: string): string {
+  const code = join(folder, '_expo/static/js/android')
+  return join(code, ...readdirSync(code))
 }
 
 function removeUnusedBundles(): void {

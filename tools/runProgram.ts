@@ -4,6 +4,7 @@ import { resolve } from 'node:path'
 /** Started by Node itself, they need no shell and no PATH on any system. */
 const PROGRAMS = {
   biome: '@biomejs/biome/bin/biome',
+  autolinking: 'expo-modules-autolinking/bin/expo-modules-autolinking.js',
   expo: 'expo/bin/cli',
   playwright: '@playwright/test/cli.js',
   tsc: 'typescript/bin/tsc',

@@ -7,7 +7,9 @@ console.log('Checking the code, testing it in Node, building it, testing it in a
 
 const [hasWebBundle, ...others] = await Promise.all([
   step('web bundle', () => bundle({ platform: 'web' })),
-  step('Android bundle', () => bundle({ platform: 'android' })),
+  step('Android bundle', () => bundle({ platform: 'android' })).then(
+    (isBuilt) => isBuilt && step('a day on a phone', testOnPhone),
+  ),
   step('format and lint', checkFormatAndLint),
   step('types', checkTypes),
   step('tests in Node', testInNode),
@@ -16,7 +18,11 @@ const passed = [...others, hasWebBundle && (await step('tests in a browser', tes
 process.exitCode = passed.includes(false) ? 1 : 0
 
 async function testInNode(): Promise<void> {
-  showSummary(await runProgram('vitest', ['run', '--reporter=dot']))
+  showSummary(await runProgram('vitest', ['run', '--reporter=dot', '--project=!phone']))
+}
+
+async function testOnPhone(): Promise<void> {
+  showSummary(await runProgram('vitest', ['run', '--reporter=dot', '--project=phone']))
 }
 
 async function testInBrowser(): Promise<void> {

@@ -1,0 +1,24 @@
+/** All modules tell what happens, and so do the objects that those of Expo make. */
+
+type Listener = (event: unknown) => void
+
+export class Emitter {
+  readonly #listeners = new Map<string, Set<Listener>>()
+
+  addListener(event: string, listener: Listener) {
+    const listeners = this.#listeners.get(event) ?? new Set()
+    this.#listeners.set(event, listeners.add(listener))
+    return { remove: () => this.removeListener(event, listener) }
+  }
+
+  removeListener(event: string, listener: Listener): void {
+    this.#listeners.get(event)?.delete(listener)
+  }
+
+  emit(event: string, payload?: unknown): void {
+    for (const listener of this.#listeners.get(event) ?? []) listener(payload)
+  }
+
+  removeListeners() {}
+  release() {}
+}

@@ -1,0 +1,49 @@
+/** What the application asks of Expo's modules, by the package that brings them. */
+
+import { randomUUID } from 'node:crypto'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { Device, Packages } from './device'
+import { Emitter } from './emitter'
+import { fetchModule } from './requests'
+import { sqliteModule } from './sqlite'
+
+const BUILD = {
+  environment: 'production',
+  requestTimeoutMs: 30_000,
+  appVersion: '0.1.0',
+  versionCode: 1,
+  applicationId: 'com.corvane.shop',
+}
+
+export function expoModules(device: Device): Packages {
+  const { memory, folder, server } = device
+  return {
+    expo: { ExpoFetchModule: fetchModule(device) },
+    'expo-constants': { ExponentConstants: { executionEnvironment: 'bare', manifest: '{}' } },
+    'expo-crypto': {
+      ExpoCrypto: { randomUUID: () => randomUUID() },
+      ExpoCryptoAES: {
+        EncryptionKey: class extends Emitter {},
+        SealedData: class extends Emitter {},
+      },
+    },
+    'expo-file-system': {
+      FileSystem: {
+        documentDirectory: pathToFileURL(join(folder, 'files/')).href,
+        cacheDirectory: pathToFileURL(join(folder, 'cache/')).href,
+        FileSystemFile: class extends Emitter {},
+        FileSystemDirectory: class extends Emitter {},
+      },
+    },
+    'expo-secure-store': {
+      ExpoSecureStore: {
+        getValueWithKeyAsync: async (key: string, _options: object) => memory.get(`secret ${key}`),
+        setValueWithKeyAsync: async (text: string, key: string, _options: object) =>
+          memory.set(`secret ${key}`, text),
+      },
+    },
+    'expo-sqlite': { ExpoSQLite: sqliteModule(device) },
+    'runtime-config': { RuntimeConfigModule: { values: { ...BUILD, apiBaseUrl: server } } },
+  }
+}

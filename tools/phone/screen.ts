@@ -1,0 +1,117 @@
+/** What the shopkeeper sees and does. */
+
+import { setTimeout as wait } from 'node:timers/promises'
+import { REACTION_TIME } from '../../apps/mobile/src/platform/reactionTime'
+import type { Device } from './device'
+import type { View } from './views'
+
+type Label = string | RegExp
+
+/** A busy machine is slow, not wrong. */
+const PATIENCE = 60_000
+const REST = 100
+
+export function openScreen({ realm, views, state }: Device) {
+  const shown = () => views.roots().flatMap(visibleBelow)
+  const read = () => shown().map(readView).filter(Boolean).join(' · ')
+  const readView = (view: View) =>
+    isField(view) ? `[${nameOf(view)}: ${views.textIn(view)}]` : textOf(view)
+
+  /** Until it answers with something; otherwise it is told what the screen showed instead. */
+  async function waitFor<Found>(wanted: Label, find: () => Found | undefined): Promise<Found> {
+    const end = Date.now() + PATIENCE
+    while (Date.now() < end && realm.failures.length === 0) {
+      const found = find()
+      if (found) return found
+      await wait(10)
+    }
+    const { alert } = state
+    const above = alert ? `\nAn alert says: ${alert.title} ${alert.message} ${alert.buttons}` : ''
+    const failures = realm.failures.map((failure) => `\n${failure}`).join('')
+    throw new Error(`${wanted} never came. The screen shows:\n${read()}${above}${failures}`)
+  }
+
+  const find = (label: Label) =>
+    shown().filter((view) => matches(nameOf(view), label) || matches(textOf(view), label))
+  const findButton = (label: Label) => (state.alert ? undefined : find(label)[0])
+
+  /** Each view has a place of its own, far from all others. */
+  const touch = (view: View, event: string, isDown: boolean) => {
+    const place = { pageX: view.tag * 100, pageY: 0, timestamp: Date.now() }
+    const finger = { target: view.tag, identifier: 0, ...place }
+    const touches = isDown ? [finger] : []
+    const change = { touches, targetTouches: touches, changedTouches: [finger] }
+    views.tell(view, event, { ...finger, ...change })
+  }
+
+  /** A hand waits until the screen stands still. */
+  const rest = async () => {
+    const begin = Date.now()
+    do await wait(REST / 4)
+    while (Date.now() - Math.max(views.drawnAt(), begin) < REST)
+  }
+
+  const answer = async (button: string) => {
+    const alert = await waitFor(button, () =>
+      state.alert?.buttons.includes(button) ? state.alert : undefined,
+    )
+    // The application takes it for a slip if anybody answers sooner.
+    await wait(REACTION_TIME + REST)
+    alert.press(button)
+    await rest()
+  }
+  const back = async () => {
+    realm.tell('hardwareBackPress')
+    await rest()
+  }
+
+  return {
+    answer,
+    back,
+    see: (text: Label) => waitFor(text, () => (matches(read(), text) ? text : undefined)),
+    async tap(label: Label) {
+      const view = await waitFor(label, () => findButton(label))
+      touch(view, 'topTouchStart', true)
+      touch(view, 'topTouchEnd', false)
+      await rest()
+    },
+    async type(field: string, text: string, end: 'leave' | 'submit' | 'stay' = 'leave') {
+      const input = await waitFor(field, () => find(field).find(isField))
+      views.focus(input)
+      views.write(input, text)
+      await rest()
+      if (end === 'submit') views.tell(input, 'topSubmitEditing', { text })
+      if (end !== 'stay') views.focus(undefined)
+      await rest()
+    },
+    /** From wherever it is, whatever is asked. */
+    async goHome() {
+      while (!read().includes('今日净销售额')) {
+        const question = state.alert?.buttons.at(-1)
+        await (question ? answer(question) : back())
+      }
+    },
+  }
+}
+
+function matches(text: string, label: Label): boolean {
+  return typeof label === 'string' ? text === label : label.test(text)
+}
+
+const isField = ({ kind }: View) => kind === 'AndroidTextInput'
+const nameOf = ({ props }: View) => String(props.accessibilityLabel ?? props.placeholder ?? '')
+const textOf = (view: View) => (view.kind === 'RCTText' ? lettersIn(view) : '')
+
+function lettersIn({ props, children }: View): string {
+  return String(props.text ?? '') + children.map(lettersIn).join('')
+}
+
+/** What stands above hides the rest: a stack shows its last screen alone. */
+function visibleBelow(view: View): readonly View[] {
+  const { display, importantForAccessibility, activityState } = view.props
+  const isHidden = importantForAccessibility === 'no-hide-descendants' || activityState === 0
+  if (display === 'none' || isHidden) return []
+  const top = view.children.filter(({ kind }) => kind === 'RNSScreen').at(-1)
+  const children = view.children.filter((child) => child.kind !== 'RNSScreen' || child === top)
+  return [view, ...children.flatMap(visibleBelow)]
+}
