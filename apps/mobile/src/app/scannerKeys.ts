@@ -1,4 +1,4 @@
-import { handOnStrayCode } from '../cart/ui/edit/strayCodes'
+import { handOnStrayCode } from '../services/scannerMailbox'
 
 /** Scanners take up to 20 ms for a key, fast fingers 60. Two digits and Enter may be pressed nearly at once. */
 const IN_NUMBERS = { longestKeyMs: 40, shortestCode: 3 }

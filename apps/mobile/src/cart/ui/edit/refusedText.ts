@@ -1,6 +1,6 @@
 import { isScannedCode } from '@corvane/shared/money'
+import { handOnStrayCode } from '../../../services/scannerMailbox'
 import { showToast } from '../../../services/toastStore'
-import { handOnStrayCode } from './strayCodes'
 
 /** The field shows its old figure again: nobody is to take that for what was typed. */
 export function tellRefusedText(text: string): void {

@@ -1,4 +1,4 @@
-import { showToast } from '../../../services/toastStore'
+import { showToast } from './toastStore'
 
 /** False where it can't take it now. */
 type TakeCode = (code: string) => boolean
