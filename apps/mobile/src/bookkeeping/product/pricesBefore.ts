@@ -113,10 +113,11 @@ export async function readPricesBefore(
   const sizes = groupBy(skus, ({ productBusinessId }) => productBusinessId)
   return () => [
     ...[...products, ...skus].flatMap((row) => {
-      const retailPrice = isBoughtSince(row)
+      const isSince = isBoughtSince(row)
       // Sizes that weren't bought again may have no cost but the product's.
-      const costPrice = retailPrice && (sizes.get(row.businessId) ?? []).every(isBoughtSince)
-      return restoreCatalogPrices(row, catalogChanges, { costPrice, retailPrice })
+      const areSizesSince = (sizes.get(row.businessId) ?? []).every(isBoughtSince)
+      const keeps = { retailPrice: isSince, costPrice: isSince && areSizesSince }
+      return restoreCatalogPrices(row, catalogChanges, keeps)
     }),
     ...suppliers.flatMap((row) =>
       fromSupplier.get(row.productBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),

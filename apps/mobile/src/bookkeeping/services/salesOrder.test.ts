@@ -287,7 +287,7 @@ it('goods that came back on credit, and money for no sale in particular, lower w
   expect([order.lostAmount, details[0]?.unitPrice]).toEqual([0, 50])
 })
 
-it('a sale stays open though a newer one came back earlier on its day', async () => {
+it('a sale stays open though a newer one came back on an earlier day than its own', async () => {
   const [older, newer] = [await sell(shirts({ '红/M': 2 })), await sell(shirts({ '红/M': 2 }))]
   const items = [shirtsOf('salesExchangeReturn', { '红/M': 2 }, 50)]
   await createSalesExchangeService(createEventStore(database)).create({
@@ -295,11 +295,11 @@ it('a sale stays open though a newer one came back earlier on its day', async ()
     ...{ customerId: CUSTOMER.id, billNo: 'EX-1', paidAmount: 0, originalOrderId: newer.id },
     ...{ returnItems: items, exchangeItems: [] },
   })
-  // Written in the evening; the return the morning after, for the same day.
+  // Whoever notes a return later chooses its day.
   await database.write(async () => {
     const sale = await recordsOf(database, 'sales_orders').find(newer.id)
     await sale.update((row) => {
-      row.billDate = new Date(Date.now() + 3_600_000)
+      row.billDate = new Date(Date.now() + 2 * 86_400_000)
     })
   })
   const open = await readAllOpenAmounts(database, { ...SHOP, partnerType: 'customer' })

@@ -1,6 +1,5 @@
 /** What is open of the documents that a partner and the shop have to settle. Lists, pages and reports ask here. */
 
-import { DAY_MS } from '@corvane/shared/catalog'
 import {
   businessDocumentStateSql,
   getStillOwed,
@@ -58,9 +57,8 @@ export function readOpenAmounts(
 }
 
 /**
- * Of all documents of a shop that leave something open. A debt is owed for the newest ones, so each partner's are read back to
- * where what wasn't paid for them, less the goods that came back, comes to it. Written for an earlier day, a sale may stand behind
- * what came back of it on that day.
+ * Of all documents of a shop that leave something open. A debt is owed for the newest ones, so each partner's are read
+ * back to where what wasn't paid for them, less the goods that came back of them, comes to it.
  */
 export async function readAllOpenAmounts(
   database: Database,
@@ -70,17 +68,19 @@ export async function readAllOpenAmounts(
   const owed = await queryPartnerAccountBalances(database, accounts)
   const debts = Object.fromEntries([...owed].filter(([, debt]) => debt > 0))
   const shopId = sqlText(accounts.shopId)
-  const { returns, credited } = RETURNS[TABLES[partnerType][0]]
+  const table = TABLES[partnerType][0]
+  const { returns, credited } = RETURNS[table]
+  const cameBack = `(SELECT TOTAL(${credited}) FROM ${returns} r
+    WHERE r.tenant_id = ${sqlText(tenantId)} AND r.${partnerType}_id = partnerId
+      AND r.is_latest = 1 AND r.is_deleted = 0
+      AND r.original_order_id IN (SELECT id FROM ${table} WHERE bill_no = billNo))`
   // SQLite stops at the first, as long as it needn't sort them.
   const ofDebtors = `SELECT key AS partnerId, ${shopId} AS shopId, COALESCE((
       SELECT billDate FROM (
-        SELECT billDate, SUM(finalAmount - paidAmount) OVER (ORDER BY billDate DESC) AS unpaidSince
+        SELECT billDate, SUM(finalAmount - paidAmount - ${cameBack})
+          OVER (ORDER BY billDate DESC) AS openSince
         FROM unpaid WHERE partnerId = key AND shopId = ${shopId})
-      WHERE unpaidSince >= value + (
-        SELECT TOTAL(${credited}) FROM ${returns} r
-        WHERE r.tenant_id = ${sqlText(tenantId)} AND r.${partnerType}_id = key
-          AND r.is_latest = 1 AND r.is_deleted = 0 AND r.bill_date >= billDate - ${DAY_MS})
-      LIMIT 1), 0) AS billDate
+      WHERE openSince >= value LIMIT 1), 0) AS billDate
     FROM json_each(?)`
   return readAccounts(database, accounts, [ofDebtors, JSON.stringify(debts)], { owed })
 }
@@ -131,12 +131,13 @@ function unpaidSql({ tenantId, partnerType }: Accounts, debts?: Debts): string {
   const tenant = sqlText(tenantId)
   const end = debts?.end?.getTime()
   const partners = [...(debts?.owed.keys() ?? [])].map(sqlText).join()
-  const paidLater = `COALESCE((
-    SELECT SUM(amount) FROM settlement_allocations
-    WHERE order_bill_no = bill_no AND is_deleted = 0 AND source_bill_no IN (
-      SELECT reference_no FROM partner_ar_flows
-      WHERE tenant_id = ${tenant} AND partner_id IN (${partners}) AND occurred_at > ${end})), 0)`
-  const paid = end ? `paid_amount - ${paidLater}` : 'paid_amount'
+  const paid = end
+    ? `paid_amount - COALESCE((
+        SELECT SUM(amount) FROM settlement_allocations
+        WHERE order_bill_no = bill_no AND is_deleted = 0 AND source_bill_no IN (
+          SELECT reference_no FROM partner_ar_flows
+          WHERE tenant_id = ${tenant} AND partner_id IN (${partners}) AND occurred_at > ${end})), 0)`
+    : 'paid_amount'
   const selects = TABLES[partnerType].map((table) => {
     const total = TOTAL_COLUMNS[table]
     return `SELECT bill_no AS billNo, bill_date AS billDate, ${partnerType}_id AS partnerId,

@@ -12,7 +12,7 @@ interface AlertFrameProps extends Pick<DialogFrameProps, 'role'> {
 
 /** An alert as our own dialogs look. */
 export function AlertFrame({ alert, role, messageId }: AlertFrameProps) {
-  const { title, message, buttons } = alert
+  const { title, message, buttons, givesWay } = alert
   const isList = isLongChoice(alert)
   const choices = isList ? buttons.filter((button) => !isCancel(button)) : []
   const answers = isList ? buttons.filter(isCancel) : buttons
@@ -22,6 +22,7 @@ export function AlertFrame({ alert, role, messageId }: AlertFrameProps) {
       testID="alert"
       title={title}
       onDismiss={alert.dismiss}
+      givesWay={givesWay}
       hasCloseButton={answers.length === 0}
       actions={answers.length > 0 && <Answers alert={alert} buttons={answers} />}
     >

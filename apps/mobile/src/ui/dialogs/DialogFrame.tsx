@@ -32,7 +32,7 @@ export interface DialogFrameProps {
   readonly role?: 'dialog' | 'none' | undefined
   readonly hasCloseButton?: boolean | undefined
   /** For a dialog that only tells something: scanned goods close it, and Enter unless one of its buttons has the focus. */
-  readonly closesOnEnter?: boolean | undefined
+  readonly givesWay?: boolean | undefined
   /** A tap beside the card does nothing: what it says is told only once. */
   readonly ignoresBackdrop?: boolean | undefined
   readonly testID?: string | undefined
@@ -53,7 +53,7 @@ export function DialogFrame({
   ownsScroll = false,
   role = 'dialog',
   hasCloseButton = true,
-  closesOnEnter = false,
+  givesWay = false,
   ignoresBackdrop = false,
   testID = 'keyboard-safe-dialog',
 }: DialogFrameProps) {
@@ -79,7 +79,7 @@ export function DialogFrame({
       <View
         {...(role === 'dialog' && { role, 'aria-modal': true, 'aria-label': title })}
         tabIndex={-1}
-        {...(closesOnEnter && onEnter(onDismiss))}
+        {...(givesWay && onEnter(onDismiss))}
         testID={testID}
         style={[styles.card, { width: dialogWidth }, height]}
       >

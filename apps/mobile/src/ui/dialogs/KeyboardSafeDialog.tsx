@@ -12,7 +12,7 @@ export function KeyboardSafeDialog({ visible, onDidHide, ...frame }: KeyboardSaf
     <AppOverlayModal
       visible={visible}
       onRequestClose={frame.onDismiss}
-      giveWay={frame.closesOnEnter ? frame.onDismiss : undefined}
+      givesWay={frame.givesWay}
       onDidHide={onDidHide}
     >
       <DialogFrame {...frame} />

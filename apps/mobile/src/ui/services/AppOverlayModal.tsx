@@ -11,7 +11,7 @@ export interface AppOverlayModalProps {
   /** Back, Escape and the reader's closing gesture. The overlay keeps them from the screen in every case. */
   readonly onRequestClose?: (() => void) | undefined
   /** For one that only tells something: goods that are scanned close it. */
-  readonly giveWay?: (() => void) | undefined
+  readonly givesWay?: boolean | undefined
   readonly onDidHide?: (() => void) | undefined
   readonly animationType?: OverlayLayerProps['animationType'] | undefined
   readonly children: ReactNode
@@ -24,14 +24,14 @@ export interface AppOverlayModalProps {
 export function AppOverlayModal({
   visible,
   onRequestClose,
-  giveWay,
+  givesWay = false,
   onDidHide,
   animationType = 'fade',
   children,
 }: AppOverlayModalProps) {
   const navigation = useContext(NavigationContext)
   const route = useContext(NavigationRouteContext)
-  const isCovered = useOverlay(visible, useLatestRef(giveWay))
+  const isCovered = useOverlay(visible, useLatestRef(givesWay ? onRequestClose : undefined))
   useDidHide(visible, onDidHide)
   useBackHandler(visible, () => {
     onRequestClose?.()

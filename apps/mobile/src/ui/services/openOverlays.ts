@@ -1,8 +1,9 @@
 /** The overlays that are open, the topmost last. Only that one can be reached by keyboard and screen reader. */
 
+import { alerts } from '../../platform/alert'
 import { createListeners } from '../../platform/listeners'
 
-/** What closes it for whoever goes on with the work. Undefined where it asks something. */
+/** What closes one that gives way. */
 export interface Overlay {
   readonly current: (() => void) | undefined
 }
@@ -18,9 +19,11 @@ export const openOverlays = {
   },
   isAnyOpen: () => overlays.length > 0,
   isCovered: (overlay: Overlay) => overlays.slice(0, -1).includes(overlay),
-  /** False, and all stay, while one of them asks something. */
+  /** For goods that are scanned. False, and all stay, while one of them or an alert asks something. */
   makeRoom: () => {
-    if (!overlays.every(({ current }) => current)) return false
+    const alert = alerts.getOpen()
+    if (alert?.givesWay === false || !overlays.every(({ current }) => current)) return false
+    alert?.dismiss()
     for (const { current: close } of overlays) close?.()
     return true
   },

@@ -52,7 +52,7 @@ export function SuccessDialog({
       visible={isScreenInFront}
       title={title}
       onDismiss={onNext}
-      closesOnEnter
+      givesWay
       actions={
         <View style={styles.actions}>
           {print && (

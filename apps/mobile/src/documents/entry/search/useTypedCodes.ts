@@ -3,7 +3,6 @@ import { useEffect } from 'react'
 import { productSearchPolicyOf } from '../../../cart/policies/productSearch'
 import type { CartScene } from '../../../cart/scenes'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { alerts } from '../../../platform/alert'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { attempt } from '../../../services/errors/attempt'
@@ -66,10 +65,7 @@ export function useTypedCodes({ scene, search, addFoundFor, takesStrayCodes }: T
   useEffect(() => {
     if (!takesStrayCodes) return
     return takeStrayCodes((code) => {
-      const alert = alerts.getOpen()
-      const isInFront = (alert === null || alert.givesWay) && openOverlays.makeRoom()
-      if (!isInFront) return false
-      alert?.dismiss()
+      if (!openOverlays.makeRoom()) return false
       void addStrayCode.current(code)
       return true
     })
