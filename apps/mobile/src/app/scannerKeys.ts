@@ -2,9 +2,9 @@ import { handOnStrayCode } from '../services/scannerMailbox'
 
 /** Scanners take up to 20 ms for a key, fast fingers 60. Two digits and Enter may be pressed nearly at once. */
 const IN_NUMBERS = { longestKeyMs: 40, shortestCode: 3 }
-/** Nobody types there. But whoever has paused begins anew: a digit typed by mistake is no part of the next code. */
+/** A code that is typed there by hand means goods, too. */
 const BESIDE_FIELDS = { longestKeyMs: 2000, shortestCode: 1 }
-/** Where a scanner falters, the number has the first keys. It gets the rest, too: it refuses only whole codes. */
+/** A scanner may falter, but not for so long. A number has the first keys then, and gets the rest: it refuses only whole codes. */
 const PAUSE_MS = 300
 /** A busy page hears of the next key only later. */
 const LATENESS_MS = 40
@@ -15,6 +15,8 @@ const LATENESS_MS = 40
  */
 export function takeScannedCodes(): void {
   let held = ''
+  /** Where in it the last pause was. */
+  let pausedAt = 0
   let field: HTMLInputElement | undefined
   let lastKeyAt = 0
   let nextKeyBy = 0
@@ -23,6 +25,7 @@ export function takeScannedCodes(): void {
   const letGo = () => {
     const typed = held
     held = ''
+    pausedAt = 0
     if (field && typed !== '') write(field, typed)
   }
   const take = (event: KeyboardEvent) => {
@@ -32,9 +35,15 @@ export function takeScannedCodes(): void {
     if (key === 'Shift' || (isField(target) && !typedIn)) return
     if (typedIn !== field || timeStamp > nextKeyBy) letGo()
     field = typedIn
-    const isAfterPause = timeStamp > lastKeyAt + PAUSE_MS
+    const pause = timeStamp - lastKeyAt
     lastKeyAt = timeStamp
-    if (field && held === '' && !isAfterPause) return
+    if (field && held === '' && pause <= PAUSE_MS) return
+    if (pause > PAUSE_MS) pausedAt = held.length
+    else if (!field && pause <= IN_NUMBERS.longestKeyMs) {
+      // No hand is so fast: what was typed before the pause is no part of this code.
+      held = held.slice(pausedAt)
+      pausedAt = 0
+    }
     const { longestKeyMs, shortestCode } = field ? IN_NUMBERS : BESIDE_FIELDS
     if (key === 'Enter' && held.length >= shortestCode) {
       const code = held
@@ -48,7 +57,7 @@ export function takeScannedCodes(): void {
     } else if (isCharacter(event) && (key !== ' ' || held !== '')) {
       event.preventDefault()
       if (key === ' ') event.stopPropagation()
-      nextKeyBy = (held === '' ? timeStamp : nextKeyBy) + longestKeyMs
+      nextKeyBy = (field && held !== '' ? nextKeyBy : timeStamp) + longestKeyMs
       held += key
       clearTimeout(timer)
       timer = setTimeout(letGo, nextKeyBy - timeStamp + LATENESS_MS)

@@ -49,10 +49,19 @@ test('what is scanned beside the search field is sold without a click', async ({
   await expect(success).toBeHidden()
   await expect(page.getByText('还没有商品')).toBeVisible()
 
+  // What somebody typed before is no part of a code, unless all of it is typed by hand.
+  await page.keyboard.type('qwertyui', { delay: 60 })
+  await page.waitForTimeout(400)
+  await scan(page, 'w3')
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await page.keyboard.type('w3', { delay: 400 })
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('1款 · 2件')).toBeVisible()
+
   await scan(page, 'w99')
   await expect(button(page, '新建商品「w99」')).toBeVisible()
   await scan(page, 'w3')
-  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await expect(page.getByText('1款 · 3件')).toBeVisible()
 })
 
 test('a number that is typed stays when goods are scanned behind it', async ({ page }) => {
@@ -94,17 +103,19 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
   const discount = page.getByRole('dialog').getByRole('textbox')
   await discount.fill('5')
   await scan(page, 'C300')
-  await expect(page.getByText('条码 C300 没有读入')).toBeVisible()
+  const notice = page.getByText('条码 C300 没有读入')
+  await expect(notice).toBeVisible()
   await expect(discount).toHaveValue('5')
   await page.keyboard.press('Escape')
+  await expect(notice).toBeHidden()
 
   // Nor is it left unsaid there: this question lies above the page and all that is drawn on it.
   await button(page, '确认开单').click()
   await expect(page.getByRole('alertdialog')).toContainText('库存不足')
-  const question = page.getByTestId('alert')
-  const unanswered = await question.screenshot()
+  const unnoticed = await page.screenshot()
   await scan(page, 'C300')
-  await expect.poll(() => question.screenshot()).not.toEqual(unanswered)
+  await expect(notice).toBeVisible()
+  await expect.poll(() => page.screenshot()).not.toEqual(unnoticed)
 })
 
 test('while the product that a barcode stands for is added, nothing else can be chosen or closed', async ({
