@@ -25,6 +25,8 @@ test('a sale comes out of the chosen printer, with the codes of the business', a
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
   await button(page, '打印').dblclick()
   await expect(page.getByText('打印成功')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('打印成功')).toBeHidden()
   const [receipt, ...others] = await printer.waitForReceipts(1)
   expect(others).toEqual([])
   expect(receipt).toMatchObject({ complete: true, errors: [] })

@@ -33,6 +33,5 @@ const LAYER: CSSProperties = {
   display: 'flex',
   flexDirection: 'column',
   alignItems: 'center',
-  justifyContent: 'center',
   pointerEvents: 'none',
 }
