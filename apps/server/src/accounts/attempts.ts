@@ -1,6 +1,8 @@
 /** How often something was tried of late, counted in the database: it holds for every server process. */
 
 import type { Sql } from '../database/database'
+import { hashInTurn } from './doorQueue'
+import { Refusal } from './refusal'
 import { hashToken } from './tokens'
 
 export interface Limit {
@@ -27,8 +29,8 @@ export interface AttemptLimits {
 
 interface Counted {
   readonly exceeded: Limit | undefined
-  /** How often the network has tried of late; 0 for a device that is known. */
-  readonly tries: number
+  /** Hashes a secret as soon as it is this attempt's turn. Whom a full door turns away hasn't tried. */
+  readonly inTurn: <Result>(work: () => Promise<Result>) => Promise<Result | Refusal>
   /** Forgets those with the same phone from the same place. */
   readonly forget: () => Promise<void>
 }
@@ -55,14 +57,25 @@ export async function countAttempt(
         [own, place],
         [forPhone, phone],
       ]
-  const forget = () => forgetAttempts(sql, own, place)
+  // How often the network has tried of late; a device that is known never waits for strangers.
   let tries = 0
+  const inTurn: Counted['inTurn'] = async (work) => {
+    const result = await hashInTurn(tries, work)
+    if (result instanceof Refusal) {
+      for (const [limit, subject] of limits) {
+        const key = subjectKey(limit, subject)
+        await sql.query('update attempt set count = count - 1 where subject = $1', [key])
+      }
+    }
+    return result
+  }
+  const counted = { inTurn, forget: () => forgetAttempts(sql, own, place) }
   for (const [limit, subject] of limits) {
     const count = await countOneMore(sql, limit, subject)
-    if (count > limit.most) return { exceeded: limit, tries, forget }
+    if (count > limit.most) return { ...counted, exceeded: limit }
     if (!isKnown) tries ||= count
   }
-  return { exceeded: undefined, tries, forget }
+  return { ...counted, exceeded: undefined }
 }
 
 /** Answers how many there were of late. */
@@ -78,7 +91,7 @@ export async function countOneMore(sql: Sql, limit: Limit, subject: string): Pro
   return attempt?.count ?? 0
 }
 
-async function forgetAttempts(sql: Sql, limit: Limit, subject: string): Promise<void> {
+export async function forgetAttempts(sql: Sql, limit: Limit, subject: string): Promise<void> {
   await sql.query('delete from attempt where subject = $1', [subjectKey(limit, subject)])
 }
 

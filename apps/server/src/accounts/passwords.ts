@@ -23,16 +23,14 @@ export async function checkPassword(
   database: Database,
   { password, ...attempt }: Attempt & { readonly password: string },
 ): Promise<PasswordProof | Refusal> {
-  const { exceeded, tries, forget } = await countAttempt(database, ATTEMPTS, attempt)
+  const { exceeded, inTurn, forget } = await countAttempt(database, ATTEMPTS, attempt)
   if (exceeded) return tooManyPasswords(exceeded)
   const [proof] = await database.query<PasswordProof>(
     `select user_id as "userId", password_hash as "passwordHash"
      from account where phone = $1 and password_hash is not null`,
     [attempt.phone],
   )
-  const isRight = await hashInTurn(tries, () =>
-    matchesSecret(password, proof?.passwordHash ?? null),
-  )
+  const isRight = await inTurn(() => matchesSecret(password, proof?.passwordHash ?? null))
   if (isRight instanceof Refusal) return isRight
   if (!proof || !isRight) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
   await forget()
@@ -56,7 +54,8 @@ export async function setFirstPassword(
   })
   if (hasPassword) {
     const proof = await checkPassword(database, { phone, password, address })
-    return proof instanceof Refusal ? isSet : undefined
+    if (!(proof instanceof Refusal)) return undefined
+    return proof.status === 401 ? isSet : proof
   }
   const hash = await hashInTurn(0, () => hashSecret(password))
   if (hash instanceof Refusal) return hash

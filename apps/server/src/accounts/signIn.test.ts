@@ -2,6 +2,7 @@ import { get, type IncomingMessage } from 'node:http'
 import { type PlainRecord, snakeToCamel } from '@corvane/shared/records'
 import { parseSyncRecord, SYNCED_TABLES } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { hashInTurn } from './doorQueue'
 import { startTestServer, type TestServer } from './testServer'
 
 let server: TestServer
@@ -246,6 +247,25 @@ it('whoever guesses from many networks keeps no shop waiting', async () => {
   expect(await smsLogin(phone, await server.receiveCode(phone))).toMatchObject({ status: 200 })
   expect(answered).toBeLessThan(30)
   await Promise.all(guesses)
+})
+
+it('whom a full door turns away has tried nothing, and may ask for a code again at once', async () => {
+  await server.database.execute('delete from attempt')
+  const phone = '13800000013'
+  let open = () => {}
+  const opened = new Promise<void>((resolve) => {
+    open = resolve
+  })
+  const crowd = Array.from({ length: 82 }, () => hashInTurn(0, () => opened))
+  const askForCode = () => server.ask('POST', '/api/auth/sms/send', { body: { phone } })
+  expect([await login(phone, 'dress2026'), await askForCode()]).toMatchObject([
+    { status: 503 },
+    { status: 503 },
+  ])
+  open()
+  await Promise.all(crowd)
+  expect(await server.database.query('select from attempt where count > 0')).toEqual([])
+  expect(await askForCode()).toMatchObject({ status: 200 })
 })
 
 describe('the outbox', () => {

@@ -7,9 +7,9 @@ import {
   type AttemptLimits,
   countAttempt,
   countOneMore,
+  forgetAttempts,
   type Limit,
 } from './attempts'
-import { hashInTurn } from './doorQueue'
 import { Refusal } from './refusal'
 import { hashSecret, matchesSecret } from './secrets'
 
@@ -52,15 +52,21 @@ export async function sendSmsCode(
     return new Refusal(503, 'SERVICE_UNAVAILABLE', { message })
   }
   // First: whoever has used up their own share can't use up that of other people's phones.
-  const { exceeded, tries } = await countAttempt(database, SENDS, { phone, address })
+  const { exceeded, inTurn } = await countAttempt(database, SENDS, { phone, address })
   if (exceeded) return tooMany('今天获取验证码次数过多，请明天再试')
   if ((await countOneMore(database, SEND_PAUSE, phone)) > SEND_PAUSE.most) {
     return tooMany('验证码已发送，请一分钟后再试')
   }
-  const code = await hashInTurn(tries, () => createSmsCode(database, phone))
-  if (code instanceof Refusal) return code
-  await provider.sendCode(phone, code)
-  return undefined
+  let isSent = false
+  try {
+    const code = await inTurn(() => createSmsCode(database, phone))
+    if (code instanceof Refusal) return code
+    await provider.sendCode(phone, code)
+    isSent = true
+    return undefined
+  } finally {
+    if (!isSent) await forgetAttempts(database, SEND_PAUSE, phone)
+  }
 }
 
 /** Any earlier code for the phone is void. */
@@ -93,9 +99,9 @@ export async function checkSmsCode(
   )
   // Without a code there is nothing to guess: strangers could only lock the phone's owner out.
   if (!sent) return wrongCode()
-  const { exceeded, tries, forget } = await countAttempt(database, GUESSES, attempt)
+  const { exceeded, inTurn, forget } = await countAttempt(database, GUESSES, attempt)
   if (exceeded) return tooMany('验证码尝试次数过多，请明天再试')
-  const isRight = await hashInTurn(tries, () => matchesSecret(code, sent.code_hash))
+  const isRight = await inTurn(() => matchesSecret(code, sent.code_hash))
   if (isRight instanceof Refusal) return isRight
   if (!isRight) return wrongCode()
   await forget()
