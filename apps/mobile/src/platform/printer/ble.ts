@@ -55,9 +55,8 @@ export const ble: BleCentral = {
       chunkSize,
       how.chunkDelayMs,
     )
-    // Android agrees before it has sent them, and disconnecting drops what still waits. Whatever is asked next is
-    // answered once they are gone.
-    if (process.env.EXPO_OS === 'android') await BleManager.readRSSI(peripheralId).catch(() => {})
+    // Android does one thing after another: the strength of the signal comes when all pieces have gone.
+    if (how.untilSent) await BleManager.readRSSI(peripheralId).catch(() => {})
   },
 }
 

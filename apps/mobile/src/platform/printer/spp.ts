@@ -5,7 +5,8 @@ import type { ClassicBluetooth, ClassicDevice } from './types'
 
 export const spp: ClassicBluetooth = {
   isEnabled: () => BluetoothClassic.isBluetoothEnabled(),
-  requestEnabled: () => BluetoothClassic.requestBluetoothEnabled(),
+  // Who doesn't want to is an error to the library.
+  requestEnabled: () => BluetoothClassic.requestBluetoothEnabled().catch(() => false),
   getBondedDevices: async () => (await BluetoothClassic.getBondedDevices()).map(toDevice),
   startDiscovery: async () => (await BluetoothClassic.startDiscovery()).map(toDevice),
   cancelDiscovery: async () => void (await BluetoothClassic.cancelDiscovery()),

@@ -7,11 +7,13 @@ import type { BlePrinter } from '../savedPrinter'
 import { usePrinterStore } from '../store'
 import { providePrinterPorts } from './ports'
 import { executePrintCommands } from './printJob'
+import { startPrinterAutoReconnect } from './supervisor'
 import { testPorts } from './testPorts'
 
 /** The library's Android half, as its source has it. */
 const android = vi.hoisted(() => {
-  const phone = { isOn: true, connected: '', send: (_: number[]) => {} }
+  const phone = { isOn: true, connected: '', losesLink: false, send: (_: number[]) => {} }
+  let tellLost = (_: { peripheral: string }) => {}
   const known = new Set<string>()
   const queue: (() => void)[] = []
   const manager = {
@@ -37,11 +39,23 @@ const android = vi.hoisted(() => {
     },
     retrieveServices: async () => ({}),
     // Answers at once; the bytes wait for their turn.
-    async writeWithoutResponse(_id: string, _service: string, _place: string, data: number[]) {
+    async writeWithoutResponse(peripheral: string, _: string, _place: string, data: number[]) {
       if (!phone.connected) throw 'Peripheral not connected'
       queue.push(() => phone.send(data))
+      if (!phone.losesLink || data.length === 20) return
+      queue.length = 0
+      phone.connected = ''
+      tellLost({ peripheral })
     },
-    readRSSI: () => new Promise((answer) => queue.push(() => answer(-50))),
+    async readRSSI() {
+      if (!phone.connected) throw 'Peripheral not connected'
+      return new Promise((answer) => queue.push(() => answer(-50)))
+    },
+    onDidUpdateState: () => ({ remove() {} }),
+    onDisconnectPeripheral(listener: typeof tellLost) {
+      tellLost = listener
+      return { remove() {} }
+    },
   }
   return { phone, known, manager, takeTurn: () => queue.shift()?.() }
 })
@@ -65,22 +79,23 @@ const SLIP: readonly PrintCommand[] = [
 const TURN_MS = 30
 
 let receipts: unknown[]
+let stop: () => void
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.stubEnv('EXPO_OS', 'android')
   const decoder = new PrinterDecoder(PRINTER_MODELS['58mm'])
   receipts = []
   android.known.clear()
-  android.phone.isOn = true
+  Object.assign(android.phone, { isOn: true, losesLink: false })
   android.phone.send = (data) => receipts.push(...decoder.push(Uint8Array.from(data)).receipts)
   setInterval(android.takeTurn, TURN_MS)
   providePrinterPorts({ ...testPorts, ble })
   usePrinterStore.getState().setDefaultPrinter(printer)
+  stop = startPrinterAutoReconnect()
 })
 afterEach(() => {
+  stop()
   vi.useRealTimers()
-  vi.unstubAllEnvs()
 })
 
 async function print() {
@@ -95,6 +110,11 @@ it('calls a receipt printed when the slow radio has sent all of it', async () =>
   expect(await print()).toEqual({ success: true })
   expect(receipts).toMatchObject([{ errors: [], complete: true }])
   expect(search).not.toHaveBeenCalled()
+})
+
+it('calls no receipt printed whose end was lost with the link', async () => {
+  android.phone.losesLink = true
+  expect(await print()).toMatchObject({ failure: { code: 'write_failed', mayHavePrinted: true } })
 })
 
 it('prints again once Bluetooth is back on', async () => {

@@ -15,6 +15,8 @@ const BLE_POST_WRITE_SETTLE_MS = 600
 /** iOS tries for ever. */
 const CONNECT_MS = 10_000
 const CHUNK_MS = 5_000
+/** So many pieces may wait in the device: disconnecting drops them, and asking after each takes time. */
+const MOST_WAITING = 32
 
 export class BleTransportAdapter implements PrinterTransport<BlePrinter> {
   #peripheralId: string | undefined
@@ -43,6 +45,8 @@ export class BleTransportAdapter implements PrinterTransport<BlePrinter> {
     if (!this.isConnected(printer)) throw new Error('The printer is not connected')
     await writeWithChunking(bytes, printer)
     await settle('ble.settle_after_write', BLE_POST_WRITE_SETTLE_MS)
+    // Nobody is told that a piece without an answer has been lost with the link.
+    if (!this.isConnected(printer)) throw new Error('The printer has disconnected')
   }
 
   /** The system reports that the link is gone. */
@@ -75,7 +79,8 @@ async function writeWithChunking(
   const chunkDelayMs = BLE_CHUNK_DELAY_MS
   for (const [chunkIndex, chunk] of chunks.entries()) {
     const target = { peripheralId, serviceUUID, characteristicUUID, withResponse }
-    const write = { ...target, bytes: chunk, chunkSize, chunkDelayMs }
+    const untilSent = chunkIndex === chunks.length - 1 || chunkIndex % MOST_WAITING === 0
+    const write = { ...target, bytes: chunk, chunkSize, chunkDelayMs, untilSent }
     try {
       await within(CHUNK_MS, 'The printer takes no more data', printerPorts().ble.write(write))
     } catch (error) {

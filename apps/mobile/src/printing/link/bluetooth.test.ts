@@ -1,7 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { PrinterDecoder } from '../../../../../tools/virtualPrinter/decoder'
 import { PRINTER_MODELS } from '../../../../../tools/virtualPrinter/models'
-import type { BleCentral, BleWrite, ClassicBluetooth } from '../../platform/printer/types'
+import type {
+  BleCentral,
+  BleCharacteristic,
+  BleWrite,
+  ClassicBluetooth,
+} from '../../platform/printer/types'
 import type { PrintCommand } from '../paper/commands'
 import type { BlePrinter, SavedPrinter, SppPrinter } from '../savedPrinter'
 import { usePrinterStore } from '../store'
@@ -32,8 +37,14 @@ const spp: SppPrinter = {
   textEncoding: 'gb18030',
 }
 
+const WITHOUT_ANSWER = { WriteWithoutResponse: 'WriteWithoutResponse' }
+
 /** A phone with one printer nearby, which takes so many bytes at a time. */
-function fakePhone(peripheralId: string) {
+function fakePhone(
+  peripheralId: string,
+  system: 'android' | 'ios' = 'android',
+  properties: BleCharacteristic['properties'] = WITHOUT_ANSWER,
+) {
   const decoder = new PrinterDecoder(PRINTER_MODELS['58mm'])
   const receipts: unknown[] = []
   const log: string[] = []
@@ -65,18 +76,18 @@ function fakePhone(peripheralId: string) {
       },
       {
         uuid: '0000ff00-0000-1000-8000-00805f9b34fb',
-        characteristics: [
-          { characteristic: 'ff02', properties: { WriteWithoutResponse: 'WriteWithoutResponse' } },
-        ],
+        characteristics: [{ characteristic: 'ff02', properties }],
       },
     ],
     write: async ({ bytes, withResponse }: BleWrite) => {
-      if (!connected || withResponse) throw new Error('The write was refused')
+      const isOffered = withResponse ? properties.Write : properties.WriteWithoutResponse
+      if (!connected || !isOffered) throw new Error('The write was refused')
       take(bytes, 20)
     },
   }
   const classic: ClassicBluetooth = {
     ...testPorts.spp,
+    isEnabled: async () => true,
     connect: async (address, isSecure) => {
       log.push(`connect ${isSecure ? 'secure' : 'insecure'}`)
       if (!isSecure) throw new Error('read failed, socket might be closed')
@@ -84,7 +95,8 @@ function fakePhone(peripheralId: string) {
     },
     disconnect: async (address) => void log.push(`disconnect ${address}`),
   }
-  providePrinterPorts({ ...testPorts, ble: central, spp: classic })
+  const device = { ...testPorts.device, system }
+  providePrinterPorts({ ...testPorts, device, ble: central, spp: classic })
   return { receipts, log }
 }
 
@@ -107,6 +119,29 @@ it('finds a Bluetooth printer by its name when it has a new identity, and writes
   expect(savedPrinter()).toMatchObject({ peripheralId: 'new', writeType: 'withoutResponse' })
   // Others may want the printer, too.
   expect(log.at(-1)).toBe('disconnect new')
+})
+
+it.each([
+  ['ios', 'withResponse'],
+  ['android', 'withoutResponse'],
+] as const)(
+  'writes on %s %s where a printer offers both, however it was saved',
+  async (system, how) => {
+    const { receipts } = fakePhone('old', system, { ...WITHOUT_ANSWER, Write: 'Write' })
+    const saved = how === 'withResponse' ? 'withoutResponse' : 'withResponse'
+    expect(await print({ ...ble, writeType: saved })).toEqual({ success: true })
+    expect(receipts).toMatchObject([{ errors: [], complete: true }])
+    expect(savedPrinter()).toMatchObject({ writeType: how })
+  },
+)
+
+it('says that Bluetooth is off, and looks for no printer then', async () => {
+  const { log } = fakePhone('old')
+  providePrinterPorts({ ...testPorts, ble: { ...testPorts.ble, getState: async () => 'off' } })
+  for (const printer of [ble, spp]) {
+    expect(await print(printer)).toMatchObject({ failure: { code: 'bluetooth_off' } })
+  }
+  expect(log).toEqual([])
 })
 
 it('prints over classic Bluetooth, with a secure link where the printer takes no other', async () => {

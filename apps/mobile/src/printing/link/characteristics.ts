@@ -2,6 +2,7 @@
 
 import type { BleCharacteristic, BleService } from '../../platform/printer/types'
 import type { BlePrinter } from '../savedPrinter'
+import { printerPorts } from './ports'
 
 export interface WritableCharacteristic
   extends Pick<BlePrinter, 'serviceUUID' | 'characteristicUUID' | 'writeType'> {
@@ -20,7 +21,7 @@ export function findWritableCharacteristics(
         if (!writeType || score === undefined) return []
         const displayName = `${shortenUUID(serviceUUID)} / ${shortenUUID(characteristicUUID)}`
         const candidate = { serviceUUID, characteristicUUID, writeType, displayName }
-        return [{ candidate, score: score + (writeType === 'withoutResponse' ? 10 : 0) }]
+        return [{ candidate, score: score + (properties.WriteWithoutResponse ? 10 : 0) }]
       }),
     )
     .sort((a, b) => b.score - a.score)
@@ -35,11 +36,14 @@ export function bleUuidLooselyEqual(a: string, b: string): boolean {
   return isLongEnough && (first.includes(second) || second.includes(first))
 }
 
-function writeTypeOf(
-  properties: BleCharacteristic['properties'],
-): BlePrinter['writeType'] | undefined {
-  if (properties.WriteWithoutResponse) return 'withoutResponse'
-  return properties.Write ? 'withResponse' : undefined
+/** Answers take time, but an iPhone may drop what it sends without one. */
+function writeTypeOf({
+  Write,
+  WriteWithoutResponse,
+}: BleCharacteristic['properties']): BlePrinter['writeType'] | undefined {
+  const isAnswered = !WriteWithoutResponse || printerPorts().device.system === 'ios'
+  if (Write && isAnswered) return 'withResponse'
+  return WriteWithoutResponse ? 'withoutResponse' : undefined
 }
 
 interface Habit {

@@ -41,9 +41,9 @@ export function failedPrintResult(
   return { success: false, failure: createPrinterFailure(code, technicalMessage) }
 }
 
+/** Of an error, of a text, or of a record with a message, which iPhones give as the reason. */
 export function errorText(error: unknown): string {
-  if (error instanceof Error) return error.message
-  return error === undefined || error === null ? '' : String(error)
+  return String(Object(error).message ?? error ?? '')
 }
 
 /** Bluetooth stacks and sockets tell only by their words what went wrong. The first rule that fits decides. */

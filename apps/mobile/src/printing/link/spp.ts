@@ -18,6 +18,8 @@ export interface SppDevice {
 }
 
 const CONNECT_MS = 15_000
+/** A search takes half of it. One that another application interrupts never ends. */
+const SEARCH_MS = 30_000
 
 export async function ensureSppBluetoothReady(): Promise<void> {
   const { spp } = androidOnly()
@@ -44,7 +46,9 @@ export async function startSppDiscovery(): Promise<readonly SppDevice[]> {
     logPrinterConn('spp.discovery.begin.denied', { reason: 'no_bluetooth_scan_permission' })
     throw new Error(denied)
   }
-  return listed('spp.discovery', denied, async () => (await spp.startDiscovery()).map(toSppDevice))
+  const search = async () =>
+    (await within(SEARCH_MS, '搜索蓝牙打印机失败', spp.startDiscovery())).map(toSppDevice)
+  return listed('spp.discovery', denied, search)
 }
 
 export async function cancelSppDiscovery(): Promise<void> {
@@ -64,8 +68,9 @@ export async function cancelSppDiscovery(): Promise<void> {
 
 /** Many receipt printers know no secure link: that is tried second. */
 export async function connectSppDevice(address: string): Promise<ClassicConnection> {
-  androidOnly()
+  const { spp } = androidOnly()
   logPrinterConn('spp.native.connect.attempt', { address })
+  if (!(await spp.isEnabled())) throw new Error('系统蓝牙未开启')
   try {
     return await connectOnce(address, false)
   } catch (insecureError) {

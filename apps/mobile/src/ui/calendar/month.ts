@@ -8,6 +8,11 @@ export interface DayBounds {
   readonly maximumDate?: Date | undefined
 }
 
+/** Devices take no bound that is undefined. */
+export function boundsOf({ minimumDate, maximumDate }: DayBounds) {
+  return { ...(minimumDate && { minimumDate }), ...(maximumDate && { maximumDate }) }
+}
+
 /** No month touches more weeks. With fewer, what stands below would jump as months are turned. */
 const WEEKS = 6
 

@@ -1,8 +1,8 @@
 import WheelPicker from '@quidone/react-native-wheel-picker'
-import { useCallback, useEffect, useMemo, useRef } from 'react'
+import { useMemo } from 'react'
 import { View } from 'react-native'
-import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { AppText } from '../AppText'
+import { useTurning } from './useTurning'
 
 export interface WheelColumnProps {
   readonly unit: string
@@ -12,28 +12,13 @@ export interface WheelColumnProps {
   readonly onPick: (value: number) => void
 }
 
-/** No number has passed for so long: the wheel is at rest. */
-const REST_MS = 120
-
 /** One column that the thumb turns. Screen readers raise and lower its value. */
 export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelColumnProps) {
   const items = useMemo(
     () => values.map((item) => ({ value: item, label: `${item}${unit}` })),
     [values, unit],
   )
-  // While it settles after its first drawing, the wheel may report a value that nobody chose.
-  const isTouched = useRef(false)
-  const pick = useLatestRef(onPick)
-  const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(rest.current), [])
-  /** The wheel itself tells long after it has come to rest, and 确定 saves what the user sees. */
-  const pickAtRest = useCallback(
-    ({ item }: { readonly item: { readonly value: number } }) => {
-      clearTimeout(rest.current)
-      if (isTouched.current) rest.current = setTimeout(() => pick.current(item.value), REST_MS)
-    },
-    [pick],
-  )
+  const turning = useTurning(onPick)
   const pickNeighbour = (step: number) => {
     const neighbour = values[values.indexOf(value) + step]
     if (neighbour !== undefined) onPick(neighbour)
@@ -48,9 +33,7 @@ export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelCo
       onAccessibilityAction={({ nativeEvent }) =>
         pickNeighbour(nativeEvent.actionName === 'increment' ? 1 : -1)
       }
-      onTouchStart={() => {
-        isTouched.current = true
-      }}
+      onTouchStart={turning.touch}
       style={{ flex: 1 }}
     >
       <WheelPicker
@@ -66,7 +49,8 @@ export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelCo
             {item.label}
           </AppText>
         )}
-        onValueChanging={pickAtRest}
+        onValueChanging={turning.pass}
+        onValueChanged={turning.settle}
       />
     </View>
   )

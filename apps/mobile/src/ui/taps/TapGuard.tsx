@@ -3,6 +3,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { navigationRef } from '../navigation/navigationRef'
 import { openOverlays } from '../services/openOverlays'
 import { createStrayTaps } from './strayTaps'
+import { touches } from './touches'
 
 type Place = NonNullable<GestureResponderEvent['target']['parentElement']>
 
@@ -25,10 +26,13 @@ export function TapGuard({ children }: { readonly children: ReactNode }) {
   return (
     <View
       // Who takes a touch keeps it from everything within.
-      onStartShouldSetResponderCapture={(event) =>
-        event.nativeEvent.touches.length === 1 &&
-        taps.begin(tapOf(event), performance.now() - shownAt.current)
-      }
+      onStartShouldSetResponderCapture={(event) => {
+        touches.tell()
+        return (
+          event.nativeEvent.touches.length === 1 &&
+          taps.begin(tapOf(event), performance.now() - shownAt.current)
+        )
+      }}
       onTouchEndCapture={(event) => taps.end(tapOf(event))}
       style={styles.window}
     >
