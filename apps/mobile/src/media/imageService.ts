@@ -24,6 +24,8 @@ export const ImageService = {
 
   pickImages: (most: number): Promise<readonly string[]> => pictures.choose(most),
 
+  takeLeftover: pictures.takeLeftover,
+
   /** Fails when one of them can't be read or doesn't arrive. */
   async compressAndUpload(
     scope: MediaAsset['scope'],

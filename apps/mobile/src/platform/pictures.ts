@@ -3,6 +3,7 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
 import {
   getCameraPermissionsAsync,
+  getPendingResultAsync,
   type ImagePickerResult,
   launchCameraAsync,
   launchImageLibraryAsync,
@@ -21,6 +22,12 @@ export const pictures = {
         selectionLimit: most,
       }),
     ),
+
+  /** What was taken or chosen while Android ended the application behind its own camera. Comes once. */
+  async takeLeftover(): Promise<readonly string[]> {
+    const result = await getPendingResultAsync()
+    return result && 'assets' in result ? addressesOf(result) : []
+  },
 
   /** A JPEG of the picture, no edge of it longer than the given number of pixels. */
   async shrink(address: string, longestEdge: number, quality: number): Promise<string> {

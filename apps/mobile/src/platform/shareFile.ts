@@ -1,3 +1,4 @@
+import { Platform } from 'react-native'
 import Share from 'react-native-share'
 
 export interface SharedFile {
@@ -11,6 +12,6 @@ export interface SharedFile {
 
 /** Opens the system's share sheet. Closing it without sharing is no failure. */
 export async function shareFile({ address, name, ...look }: SharedFile): Promise<void> {
-  const url = process.env.EXPO_OS === 'ios' ? address.replace('file://', '') : address
+  const url = Platform.OS === 'ios' ? address.replace('file://', '') : address
   await Share.open({ ...look, url, filename: name, failOnCancel: false })
 }

@@ -26,8 +26,11 @@ const BARCODE_TYPES: Record<WantedCodes, BarcodeType[]> = {
 /** What the camera sees, and the codes in it. */
 export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }: LiveCameraProps) {
   const camera = useRef<CameraView>(null)
+  // Asked before, Android never answers.
+  const isReady = useRef(false)
   useImperativeHandle(ref, () => ({
-    takePhoto: async () => (await camera.current?.takePictureAsync())?.uri,
+    takePhoto: async () =>
+      isReady.current ? (await camera.current?.takePictureAsync())?.uri : undefined,
   }))
   return (
     <CameraView
@@ -35,6 +38,9 @@ export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }:
       style={StyleSheet.absoluteFill}
       barcodeScannerSettings={{ barcodeTypes: BARCODE_TYPES[wantedCodes] }}
       onBarcodeScanned={({ data, type }) => onCodes([{ value: data, type }])}
+      onCameraReady={() => {
+        isReady.current = true
+      }}
       onMountError={onUnavailable}
     />
   )

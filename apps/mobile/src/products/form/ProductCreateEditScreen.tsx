@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { defer } from 'rxjs'
+import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useObservable } from '../../queries/useObservable'
 import { useSessionShop } from '../../services/session/useSessionShop'
@@ -14,6 +15,8 @@ import { readStoredProduct } from './storedProduct'
 /** Creates a product, changes one, or describes the new product of a cart's line. */
 export function ProductCreateEditScreen() {
   const productBusinessId = useRouteParams('ProductCreateEdit')?.productBusinessId
+  const isRestoring = useCartStore((store) => store.isRestoring)
+  if (isRestoring) return <LoadingView />
   return productBusinessId ? (
     <StoredProductForm productBusinessId={productBusinessId} />
   ) : (

@@ -1,8 +1,9 @@
 import { isDefaultSkuByFields } from '@corvane/shared/catalog'
-import { useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
 import { useProductImageUpload } from '../../cart/ui/image/useProductImageUpload'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { OfflineNote } from '../../ui/business/OfflineNote'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
@@ -15,6 +16,7 @@ import { ProductDraftScreenAgentHost } from './agent/ProductDraftScreenAgentHost
 import { BarcodeDuplicateNoticeDialog } from './BarcodeDuplicateNoticeDialog'
 import type { ProductFormStart } from './formStart'
 import { IdentityCard } from './IdentityCard'
+import { forgetForm, keepForm, takeUpForm } from './keptForm'
 import { MoreCard } from './MoreCard'
 import { productFormMatrixHost, productFormModeProfile, productFormSubmitLabel } from './modes'
 import { PricingCard } from './PricingCard'
@@ -23,9 +25,10 @@ import { useDuplicateNotices } from './useDuplicateNotices'
 import { useProductForm } from './useProductForm'
 import { useSaveProduct } from './useSaveProduct'
 
-export function ProductFormView({ start }: { readonly start: ProductFormStart }) {
+export function ProductFormView({ start: opened }: { readonly start: ProductFormStart }) {
   const navigation = useMainNavigation()
   const { mode = 'standalone', returnToCartScene } = useRouteParams('ProductCreateEdit') ?? {}
+  const [start] = useState(() => takeUpForm(opened))
   const { target } = start
   const profile = productFormModeProfile(mode)
   const stored = target.kind === 'stored' ? target.product : undefined
@@ -41,6 +44,19 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
     cartItemId: 'draft' in target ? target.draft.cartItemId : undefined,
     storedProductId: stored?.productBusinessId,
   })
+  const keep = () => keepForm(opened, form.readTyped())
+  useEffect(() => {
+    if (form.hasChanges) keep()
+  })
+  useEffect(() => () => forgetForm(opened), [opened])
+  const takeLeftover = useLatestRef(photo.takeLeftover)
+  useEffect(() => {
+    if (start.typed) void takeLeftover.current()
+  }, [start, takeLeftover])
+  const pickImage = () => {
+    keep()
+    void photo.pickImage()
+  }
   const mayTakeOffSale = useOffSaleQuestion()
   const allowLeaving = useUnsavedChanges(form.hasChanges)
   const edits = useInlineEditController()
@@ -96,7 +112,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
         {!profile.isCartDraft && <OfflineNote />}
         <IdentityCard
           form={form}
-          photo={photo}
+          photo={{ ...photo, pickImage }}
           codeRef={code}
           codeMessage={notices.codeMessage}
           onCodeChange={notices.forgetCode}

@@ -11,7 +11,7 @@ export interface EditedSkus {
   readonly selectedColors: readonly string[]
   readonly selectedSizes: readonly string[]
   /** Keys of the SKUs that the user priced. */
-  readonly pricedKeys: ReadonlySet<string>
+  readonly pricedKeys: readonly string[]
   readonly matrixError: string | null
 }
 
@@ -26,7 +26,7 @@ export function startEditingSkus(skus: readonly ProductFormSku[]): EditedSkus {
     rows: skus,
     selectedColors: [...idsOf(skus, 'colorId')],
     selectedSizes: [...idsOf(skus, 'sizeId')],
-    pricedKeys: new Set(),
+    pricedKeys: [],
     matrixError: null,
   }
 }

@@ -133,19 +133,26 @@ it('prices of new and of changed products', async () => {
   )
 }, 60_000)
 
-/** Nothing for a product that the form refuses. */
+/** Half-way the application ends, and the form goes on. Nothing for a product that the form refuses. */
 async function play(
   start: ProductFormStart,
   host: MatrixHost,
   edits: readonly Edit<[ProductForm]>[],
 ) {
-  const screen = openTestScreen(() => useProductForm(start, host))
+  const open = (from: ProductFormStart) => openTestScreen(() => useProductForm(from, host))
+  let screen = open(start)
   const drawAnew = () => {
     const { length } = screen.drawn
     screen.redraw()
     return screen.until(() => screen.drawn.length > length)
   }
-  for (const { run } of edits) run(await drawAnew())
+  for (const [index, { run }] of edits.entries()) {
+    run(await drawAnew())
+    if (index !== Math.floor(edits.length / 2)) continue
+    const typed = JSON.parse(JSON.stringify((await drawAnew()).readTyped()))
+    screen.close()
+    screen = open({ ...start, typed })
+  }
   const errors = (await drawAnew()).check()
   const form = await drawAnew()
   screen.close()

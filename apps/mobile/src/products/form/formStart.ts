@@ -17,6 +17,7 @@ import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import { buildCreateDefaultValues, type ProductCreateParams } from './defaults'
 import type { ProductFormValues } from './schema'
 import type { StoredProduct } from './storedProduct'
+import type { TypedProduct } from './typedProduct'
 
 /** What is saved in the end. */
 export type ProductFormTarget =
@@ -31,6 +32,8 @@ export interface ProductFormStart {
   readonly retailManuallyEdited: boolean
   readonly pack?: PackFields | undefined
   readonly pricing?: MatrixPricingState | undefined
+  /** What was in the form when the application ended. */
+  readonly typed?: TypedProduct | undefined
 }
 
 export function startOfStoredProduct(product: StoredProduct): ProductFormStart {

@@ -30,9 +30,18 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await field(page, '蓝·S·进价').fill('70')
   await fillStock(page, '5')
   await expect(page.getByText('45 件')).toBeVisible()
+  // Browsers ask before they do what phones just do.
+  page.once('dialog', (question) => question.accept())
+  await page.reload()
+  await expect(button(page, '销售')).toBeVisible()
+  await openScreen(page, 'ProductCreateEdit')
+  await expect(page.getByText('45 件')).toBeVisible()
   await addPicture(page)
   await button(page, '图片上传中…').click()
   await expect(field(page, '款号')).toBeHidden()
+  await openScreen(page, 'ProductCreateEdit')
+  await expect(field(page, '款号')).toHaveValue('')
+  await button(page, '返回').click()
 
   const owner = await readUser(page)
   await storeRows(page, { suppliers: [makeRow(callerOf(owner), { name: '王记服饰' })] })

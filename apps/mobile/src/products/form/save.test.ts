@@ -160,7 +160,7 @@ it('a pack of another size leaves the price of a piece, and changes that of the 
 it('writes only what was changed', async () => {
   const product = await read(SHIRT)
   const untouched = { values: product.values, pack: PIECES, skus: product.skus }
-  const update = buildProductUpdate(product, { ...untouched, pricedKeys: new Set() })
+  const update = buildProductUpdate(product, { ...untouched, pricedKeys: [] })
   expect(JSON.parse(JSON.stringify(update))).toEqual({
     productBusinessId: SHIRT,
     spu: {},

@@ -40,7 +40,7 @@ export interface NewProductToSave extends FormToSave {
 export interface StoredProductToSave extends FormToSave {
   readonly skus: readonly ProductFormSku[]
   /** Keys of the SKUs that the user priced. */
-  readonly pricedKeys: ReadonlySet<string>
+  readonly pricedKeys: readonly string[]
 }
 
 export function buildNewProduct(
@@ -95,7 +95,7 @@ export function buildProductUpdate(
     status: ifChanged(status, before.status),
     barcode: ifChanged(barcodeOf(values), barcodeOf(before)),
     description: ifChanged(descriptionOf(values), descriptionOf(before)),
-    images: ifChanged(JSON.stringify(values.images), JSON.stringify(before.images)),
+    images: isSame(values.images, before.images) ? undefined : JSON.stringify(values.images),
     isPackPrice: ifChanged(pack.resolvedIsPackPrice, storedPack.isPackPrice ?? false),
     ...(specMode !== before.specMode && { specMode }),
   }
@@ -106,7 +106,7 @@ export function buildProductUpdate(
         costPrice: spu.costPrice,
         retailPrice: spu.retailPrice,
       }))
-    : skus.filter((sku) => pricedKeys.has(skuComboKey(sku)))
+    : skus.filter((sku) => pricedKeys.includes(skuComboKey(sku)))
   const newCode = canonicalizeProductCodeIdentity(values.code)
   return {
     productBusinessId,
@@ -128,9 +128,14 @@ export function buildProductUpdate(
             costPrice: sku.costPrice,
             retailPrice: sku.retailPrice,
           })),
-    suppliers: suppliers === before.suppliers ? undefined : pricedSuppliers(values),
+    suppliers: isSame(suppliers, before.suppliers) ? undefined : pricedSuppliers(values),
     packConversion: isSamePack(pack.packConversion, storedPack) ? undefined : pack.packConversion,
   }
+}
+
+/** What a restart has brought back lacks the fields that were undefined. */
+function isSame(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other)
 }
 
 function isSamePack(

@@ -7,8 +7,8 @@ import type { ProductFormSku } from './schema'
 import { useEditSkuRefinement } from './useEditSkuRefinement'
 
 /** The SKUs of a stored product, as they are edited. */
-export function useEditedSkus(stored: readonly ProductFormSku[]) {
-  const [edited, live] = useLiveState(() => startEditingSkus(stored))
+export function useEditedSkus(stored: readonly ProductFormSku[], typed?: EditedSkus) {
+  const [edited, live] = useLiveState(() => typed ?? startEditingSkus(stored))
   const [changes] = useState(() => createChanges(live, stored))
   const refinement = useEditSkuRefinement({ skus: edited.rows, ...changes })
   return { ...edited, refinement, getSkus: live.get }
@@ -30,7 +30,7 @@ function createChanges(live: LiveState<EditedSkus>, stored: readonly ProductForm
       choose({ selectedSizes: change(live.get().selectedSizes) }),
     applySkuPriceOverrides(rows: readonly ProductFormSku[], touchedKeys: readonly string[]) {
       const { pricedKeys, ...edited } = live.get()
-      live.set({ ...edited, rows, pricedKeys: new Set([...pricedKeys, ...touchedKeys]) })
+      live.set({ ...edited, rows, pricedKeys: [...pricedKeys, ...touchedKeys] })
     },
   }
 }

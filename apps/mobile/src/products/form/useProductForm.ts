@@ -19,6 +19,7 @@ import { resolveProductFormPackSubmit } from './packSubmit'
 import type { ProductFormErrors, ProductFormSku, ProductFormValues } from './schema'
 import { buildSkuPriceSummary, resolveSkuPrices, type SkuPrices, skuComboKey } from './skuRows'
 import { createFormSpecSource, type FormRefinement } from './specSource'
+import type { TypedProduct } from './typedProduct'
 import { useEditedSkus } from './useEditedSkus'
 import { useInitStockRefinement } from './useInitStockRefinement'
 import { useProductPackForm } from './useProductPackForm'
@@ -37,7 +38,7 @@ const NO_SKUS: readonly ProductFormSku[] = []
 
 /** All that is typed about a product, whatever the form was opened for. */
 export function useProductForm(start: ProductFormStart, host: MatrixHost) {
-  const { target } = start
+  const { target, typed } = start
   const stored = target.kind === 'stored' ? target.product : undefined
   const isEditing = stored !== undefined
   const packUnitEnabled = usePackUnitEnabled()
@@ -46,12 +47,13 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
   const specAxisLabels = useSpecAxisLabels()
 
   const [{ values, retailManuallyEdited, isChecked }, live] = useLiveState<FormState>(() => ({
-    values: start.values,
-    retailManuallyEdited: start.retailManuallyEdited,
+    values: typed?.values ?? start.values,
+    retailManuallyEdited: typed?.retailManuallyEdited ?? start.retailManuallyEdited,
     isChecked: false,
   }))
   const packForm = useProductPackForm(start.pack, {
     enabled: packUnitEnabled,
+    typed: typed?.pack,
     isPriceQtyEmpty() {
       const { costPrice, retailPrice, singleQuantity } = live.get().values
       const cells = [
@@ -79,9 +81,9 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
   const created = useInitStockRefinement(values, {
     canSuggestRetail: () => !live.get().retailManuallyEdited,
     displayRatio: packForm.displayRatio,
-    initialPricing: start.pricing,
+    initialPricing: typed?.pricing ?? start.pricing,
   })
-  const edited = useEditedSkus(stored?.skus ?? NO_SKUS)
+  const edited = useEditedSkus(stored?.skus ?? NO_SKUS, typed?.skus)
 
   const change = (patch: Partial<ProductFormValues>) => {
     const form = live.get()
@@ -101,6 +103,17 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
         suggestRetailFromCost(cost, packForm.readPackInForce().displayRatio),
     })
     changePrices({ costPrice, ...(retailPrice !== undefined && { retailPrice }) })
+  }
+
+  const readTyped = (): TypedProduct => {
+    const { isChecked: _, ...present } = live.get()
+    const { packUnitName, ratio: packRatio, viewsPack: isPackPrice } = packForm.readPackInForce()
+    return {
+      ...present,
+      pack: { packUnitName, packRatio, isPackPrice },
+      pricing: created.getPricingState(),
+      skus: edited.getSkus(),
+    }
   }
 
   const findErrors = () =>
@@ -141,7 +154,7 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     }),
   )
 
-  const typed = [
+  const parts = [
     values,
     created.matrixState,
     edited.rows,
@@ -149,13 +162,13 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     packForm.packUnitName,
     packForm.isPackPrice,
   ]
-  const [untouched] = useState(typed)
+  const [untouched] = useState(parts)
 
   return {
     values,
     errors,
     isEditing,
-    hasChanges: typed.some((part, index) => part !== untouched[index]),
+    hasChanges: typed !== undefined || parts.some((part, index) => part !== untouched[index]),
     canSeeCost,
     packForm,
     packUnitEnabled,
@@ -207,18 +220,18 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
       live.set({ ...live.get(), isChecked: true })
       return findErrors()
     },
+    readTyped,
     readForSaving() {
-      const { rows: skus, pricedKeys } = edited.getSkus()
+      const { skus: edits, ...present } = readTyped()
       return {
-        ...live.get(),
+        ...present,
         pack: resolveProductFormPackSubmit({
           packUnitEnabled,
           existingIsPackPrice: stored?.pack.isPackPrice ?? false,
           packForm,
         }),
-        pricing: created.getPricingState(),
-        skus,
-        pricedKeys,
+        skus: edits.rows,
+        pricedKeys: edits.pricedKeys,
       }
     },
   }

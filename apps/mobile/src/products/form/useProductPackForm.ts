@@ -17,6 +17,8 @@ import { type LiveState, useLiveState } from '../../services/tasks/useLiveState'
 export interface ProductPackFormOptions {
   /** Off for a business that doesn't count by the pack; what was typed stays. */
   readonly enabled?: boolean | undefined
+  /** What had been typed when the application ended. */
+  readonly typed?: PackFields | undefined
   readonly onViewUnitChange?: ((isPack: boolean) => void) | undefined
   /** Whether a first pack may take over the form: no figure in it would change its meaning. */
   readonly isPriceQtyEmpty?: (() => boolean) | undefined
@@ -52,7 +54,7 @@ export function useProductPackForm(
   product: PackFields | undefined,
   options: ProductPackFormOptions = {},
 ) {
-  const [typed, live] = useLiveState(() => hydrate(product))
+  const [typed, live] = useLiveState(() => hydrate(options.typed ?? product))
   const { enabled = true } = options
   const latest = useLatestRef({ ...options, enabled, product })
   const [operations] = useState(() => createOperations(live, latest))

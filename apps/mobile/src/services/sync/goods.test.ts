@@ -529,7 +529,7 @@ describe('a product form that is open meanwhile', () => {
       values: product.values,
       pack: { resolvedIsPackPrice: false, packConversion: HAND, draftPackFields: NO_PACK },
       skus: product.skus,
-      pricedKeys: new Set(),
+      pricedKeys: [],
       ...changes,
     })
     await changeGoods(a.database, 'K1', update)

@@ -47,9 +47,13 @@ export interface ShopContext {
 /** What the document says beside its lines: partner, remark, money. Only its screen knows the fields. */
 export type CartForm = Readonly<Record<string, unknown>>
 
+/** A product that is being entered is kept like a document. */
+export const FORM_NAMES = [...ALL_CART_SCENES, 'product'] as const
+export type FormName = (typeof FORM_NAMES)[number]
+
 export interface CartState {
   readonly carts: CartsRecord
-  readonly forms: { readonly [Scene in CartScene]?: CartForm | undefined }
+  readonly forms: { readonly [Name in FormName]?: CartForm | undefined }
   /** Missing while nobody works in a shop. */
   readonly shopContext: ShopContext | undefined
   /** What the user has left open is still being read: an empty cart may not be empty. */
@@ -117,8 +121,8 @@ const sceneActions = {
     if (sceneOf(scene).ids.length > 0) setScene(scene, createEmptyCartSceneState())
   },
   /** Nothing takes the form back to its beginning. */
-  setForm(scene: CartScene, form: CartForm | undefined): void {
-    useCartStore.setState(({ forms }) => ({ forms: { ...forms, [scene]: form } }))
+  setForm(name: FormName, form: CartForm | undefined): void {
+    useCartStore.setState(({ forms }) => ({ forms: { ...forms, [name]: form } }))
   },
   /** Once the document is written: lines and form go in one step, and so they are stored. */
   finishScenes(...written: readonly CartScene[]): void {

@@ -5,10 +5,9 @@ import { followIds } from '../../../services/sync/intents/repair/followIds'
 import { onMergedRow } from '../../../services/sync/intents/repair/mergedRows'
 import { registerOpenCarts } from '../../../services/sync/products/openCarts'
 import { registerPurchaseDraftCart } from '../../purchaseDraft/cartPort'
-import { ALL_CART_SCENES } from '../../scenes'
 import { registerTenantAttributes } from '../../specFillers'
 import { useAttributeStore } from './attributeStore'
-import { useCartStore } from './cartStore'
+import { FORM_NAMES, useCartStore } from './cartStore'
 
 /** Once, when the application starts. */
 export function connectCarts(): void {
@@ -32,9 +31,9 @@ export function connectCarts(): void {
     const ids = new Map([[localId, serverId]])
     changeLines((line) => followIds(line, ids))
     const { forms } = useCartStore.getState()
-    for (const scene of ALL_CART_SCENES) {
-      const form = forms[scene]
-      if (form) setForm(scene, followIds(form, ids))
+    for (const name of FORM_NAMES) {
+      const form = forms[name]
+      if (form) setForm(name, followIds(form, ids))
     }
   })
   registerUserScopedStore((userId) => {

@@ -133,10 +133,12 @@ it('keeps whom the goods are for with them, under the id that the server has giv
   await signIn('li')
   store.replaceSceneItems('sales', [lineOf({ id: 'a' })])
   store.setForm('sales', { selectedCustomer: { id: 'new', name: '王姐' }, discount: '5' })
+  store.setForm('product', { supplierId: 'new' })
   announceMergedRow({ table: 'customers', localId: 'new', serverId: 'old' })
   await settle()
   await restart('li')
   const { forms } = useCartStore.getState()
+  expect(forms.product).toEqual({ supplierId: 'old' })
   expect(forms.sales).toEqual({ selectedCustomer: { id: 'old', name: '王姐' }, discount: '5' })
 })
 

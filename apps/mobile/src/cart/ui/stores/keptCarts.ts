@@ -20,7 +20,14 @@ import type { CartItem } from '../../line'
 import { reconcilePersistedSalesDraftCarts } from '../../salesDraft/restore'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { finalizeOpenEditors } from '../edit/inlineEdits'
-import { type CartForm, type CartState, type ShopContext, useCartStore } from './cartStore'
+import {
+  type CartForm,
+  type CartState,
+  FORM_NAMES,
+  type FormName,
+  type ShopContext,
+  useCartStore,
+} from './cartStore'
 import { createValueWriter, type Journal, type StoredValue } from './valueWriter'
 import {
   findWrittenLineIds,
@@ -62,12 +69,14 @@ export function keepCarts(
     if (!kept || !shopContext || isBeingReplaced) return
     const before = kept
     kept = { carts, forms }
-    const values = ALL_CART_SCENES.flatMap((scene) => {
-      const key = keptCartKey(shopContext, scene)
-      const form = forms[scene]
-      const formChange = form === before.forms[scene] ? [] : [[`${key}:form`, form] as const]
-      return [...findChanges(key, before.carts[scene], carts[scene]), ...formChange]
-    })
+    const values = [
+      ...ALL_CART_SCENES.flatMap((scene) =>
+        findChanges(keptCartKey(shopContext, scene), before.carts[scene], carts[scene]),
+      ),
+      ...FORM_NAMES.filter((name) => forms[name] !== before.forms[name]).map(
+        (name) => [formKey(shopContext, name), forms[name]] as const,
+      ),
+    ]
     if (values.length > 0) writer.write(values)
   }
 
@@ -153,7 +162,8 @@ async function readCarts(database: Database, context: ShopContext): Promise<Kept
   )
   const carts = Object.fromEntries(scenes.map(([scene, { cart }]) => [scene, cart]))
   const forms = Object.fromEntries(scenes.map(([scene, { form }]) => [scene, form]))
-  return { carts: { ...createEmptyCartsRecord(), ...carts }, forms }
+  const product = formSchema.parse(stored.get(formKey(context, 'product')))
+  return { carts: { ...createEmptyCartsRecord(), ...carts }, forms: { ...forms, product } }
 }
 
 /** What can't be read is given up: the other lines and carts still can. */
@@ -175,11 +185,15 @@ async function restoreCart(
     const byId = Object.fromEntries(lines.map((line) => [line.id, line]))
     const carts = reconcilePersistedSalesDraftCarts({ ...empty, [scene]: { ids, byId } })
     const cart = normalizeCartScene(toCartSceneItems(carts[scene]))
-    return { cart, form: formSchema.parse(stored.get(`${key}:form`)) }
+    return { cart, form: formSchema.parse(stored.get(formKey(context, scene))) }
   } catch (error) {
     log.error('A stored cart can’t be read', { scene, error })
     return { cart: empty[scene] }
   }
+}
+
+function formKey(context: ShopContext, name: FormName): string {
+  return `${keptCartsPrefix(context)}${name}:form`
 }
 
 function isLine(value: unknown): value is CartItem {
