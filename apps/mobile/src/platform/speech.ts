@@ -62,29 +62,38 @@ export async function hasMicrophone(): Promise<boolean> {
   return true
 }
 
+/** Some recognisers never answer when the finger leaves too soon. */
+const LONGEST_ANSWER_MS = 10_000
+
 function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): SpeechTake {
   // Each pause ends a sentence; the take goes on.
   const sentences: string[] = []
   let unfinished = ''
-  let failure: string | undefined
+  let isListening = true
+  let limit: ReturnType<typeof setTimeout> | undefined
   const listeners = [
     speech.addListener('result', ({ isFinal, results }) => {
       const heard = results[0]?.transcript ?? ''
       if (isFinal) sentences.push(heard)
       unfinished = isFinal ? '' : heard
     }),
+    // Not always followed by an end. Silence is no failure: nothing was said.
     speech.addListener('error', ({ error }) => {
-      failure = error
+      if (error !== 'no-speech') fail(error)
     }),
     speech.addListener('end', () => {
       forget()
-      // Silence is no failure: nothing was said.
-      if (failure && failure !== 'no-speech') onFailure(failure)
-      else onEnd(sentences.join('') + unfinished)
+      onEnd(sentences.join('') + unfinished)
     }),
   ]
   const forget = () => {
+    isListening = false
+    clearTimeout(limit)
     for (const listener of listeners) listener.remove()
+  }
+  const fail = (reason: string) => {
+    forget()
+    onFailure(reason)
   }
   let isOver = false
   const begin = async () => {
@@ -94,18 +103,20 @@ function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): Speec
       speech.start({ lang: 'zh-CN', interimResults: true, continuous: true })
       return
     }
+    if (!granted) return fail('not-allowed')
     forget()
-    if (granted) onEnd('')
-    else onFailure('not-allowed')
+    onEnd('')
   }
-  begin().catch((error: unknown) => {
-    forget()
-    onFailure(String(error))
-  })
+  begin().catch((error: unknown) => fail(String(error)))
   return {
     finish: () => {
       isOver = true
+      if (!isListening) return
       speech.stop()
+      limit = setTimeout(() => {
+        fail('no-answer')
+        speech.abort()
+      }, LONGEST_ANSWER_MS)
     },
     drop: () => {
       isOver = true
