@@ -3,6 +3,7 @@
 import type { BlePeripheral } from '../../platform/printer/types'
 import { type BlePrinter, isSamePrinter } from '../savedPrinter'
 import { usePrinterStore } from '../store'
+import { readBleServices } from './bleTransport'
 import { bleUuidLooselyEqual, findWritableCharacteristics } from './characteristics'
 import { logPrinterConn, summarizePrinterTarget } from './connectionLog'
 import { errorText } from './failures'
@@ -49,9 +50,7 @@ export function keepMovedPrinter(previous: BlePrinter, next: BlePrinter): void {
 
 /** A printer with new software may want its data another way. */
 export async function keepWriteType(printer: BlePrinter): Promise<void> {
-  const services = await printerPorts()
-    .ble.retrieveServices(printer.peripheralId)
-    .catch(() => [])
+  const services = await readBleServices(printer.peripheralId).catch(() => [])
   const own = findWritableCharacteristics(services).find(
     ({ serviceUUID, characteristicUUID }) =>
       bleUuidLooselyEqual(serviceUUID, printer.serviceUUID) &&

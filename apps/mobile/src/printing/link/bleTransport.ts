@@ -1,5 +1,6 @@
 /** A Bluetooth Low Energy printer, connected for one job. */
 
+import type { BleService } from '../../platform/printer/types'
 import type { BlePrinter } from '../savedPrinter'
 import { chunkBytes } from './chunks'
 import { logPrinterConn } from './connectionLog'
@@ -12,7 +13,7 @@ export const DEFAULT_CHUNK_SIZE = 20
 const BLE_CHUNK_DELAY_MS = 8
 const BLE_POST_CONNECT_SETTLE_MS = 800
 const BLE_POST_WRITE_SETTLE_MS = 600
-/** iOS tries for ever. */
+/** iOS tries to connect for ever. */
 const CONNECT_MS = 10_000
 const CHUNK_MS = 5_000
 /** So many pieces may wait in the device: disconnecting drops them, and asking after each takes time. */
@@ -27,7 +28,7 @@ export class BleTransportAdapter implements PrinterTransport<BlePrinter> {
     await connectBle(peripheralId)
     this.#peripheralId = peripheralId
     // Android writes only to services that it has read for this connection.
-    await printerPorts().ble.retrieveServices(peripheralId)
+    await readBleServices(peripheralId)
   }
 
   async disconnect(): Promise<void> {
@@ -67,6 +68,11 @@ export async function connectBle(peripheralId: string): Promise<void> {
     throw error
   }
   await settle('ble.settle', BLE_POST_CONNECT_SETTLE_MS)
+}
+
+export function readBleServices(peripheralId: string): Promise<readonly BleService[]> {
+  const { ble } = printerPorts()
+  return within(CONNECT_MS, 'Bluetooth services timeout', ble.retrieveServices(peripheralId))
 }
 
 /** No piece is sent twice, and nothing after one that failed. */

@@ -156,12 +156,12 @@ it('prints over classic Bluetooth, with a secure link where the printer takes no
   ])
 })
 
-it('prints the next receipt after a Bluetooth connect that never ended', async () => {
-  const connect = () => new Promise<void>(() => {})
-  providePrinterPorts({
-    ...testPorts,
-    ble: { ...testPorts.ble, getState: async () => 'on', connect },
-  })
+it.each([
+  ['connection', { connect: () => new Promise<void>(() => {}) }],
+  ['reading', { connect: async () => {}, retrieveServices: () => new Promise<[]>(() => {}) }],
+])('prints the next receipt after a Bluetooth %s that never ended', async (_, silent) => {
+  const central = { ...testPorts.ble, getState: async () => 'on' as const, ...silent }
+  providePrinterPorts({ ...testPorts, ble: central })
   expect(await print(ble)).toMatchObject({ success: false, failure: { retryable: true } })
   const { receipts } = fakePhone('old')
   const usual: BlePrinter = { ...ble, writeType: 'withoutResponse' }

@@ -3,7 +3,7 @@
 import { isSamePrinter, type SavedPrinter } from '../savedPrinter'
 import { getSavedPrinter, usePrinterStore } from '../store'
 import { findMovedBlePrinter, keepMovedPrinter, keepWriteType } from './bleRecovery'
-import { connectBle } from './bleTransport'
+import { connectBle, readBleServices } from './bleTransport'
 import { findWritableCharacteristics, type WritableCharacteristic } from './characteristics'
 import { logPrinterConn, markAppBleDisconnect, summarizePrinterTarget } from './connectionLog'
 import { translatePrinterError } from './errorTexts'
@@ -97,7 +97,7 @@ async function discoverServices(peripheralId: string): Promise<DiscoveredService
     await disconnectAllTransports()
     await ble.stopScan().catch(() => {})
     await connectBle(peripheralId)
-    const services = await ble.retrieveServices(peripheralId)
+    const services = await readBleServices(peripheralId)
     const candidates = findWritableCharacteristics(services)
     markAppBleDisconnect('discovery_teardown')
     await ble.disconnect(peripheralId, false).catch(() => {})
