@@ -92,6 +92,21 @@ export function confirmAmount(amount: number): Promise<boolean> {
   return confirmDespite('金额这么大，仍要提交？', doubts)
 }
 
+const OVERPAID = {
+  sales: { title: '实收金额不能大于应收金额', message: '收以前的欠款，请到「收款」' },
+  purchase: { title: '付款金额不能大于应付金额', message: '付以前的欠款，请到「付款」' },
+} as const
+
+/** Older debts are settled by a document of their own. */
+export function isPaidWithinTotal(
+  scene: keyof typeof OVERPAID,
+  { paid, payable }: { readonly paid: number; readonly payable: number },
+): boolean {
+  if (paid <= payable) return true
+  void showAlert(OVERPAID[scene])
+  return false
+}
+
 /** Asks nothing when there is no doubt. */
 export async function confirmDespite(title: string, doubts: readonly string[]): Promise<boolean> {
   if (doubts.length === 0) return true

@@ -15,7 +15,7 @@ import type { usePurchaseOrderActions } from '../../../screenData/actions/useOrd
 import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { noteOf } from '../frame/formFields'
-import { confirmAmount, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmAmount, isPaidWithinTotal, readLinesToWrite } from '../frame/linesToWrite'
 import { validatePurchaseCartBeforeSubmit } from './beforeSubmit'
 import { purchaseAmounts, purchaseCheckout } from './checkout'
 
@@ -55,6 +55,7 @@ export async function submitPurchase(
   if (!lines) return
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
   const { payable, paid } = purchaseAmounts(totalAmount, checkout)
+  if (!isPaidWithinTotal('purchase', { paid, payable })) return
   if (!(await confirmAmount(payable))) return
   const billNo = generateOrderBillNo('purchase_orders')
   const order = {

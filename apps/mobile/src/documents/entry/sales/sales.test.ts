@@ -203,6 +203,15 @@ it('asks before more leaves than there is, and writes nothing when the user goes
   expect(await sell({ stock })).toHaveLength(1)
 })
 
+it('names the place for an older debt that is paid along', async () => {
+  await take({ customer: { id: CUSTOMER.id } })
+  salesCheckout.change({ paidAmount: '150' })
+  expect(await sell()).toEqual([])
+  expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toContain('「收款」')
+  salesCheckout.change({ paidAmount: '100' })
+  expect(await sell()).toHaveLength(1)
+})
+
 it('leaves what is scanned while an order is written to the next one, and sells no cart that the user has not seen', async () => {
   const scan = () => cartActionsOf('sales').addProductToCart({ productBusinessId: SHIRT })
   const orders = createSalesOrderService(createEventStore(database))

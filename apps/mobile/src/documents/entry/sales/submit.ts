@@ -20,7 +20,12 @@ import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { SettledDocument } from '../frame/describeSettled'
 import { noteOf } from '../frame/formFields'
-import { confirmAmount, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import {
+  confirmAmount,
+  confirmShortages,
+  isPaidWithinTotal,
+  readLinesToWrite,
+} from '../frame/linesToWrite'
 import {
   collectSalesDraftCatalogResolutionIssues,
   formatSalesDraftCatalogResolutionIssues,
@@ -66,6 +71,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     calculateCartStats(lines, 'sales').totalAmount,
     checkout,
   )
+  if (!isPaidWithinTotal('sales', { paid, payable })) return
   if (!(await confirmAmount(payable))) return
   const customer = await resolveRequiredCustomer({
     ...user,
