@@ -39,10 +39,12 @@ export async function readOtherPurchases(
     }
   >(
     database,
-    `WITH this (place, enteredAt) AS (
-       SELECT MIN(place),
-         (SELECT MAX(created_at) FROM purchase_order_details WHERE bill_no = ? AND +tenant_id = ?)
-       FROM (SELECT ? AS place UNION ALL SELECT ${place} FROM purchase_orders o WHERE o.id = ?)
+    `WITH purchase (bill_no, tenant_id, bill_date, original_order_id, created_at) AS (SELECT ?, ?, ?, ?, ?),
+     this (place, enteredAt) AS (
+       SELECT ${placeInTimeSql('purchase_orders', 'purchase')},
+         (SELECT MAX(created_at) FROM purchase_order_details d
+          WHERE d.bill_no = purchase.bill_no AND +d.tenant_id = purchase.tenant_id)
+       FROM purchase
      )
      SELECT d.product_business_id AS productId, d.sku_business_id AS skuId, d.unit_price AS price,
        o.supplier_id = ? AS isFromSupplier, ${place} > this.place AS isSince,
@@ -58,6 +60,7 @@ export async function readOtherPurchases(
       tenantId,
       billDate.getTime(),
       originalOrderId ?? '',
+      Date.now(),
       supplierId,
       productIds,
       billNo,

@@ -3,6 +3,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { storeRows } from '../../database/testDatabase'
+import { createPartnerQuoteRepository } from '../../queries/partners/tradeFacts'
 import { renumberUnsyncedOrderAggregate } from '../../services/sync/orders/renumber'
 import { createEventStore } from '../eventStore'
 import { prepareNextVersion } from '../product/versions'
@@ -262,6 +263,39 @@ it('a purchase that is written anew is as old as the voided one: what was bought
   await purchases.cancel({ ...SHOP, billNo: 'PO-5' })
   expect(await skus()).toMatchObject({ A1__红__M: 21 })
 })
+
+it.each([
+  ['today', undefined, 30],
+  ['ten days ago', 10, 30],
+  ['45 days ago', 45, 28],
+])(
+  'a purchase that was dated 60 days back by mistake counts from %s once it is written anew so',
+  async (_, day, cost) => {
+    const buyAgo = (billNo: string, price: number, days?: number, originalOrderId?: string) => {
+      const items = [shirtsOf('purchase', { '红/M': 1 }, price)]
+      const billDate = days === undefined ? undefined : new Date(Date.now() - days * 86_400_000)
+      const order = { ...SHOP, supplierId: SUPPLIER.id, billNo, items, billDate, originalOrderId }
+      return purchases.create({ ...order, purchasePricingConfig })
+    }
+    const { id } = await buyAgo('PO-1', 30, 60)
+    await buyAgo('PO-2', 28, 30)
+    await purchases.cancel({ ...SHOP, billNo: 'PO-1' })
+    await buyAgo('PO-3', 30, day, id)
+    expect(await skus()).toMatchObject({ A1__红__M: cost })
+    const { loadPartnerQuotes } = createPartnerQuoteRepository(database)
+    const quotes = await loadPartnerQuotes({
+      ...SHOP,
+      scope: 'shop',
+      price: 'agreed',
+      partnerRole: 'supplier',
+      partnerId: SUPPLIER.id,
+      sources: ['purchase_order'],
+      skuBusinessIds: [RED],
+      productBusinessIds: [],
+    })
+    expect(quotes.bySku).toEqual({ [RED]: cost })
+  },
+)
 
 it('a supplier whose delivery is entered late has asked that price, whoever delivered since', async () => {
   await buy('PO-1', { '红/M': 1 }, 25)
