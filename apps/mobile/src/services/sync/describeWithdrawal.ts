@@ -59,7 +59,7 @@ function documentKeyOf(row: Model): string {
   return `${normalizeDocumentHeaderTable(row.table)}:${readColumn(row, 'bill_no')}`
 }
 
-function describeLine(line: Model): DiscardedLine {
+export function describeLine(line: Model): DiscardedLine {
   return {
     productBusinessId: readColumn(line, 'product_business_id'),
     skuBusinessId: readColumn(line, 'sku_business_id'),

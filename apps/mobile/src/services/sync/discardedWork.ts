@@ -5,6 +5,7 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
+import isEqual from 'fast-deep-equal'
 import { describeWithdrawal } from './describeWithdrawal'
 import { applyDbMutationPlan } from './mutations/commit'
 import type { DbMutationPlan } from './mutations/plan'
@@ -33,13 +34,13 @@ export async function rememberDiscardedWork(
   await database.localStorage.set(DISCARDED_WORK, list.slice(-LONGEST_LIST))
 }
 
-/** Once the user has been told. */
+/** Once the user has been told. More may have been found out of the same thing while they read. */
 export async function forgetDiscardedWork(
   database: Database,
   told: readonly DiscardedWork[],
 ): Promise<void> {
-  const keys = new Set(told.map(keyOf))
-  const left = (await readDiscardedWork(database)).filter((work) => !keys.has(keyOf(work)))
+  const all = await readDiscardedWork(database)
+  const left = all.filter((work) => !told.some((one) => isEqual(one, work)))
   if (left.length > 0) await database.localStorage.set(DISCARDED_WORK, left)
   else await database.localStorage.remove(DISCARDED_WORK)
 }

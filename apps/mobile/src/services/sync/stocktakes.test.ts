@@ -3,7 +3,9 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createEventStore } from '../../bookkeeping/eventStore'
 import { createInventoryService } from '../../bookkeeping/services/inventory'
-import { createGoods, pickGoods, shelfOf, submit } from './orders/testGoods'
+import type { CartScene } from '../../cart/scenes'
+import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
+import { createGoods, type Pieces, pickGoods, shelfOf, submit } from './orders/testGoods'
 import { clerkOf } from './orders/testOrders'
 import { addFirstRecords, openDevice, type TestDevice } from './testDevices'
 import { told } from './testOutcome'
@@ -126,3 +128,42 @@ describe('what a voided count gives back is worked out anew when', () => {
     expect(await told(a)).toEqual([])
   })
 })
+
+it('is to be repeated where goods had left before it on a device that was offline, as its user reads once', async () => {
+  const write = async (scene: CartScene, pieces: Pieces) =>
+    submit(b.database, scene, await pickGoods(b.database, scene, 'X1', pieces))
+  await write('sales', { '红/M': 2 })
+  await write('sales', { '红/M': 1 })
+  await write('purchase', { '蓝/M': 3 })
+  const billNo = await count(a, 7, 13)
+  await a.sync()
+  await bothSync()
+  const other = await openDevice(server, shop, { userId: a.caller.userId })
+  await other.sync()
+  expect([await readNotices(b), await readNotices(other)]).toEqual([[], []])
+  expect(await readNotices(a)).toEqual([
+    [
+      `盘点单 ${billNo} 保存后收到了更早的出入库单据，请重新盘点`,
+      '　X1__红__M × 7',
+      '　X1__蓝__M × 13',
+    ].join('\n'),
+  ])
+  await count(a, 7, 13)
+  await bothSync()
+  expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 7, '蓝/M': 13 })
+  expect(await readNotices(a)).toEqual([])
+})
+
+/** What the user reads and closes. */
+async function readNotices({ database }: TestDevice): Promise<readonly string[]> {
+  const messages: string[] = []
+  await tellOfDiscardedWork(database, {
+    shopId: shop.shopId,
+    showAlert: async ({ message = '' }) => {
+      messages.push(message)
+      return null
+    },
+    giveBackCounts: async () => new Set(),
+  })
+  return messages
+}

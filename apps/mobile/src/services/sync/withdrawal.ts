@@ -21,6 +21,7 @@ export interface DiscardedWork {
     | 'merged'
     | 'returned'
     | 'sold_twice'
+    | 'recount'
   readonly table: string
   /** A bill number, or several of a parked sale, or what a partner or product is called. */
   readonly name: string
@@ -31,7 +32,7 @@ export interface DiscardedWork {
   readonly customerId?: string | undefined
   /** What the till got with it; below 0 when the shop has paid. It is off by as much until the work is entered again. */
   readonly cash?: number | undefined
-  /** Where a stocktake was made whose counts may still hold. */
+  /** Where a stocktake was made whose goods are counted again, as far as its counts don't hold. */
   readonly shopId?: string | undefined
   readonly lines?: readonly DiscardedLine[] | undefined
   /** Of a thing that two devices have entered, where they differed. */

@@ -14,7 +14,12 @@ import { nameWork } from './workNames'
 const TOLD_AT_ONCE = 8
 
 /** Nothing of it is lost, though the user may have to do something about it. */
-const SAVED: ReadonlySet<DiscardedWork['what']> = new Set(['number', 'returned', 'sold_twice'])
+const SAVED: ReadonlySet<DiscardedWork['what']> = new Set([
+  'number',
+  'returned',
+  'sold_twice',
+  'recount',
+])
 
 const tellingAbout = new WeakSet<Database>()
 
@@ -58,8 +63,8 @@ export async function tellOfDiscardedWork(
   }
 }
 
-function isStaleStocktake({ what, table, reason }: DiscardedWork): boolean {
-  return what === 'entry' && table === 'inventory_checks' && reason?.code === 'stock_moved'
+function isStaleStocktake({ reason }: DiscardedWork): boolean {
+  return reason?.code === 'stock_moved'
 }
 
 const NONE: ReadonlySet<string> = new Set()
@@ -74,7 +79,7 @@ function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string
     return [`${name} 已由其他设备录入，以其为准`, ...replaced].join('\n　')
   }
   const why = work.reason ? `：${explainReason(work.reason)}` : ''
-  if (work.what !== 'entry') return `${name}未生效${why}`
+  if (work.what !== 'entry' && work.what !== 'recount') return `${name}未生效${why}`
   const { lines = [], cash = 0 } = work
   const isCounted = ({ skuBusinessId }: DiscardedLine) => counted.has(skuBusinessId)
   const content = [
@@ -83,7 +88,11 @@ function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string
     ...lines.filter((line) => !isCounted(line)).map((line) => describeLine(line, names)),
     lines.some(isCounted) && '其余商品点好的数量已放回盘点页面',
   ]
-  return [`${name} 未能保存${why || '，请重新录入'}`, ...content.filter(Boolean)].join('\n　')
+  const fate =
+    work.what === 'recount'
+      ? `${name} 保存后收到了更早的出入库单据，请重新盘点`
+      : `${name} 未能保存${why || '，请重新录入'}`
+  return [fate, ...content.filter(Boolean)].join('\n　')
 }
 
 const WAYS = { back: '退回 ', out: '换出 ' } as const

@@ -37,6 +37,7 @@ const PARTS = {
   merged: '',
   returned: '',
   sold_twice: '',
+  recount: '',
 } as const
 
 export function nameWork({ what, table, name }: DiscardedWork): string {

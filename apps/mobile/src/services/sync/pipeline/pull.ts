@@ -37,6 +37,7 @@ import { detectPullConflicts } from './pullConflicts'
 import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
 import { readSeenStamp, rememberSeenStamp, replaceSeenStamp } from './seenStamp'
+import { rememberOvertakenChecks } from './staleChecks'
 import { beginUnfinishedPull, endUnfinishedPull } from './unfinishedPull'
 
 type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
@@ -139,6 +140,7 @@ async function takeInChanges(
   await settlePullConflicts(run, changes)
   await rememberReturns(run.database, changes, run.userId)
   await rememberSoldTwice(run.database, changes, run.userId)
+  await rememberOvertakenChecks(run.database, changes, run.userId)
   await storePulledPage(run.database, { changes, refetched, areIndexesHeld: false })
   await reconcileFromPull(run.database, changes)
 }

@@ -5,8 +5,12 @@ import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
+import { readDiscardedWork } from '../discardedWork'
 import { openTestShop, TENANT } from '../orders/testOrders'
-import { discardPendingInventoryChecksWithSnapshotDrift } from './staleChecks'
+import {
+  discardPendingInventoryChecksWithSnapshotDrift,
+  rememberOvertakenChecks,
+} from './staleChecks'
 
 const PLACE = { tenant_id: TENANT, shop_id: 'shop' }
 
@@ -111,6 +115,68 @@ describe('a stocktake that was not sent yet', () => {
     ])
     expect(await stock()).toEqual({ red: 5, blue: 4 })
     expect(await recordsOf(database, 'inventory_check_details').query().fetchCount()).toBe(1)
+  })
+})
+
+describe('a stocktake that others know', () => {
+  const ME = 'me'
+  const STORED = { ...PLACE, event_type: 'created', is_latest: true, _status: 'synced' } as const
+
+  async function countThere(
+    billNo: string,
+    created_at: number,
+    header: Partial<StoredRow<'inventory_checks'>> = {},
+  ): Promise<void> {
+    const version = { ...STORED, bill_no: billNo, created_at, last_modified: 100 }
+    const line = { ...version, product_business_id: 'coat', actual_quantity: 4 }
+    await storeRows(database, {
+      inventory_checks: [{ ...version, id: billNo, operated_by: ME, ...header }],
+      inventory_check_details: ['red', 'blue'].map((sku) => {
+        return { ...line, id: `${billNo} ${sku}`, sku_business_id: sku }
+      }),
+    })
+  }
+
+  type Movements = readonly Partial<StoredRow<'stock_movements'>>[]
+
+  async function pull(...movements: Movements): Promise<readonly unknown[]> {
+    const updated = movements.map((row, place) => {
+      const sale = { ...STORED, id: `sale-${place}`, sku_business_id: 'red', quantity: -2 }
+      return { ...sale, created_at: 10, ...row }
+    })
+    const changes = { stock_movements: { created: [], updated, deleted: [] } }
+    await rememberOvertakenChecks(database, changes, ME)
+    const works = await readDiscardedWork(database)
+    return works.map(({ name, lines = [] }) => [name, ...lines.map((line) => line.skuBusinessId)])
+  }
+
+  it.each<[string, number, Movements]>([
+    ['were sold after it, for whatever day', 20, [{ created_at: 30, occurred_at: 10 }]],
+    ['were sold after it, though its clock was ahead', 900, [{ created_at: 110 }]],
+    ['went and came back before it', 20, [{}, { quantity: 2, created_at: 15 }]],
+    ['were sold in another shop', 20, [{ shop_id: 'elsewhere' }]],
+    ['were never counted', 20, [{ sku_business_id: 'green' }]],
+  ])('holds for goods that %s', async (_, countedAt, moved) => {
+    await countThere('IC1', countedAt)
+    expect(await pull(...moved)).toEqual([])
+  })
+
+  it('is doubtful for what left before it, all of which its user hears at once', async () => {
+    await countThere('IC1', 20)
+    expect(await pull({}, { created_at: 12 })).toEqual([['IC1', 'red']])
+    expect(await pull({ id: 'later', sku_business_id: 'blue' })).toEqual([['IC1', 'red', 'blue']])
+  })
+
+  it('is no concern of those who made none or another, nor when it was voided or goods were removed', async () => {
+    await countThere('IC1', 20, { operated_by: 'other' })
+    expect(await pull({})).toEqual([])
+    await countThere('IC2', 30, { status: 'cancelled' })
+    expect(await pull({})).toEqual([])
+    const remark = buildDeleteInducedInventoryCheckRemark({ productCodes: ['A1'] })
+    await countThere('IC3', 40, { remark })
+    expect(await pull({})).toEqual([])
+    await countThere('IC4', 50)
+    expect(await pull({ created_at: 45 })).toEqual([['IC4', 'red']])
   })
 })
 

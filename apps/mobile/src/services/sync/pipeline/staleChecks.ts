@@ -1,20 +1,29 @@
 /**
  * A stocktake corrects the stock by what was counted less what the books said. When a pull shows that the books
- * were wrong, a stocktake that was not sent yet would correct the stock by a wrong amount.
+ * were wrong, it has corrected the stock by a wrong amount: one that was not sent yet is given up, and of one that
+ * others know already the goods are counted again.
  */
 
 import { calculateBatchInventory } from '@corvane/shared/ledger'
 import { roundQuantity, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
-import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
-import type { Database } from '@nozbe/watermelondb'
+import {
+  isDeleteInducedInventoryCheckRemark,
+  readSyncRecordField,
+  type SyncChanges,
+  type SyncRecord,
+} from '@corvane/shared/sync'
+import { type Database, Q } from '@nozbe/watermelondb'
 import {
   fetchSkuQuantitiesFromMovements,
   type SkuQuantities,
 } from '../../../database/projections/stockFromMovements'
+import { uniqueBy } from '../../../database/projections/unique'
+import { fetchInFieldChunks } from '../../../database/queries/chunks'
+import { findLastCount, keyOfGoods, readStockCounts } from '../../../database/queries/stockCounts'
 import { createLogger } from '../../../log/logger'
-import { describeWithdrawal } from '../describeWithdrawal'
-import { rememberDiscardedWork } from '../discardedWork'
+import { describeLine, describeWithdrawal } from '../describeWithdrawal'
+import { readDiscardedWork, rememberDiscardedWork } from '../discardedWork'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
@@ -52,6 +61,55 @@ export async function discardPendingInventoryChecksWithSnapshotDrift(
       })
     }
     return discarded
+  })
+}
+
+/**
+ * Goods that moved before a stocktake may arrive after it, from a device that was offline: they have left the books
+ * twice then. Whoever counted them hears of it. Before the page is stored: afterwards nobody could tell what was new.
+ */
+export async function rememberOvertakenChecks(
+  database: Database,
+  { stock_movements: pulled }: SyncChanges,
+  userId: string,
+): Promise<void> {
+  const moved = await listNewMovements(database, [
+    ...(pulled?.created ?? []),
+    ...(pulled?.updated ?? []),
+  ])
+  const [first] = moved
+  if (!first) return
+  const skus = moved.map(({ skuBusinessId }) => skuBusinessId)
+  const since = Q.where('created_at', Q.gt(Math.min(...moved.map(({ createdAt }) => createdAt))))
+  const countsOf = await readStockCounts(database, first.tenantId, skus, since)
+  const overtaken = [...groupBy(moved, keyOfGoods).values()].flatMap((moves) => {
+    // What was not sent yet is compared with the books before it is.
+    const last = findLastCount(countsOf(moves[0]).filter(({ isUnsent }) => !isUnsent))
+    const isOwn = last?.check?.operatedBy === userId
+    if (!isOwn || isDeleteInducedInventoryCheckRemark(last.check.remark)) return []
+    // The clock of the device may have been ahead, but the server had the count by then.
+    const countedAt = Math.min(last.countedAt, last.line.lastModified.getTime())
+    const before = moves.filter(({ createdAt }) => createdAt < countedAt)
+    return differs(safeAdd(...before.map(({ quantity }) => quantity)), 0) ? [last.line] : []
+  })
+  if (overtaken.length === 0) return
+  await runSyncMutationWrite(database, async () => {
+    const untold = await readDiscardedWork(database)
+    const works = [...groupBy(overtaken, ({ billNo }) => billNo)].map(([name, lines]) => {
+      const earlier = untold.find((work) => work.what === 'recount' && work.name === name)
+      return {
+        what: 'recount',
+        table: 'inventory_checks',
+        name,
+        reason: STOCK_MOVED,
+        shopId: lines[0].shopId,
+        lines: uniqueBy(
+          [...(earlier?.lines ?? []), ...lines.map(describeLine)],
+          ({ skuBusinessId }) => skuBusinessId,
+        ),
+      } as const
+    })
+    await rememberDiscardedWork(database, works)
   })
 }
 
@@ -161,6 +219,22 @@ async function fetchStockBefore(
   return Object.fromEntries(
     skus.map((sku) => [sku, safeSubtract(stock[sku] ?? 0, corrections[sku] ?? 0)]),
   )
+}
+
+async function listNewMovements(database: Database, pulled: readonly SyncRecord[]) {
+  const ids = pulled.map(({ id }) => id)
+  const here = await fetchInFieldChunks(database, 'stock_movements', 'id', ids)
+  const known = new Set(here.map(({ id }) => id))
+  return pulled
+    .filter((row) => !known.has(row.id) && !row.is_deleted)
+    .map((row) => ({
+      tenantId: readSyncRecordField(row, 'tenant_id'),
+      shopId: readSyncRecordField(row, 'shop_id'),
+      skuBusinessId: readSyncRecordField(row, 'sku_business_id'),
+      quantity: Number(row.quantity),
+      // Goods leave when the document is written, whatever day it is given.
+      createdAt: Number(row.created_at),
+    }))
 }
 
 function differs(one: number, other: number): boolean {
