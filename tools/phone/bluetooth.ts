@@ -2,18 +2,13 @@
 
 import { PrinterDecoder } from '../virtualPrinter/decoder'
 import { PRINTER_MODELS } from '../virtualPrinter/models'
-import type { PrintedReceipt } from '../virtualPrinter/paper'
+import type { Device } from './device'
 
 type Answer = (...answer: unknown[]) => void
 
-export interface Bluetooth {
-  isOn: boolean
-  readonly receipts: PrintedReceipt[]
-}
-
 const PRINTER = { name: 'MPT-II', address: 'AA:BB:CC:00:11:22', bonded: true, type: 'CLASSIC' }
 
-export function classicModule(bluetooth: Bluetooth) {
+export function classicModule({ bluetooth }: Device) {
   const decoder = new PrinterDecoder(PRINTER_MODELS['58mm'])
   let isConnected = false
   return {
@@ -42,7 +37,7 @@ class Subscription {
 const listen = (_listener: Answer) => new Subscription()
 
 /** Bluetooth Low Energy: nobody is near. */
-export function lowEnergyModule(bluetooth: Bluetooth) {
+export function lowEnergyModule({ bluetooth }: Device) {
   return {
     start: (_options: object, answer: Answer) => answer(null),
     checkState: (answer: Answer) => answer(bluetooth.isOn ? 'on' : 'off'),

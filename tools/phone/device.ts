@@ -1,31 +1,64 @@
-import type { Bluetooth } from './bluetooth'
-import type { Memory } from './memory'
-import type { Realm } from './realm'
-import type { Views } from './views'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { PrintedReceipt } from '../virtualPrinter/paper'
+import { findLinkedPackages } from './linkedPackages'
+import { openRealm } from './realm'
+import { openViews } from './views'
 
-export type Members = Readonly<Record<string, unknown>>
+export interface PhoneOptions {
+  /** Keeps what stays when the application is killed. */
+  readonly folder: string
+  /** The address of the application's server. */
+  readonly server: string
+}
 
 /** Native modules by the package that brings them. */
-export type Packages = Readonly<Record<string, Readonly<Record<string, Members>>>>
+export type Packages = Readonly<Record<string, Readonly<Record<string, object>>>>
 
-export interface Alert {
-  readonly title: string
-  readonly message: string
-  readonly buttons: readonly string[]
+interface Alert {
+  readonly text: string
+  readonly buttons: readonly (string | undefined)[]
   readonly press: (button: string) => void
 }
 
-export interface Device {
-  readonly realm: Realm
-  readonly views: Views
-  /** Where everything is that the phone keeps. */
-  readonly folder: string
-  readonly server: string
-  readonly memory: Memory
+export type Device = Awaited<ReturnType<typeof openDevice>>
+
+export async function openDevice({ folder, server }: PhoneOptions) {
+  const realm = openRealm()
   /** Android closes them when it ends the application. */
-  readonly databases: Set<{ readonly close: () => unknown }>
-  readonly bluetooth: Bluetooth
-  /** What a build for Android links. */
-  readonly packages: ReadonlySet<string>
-  readonly state: { isOnline: boolean; alert?: Alert | undefined }
+  const databases = new Set<{ readonly close: () => unknown }>()
+  const receipts: PrintedReceipt[] = []
+  return {
+    folder,
+    server,
+    realm,
+    views: openViews(realm),
+    /** What a build for Android links. */
+    packages: await findLinkedPackages(),
+    memory: openMemory(join(folder, 'memory.json')),
+    databases,
+    bluetooth: { isOn: true, receipts },
+    state: { isOnline: true, beforeCamera: '' } as State,
+  }
+}
+
+interface State {
+  isOnline: boolean
+  alert?: Alert | undefined
+  /** The words on it. */
+  beforeCamera: string
+  /** Given while the phone listens. */
+  hear?: ((sentence: string) => void) | undefined
+}
+
+/** Short texts that outlast the application. */
+function openMemory(file: string) {
+  const texts = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {}
+  return {
+    get: (key: string): string | null => texts[key] ?? null,
+    set(key: string, text: string | null) {
+      texts[key] = text
+      writeFileSync(file, JSON.stringify(texts))
+    },
+  }
 }

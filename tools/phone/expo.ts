@@ -1,8 +1,6 @@
 /** What the application asks of Expo's modules, by the package that brings them. */
 
 import { randomUUID } from 'node:crypto'
-import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import type { Device, Packages } from './device'
 import { Emitter } from './emitter'
 import { fetchModule } from './requests'
@@ -17,7 +15,7 @@ const BUILD = {
 }
 
 export function expoModules(device: Device): Packages {
-  const { memory, folder, server } = device
+  const { memory, server, realm, state } = device
   return {
     expo: { ExpoFetchModule: fetchModule(device) },
     'expo-constants': { ExponentConstants: { executionEnvironment: 'bare', manifest: '{}' } },
@@ -28,19 +26,25 @@ export function expoModules(device: Device): Packages {
         SealedData: class extends Emitter {},
       },
     },
-    'expo-file-system': {
-      FileSystem: {
-        documentDirectory: pathToFileURL(join(folder, 'files/')).href,
-        cacheDirectory: pathToFileURL(join(folder, 'cache/')).href,
-        FileSystemFile: class extends Emitter {},
-        FileSystemDirectory: class extends Emitter {},
-      },
-    },
     'expo-secure-store': {
       ExpoSecureStore: {
         getValueWithKeyAsync: async (key: string, _options: object) => memory.get(`secret ${key}`),
         setValueWithKeyAsync: async (text: string, key: string, _options: object) =>
           memory.set(`secret ${key}`, text),
+      },
+    },
+    'expo-speech-recognition': {
+      ExpoSpeechRecognition: {
+        isRecognitionAvailable: () => true,
+        requestPermissionsAsync: async () => ({ granted: true }),
+        start(this: Emitter, _options: object) {
+          state.hear = (transcript) =>
+            realm.later(() => this.emit('result', { isFinal: true, results: [{ transcript }] }))
+        },
+        stop(this: Emitter) {
+          state.hear = undefined
+          realm.later(() => this.emit('end'))
+        },
       },
     },
     'expo-sqlite': { ExpoSQLite: sqliteModule(device) },

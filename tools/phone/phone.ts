@@ -6,40 +6,20 @@
 import { readFileSync } from 'node:fs'
 import vm from 'node:vm'
 import { bundle, findAndroidCode } from '../bundles'
-import type { Device } from './device'
-import { findLinkedPackages } from './linkedPackages'
-import { openMemory } from './memory'
+import { openDevice, type PhoneOptions } from './device'
 import { installModules } from './modules'
 import { networkState } from './reactNative'
-import { openRealm } from './realm'
 import { openScreen } from './screen'
-import { openViews } from './views'
 
-interface PhoneOptions {
-  /** Keeps what stays when the application is killed. */
-  readonly folder: string
-  /** The address of the application's server. */
-  readonly server: string
-}
-
-export async function startPhone({ folder, server }: PhoneOptions) {
-  const code = await bundle({ platform: 'android' })
-  const realm = openRealm()
-  const device: Device = {
-    realm,
-    views: openViews(realm),
-    folder,
-    server,
-    memory: openMemory(folder),
-    databases: new Set(),
-    bluetooth: { isOn: true, receipts: [] },
-    packages: await findLinkedPackages(),
-    state: { isOnline: true },
-  }
+export async function startPhone(options: PhoneOptions) {
+  const code = readScript(await bundle({ platform: 'android' }))
+  const device = await openDevice(options)
+  const { realm, views, bluetooth, databases, state } = device
   installModules(device)
-  realm.run(readScript(code))
+  const countModules = watchModules(realm.globals)
+  const startedAt = performance.now()
+  realm.run(code)
   realm.run(START)
-  const { bluetooth, state } = device
   return {
     ...openScreen(device),
     bluetooth,
@@ -47,9 +27,14 @@ export async function startPhone({ folder, server }: PhoneOptions) {
       state.isOnline = isOnline
       realm.tell('netInfo.networkStatusDidChange', networkState(state))
     },
+    holdBeforeCamera(...lines: readonly string[]) {
+      state.beforeCamera = lines.join('\n')
+    },
+    /** What it took to show what is on the screen: modules evaluated, and ms from the start. */
+    effort: () => ({ modules: countModules(), ms: views.drawnAt() - startedAt }),
     kill() {
       realm.kill()
-      for (const database of device.databases) database.close()
+      for (const database of databases) database.close()
     },
   }
 }
@@ -63,4 +48,30 @@ function readScript(folder: string): vm.Script {
   const code = findAndroidCode(folder)
   script ??= new vm.Script(readFileSync(code, 'utf8'), { filename: 'application.js' })
   return script
+}
+
+type Factory = (...args: unknown[]) => unknown
+type Define = (factory: Factory, ...rest: unknown[]) => void
+
+/** The bundle hands each module to a function of its own, which calls it when somebody first needs it. */
+function watchModules(globals: object): () => number {
+  let count = 0
+  let define: Define | undefined
+  const watch =
+    (own: Define) =>
+    (factory: Factory, ...rest: unknown[]) =>
+      own(
+        (...args) => {
+          count += 1
+          return factory(...args)
+        },
+        ...rest,
+      )
+  Object.defineProperty(globals, '__d', {
+    get: () => define,
+    set(own: Define) {
+      define = watch(own)
+    },
+  })
+  return () => count
 }

@@ -2,14 +2,16 @@
 
 import { readFileSync } from 'node:fs'
 import { classicModule, lowEnergyModule } from './bluetooth'
-import type { Alert, Device, Members, Packages } from './device'
+import type { Device, Packages } from './device'
 import { WINDOW } from './views'
+
+const CLICKED = 'buttonClicked'
 
 type Answer = (...answer: unknown[]) => void
 const pixels = { ...WINDOW, scale: 1, fontScale: 1, densityDpi: 160 }
 
 export function reactNativeModules(device: Device): Packages {
-  const { realm, state, memory, bluetooth } = device
+  const { realm, state, memory, views } = device
   return {
     'react-native': {
       PlatformConstants: {
@@ -28,12 +30,23 @@ export function reactNativeModules(device: Device): Packages {
         getCurrentAppState: (answer: Answer, _fail: Answer) => answer({ app_state: 'active' }),
       },
       DialogManagerAndroid: {
-        getConstants: () => BUTTONS,
-        showAlert: (alert: AlertRequest, _fail: Answer, answer: Answer) => {
-          state.alert = openAlert(alert, (button) => {
-            state.alert = undefined
-            answer(BUTTONS.buttonClicked, button)
-          })
+        getConstants: () => ({
+          buttonClicked: CLICKED,
+          dismissed: 'dismissed',
+          buttonPositive: -1,
+          buttonNegative: -2,
+          buttonNeutral: -3,
+        }),
+        showAlert(alert: Readonly<Record<string, string>>, _fail: Answer, answer: Answer) {
+          const buttons = [alert.buttonPositive, alert.buttonNegative, alert.buttonNeutral]
+          state.alert = {
+            text: `${alert.title} ${alert.message}`,
+            buttons,
+            press(button) {
+              state.alert = undefined
+              answer(CLICKED, -1 - buttons.indexOf(button))
+            },
+          }
         },
       },
     },
@@ -57,14 +70,29 @@ export function reactNativeModules(device: Device): Packages {
     '@react-native-community/netinfo': {
       RNCNetInfo: { getCurrentState: async (_interface: unknown) => networkState(state) },
     },
-    'react-native-ble-manager': { BleManager: lowEnergyModule(bluetooth) },
-    'react-native-bluetooth-classic': { RNBluetoothClassic: classicModule(bluetooth) },
+    'react-native-ble-manager': { BleManager: lowEnergyModule(device) },
+    'react-native-bluetooth-classic': { RNBluetoothClassic: classicModule(device) },
+    'react-native-gesture-handler': {
+      RNGestureHandlerModule: {
+        install: () => true,
+        createGestureHandler(_kind: string, _gesture: number, _options: object) {},
+        updateGestureHandler(_gesture: number, _options: object) {},
+        attachGestureHandler: (gesture: number, view: number, _way: number) =>
+          views.gestures.set(gesture, view),
+        dropGestureHandler: (gesture: number) => views.gestures.delete(gesture),
+        flushOperations() {},
+      },
+    },
     'react-native-permissions': { RNPermissions: permissions() },
     'react-native-safe-area-context': { RNCSafeAreaContext: { getConstants: () => ({}) } },
     'react-native-worklets': {
       WorkletsModule: {
         installTurboModule(_isBundleMode: boolean) {
           realm.globals.__workletsModuleProxy = standingThread
+          Object.defineProperty(realm.globals, '__shareableGuestUnpacker', {
+            get: () => (_thread: number, value: SharedValue) => value,
+            set() {},
+          })
         },
         start() {},
       },
@@ -81,57 +109,41 @@ export function reactNativeModules(device: Device): Packages {
   }
 }
 
-/** Animations have a thread of their own. Here it stands still: what they move stays where it began. */
+/**
+ * Animations have a thread of their own. Here it stands still: what they move stays where it began, and the values that
+ * they share with the application are the application's alone.
+ */
 const standingThread = new Proxy(
-  {
-    // The application then keeps a copy of each value, and asks the thread only for changed ones.
-    getStaticFeatureFlag: (name: string) => name === 'USE_SYNCHRONIZABLE_FOR_MUTABLES',
-  },
+  { createShareable: (_thread: number, value: unknown) => new SharedValue(value) },
   {
     get: (known, name) =>
-      Reflect.get(known, name) ?? (() => (String(name).startsWith('create') ? {} : undefined)),
+      Reflect.get(known, name) ??
+      ((value: unknown) => (String(name).startsWith('create') ? value : undefined)),
   },
 )
 
-const BUTTONS = {
-  buttonClicked: 'buttonClicked',
-  dismissed: 'dismissed',
-  buttonPositive: -1,
-  buttonNegative: -2,
-  buttonNeutral: -3,
-}
-
-interface AlertRequest {
-  readonly title: string
-  readonly message?: string
-  readonly buttonPositive?: string
-  readonly buttonNegative?: string
-  readonly buttonNeutral?: string
-}
-
-function openAlert(request: AlertRequest, answer: (button: number) => void): Alert {
-  const { title, message = '', buttonPositive, buttonNegative, buttonNeutral } = request
-  const buttons = [buttonPositive, buttonNegative, buttonNeutral]
-  return {
-    title,
-    message,
-    buttons: buttons.filter((button) => button !== undefined),
-    press(text) {
-      if (!buttons.includes(text)) throw new Error(`${text} isn't on the alert ${title}`)
-      answer(-1 - buttons.indexOf(text))
-    },
+class SharedValue {
+  readonly _isReanimatedSharedValue = true
+  readonly REANIMATED_MAGIC_KEY = true
+  constructor(public value: unknown) {}
+  get() {
+    return this.value
   }
+  set(value: unknown) {
+    this.value = value
+  }
+  modify() {}
 }
 
 /** The shopkeeper grants what is asked for. */
-function permissions(): Members {
+function permissions() {
   const granted = new Set<string>()
   const check = async (name: string) => (granted.has(name) ? 'granted' : 'denied')
   return { check, request: (name: string) => check([...granted.add(name)].at(-1) ?? name) }
 }
 
 /** One printer is near. Android lets nobody search who hasn't declared it. */
-function networkSearch({ tell }: Device['realm']): Members {
+function networkSearch({ tell }: Device['realm']) {
   const { expo } = JSON.parse(readFileSync('apps/mobile/app.json', 'utf8'))
   const declared: readonly string[] = expo.android.permissions
   return {

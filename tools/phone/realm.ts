@@ -3,14 +3,18 @@
 import vm from 'node:vm'
 import type { Emitter } from './emitter'
 
-/** What Node's engine has and Hermes hasn't. */
-const ABSENT_IN_HERMES = {
-  global: ['FinalizationRegistry', 'SharedArrayBuffer', 'Atomics', 'WebAssembly'],
-  Intl: ['PluralRules', 'RelativeTimeFormat', 'ListFormat', 'Locale', 'DisplayNames', 'Segmenter'],
-  array: ['toSorted'],
-}
+/** Node's engine has them. Hermes hasn't, or not in every version that phones run. */
+const ABSENT_IN_HERMES = `
+  Atomics FinalizationRegistry Iterator SharedArrayBuffer WebAssembly
+  Intl.DisplayNames Intl.ListFormat Intl.Locale Intl.PluralRules Intl.RelativeTimeFormat Intl.Segmenter
+  Array.fromAsync Map.groupBy Object.groupBy Promise.try Promise.withResolvers
+  Array.prototype.toReversed Array.prototype.toSorted Array.prototype.toSpliced Array.prototype.with
+  Set.prototype.difference Set.prototype.intersection Set.prototype.union`
+const REMOVE = ABSENT_IN_HERMES.trim().replace(/\S+/g, 'delete $&;')
 
 const FRAME = 16
+/** In ms. Nobody who looks at the screen waits for what comes later: a notice that goes by itself, say. */
+const PATIENCE = 1_000
 
 type Globals = typeof globalThis & Record<string, unknown>
 type Method = (...args: never[]) => unknown
@@ -23,12 +27,11 @@ export type Realm = ReturnType<typeof openRealm>
 
 export function openRealm() {
   const context = vm.createContext({})
+  vm.runInContext(REMOVE, context)
   const globals: Globals = vm.runInContext('globalThis', context)
-  for (const name of ABSENT_IN_HERMES.global) delete globals[name]
-  for (const name of ABSENT_IN_HERMES.Intl) Reflect.deleteProperty(globals.Intl, name)
-  for (const name of ABSENT_IN_HERMES.array) Reflect.deleteProperty(globals.Array.prototype, name)
   /** What the application threw and nobody caught. */
   const failures: string[] = []
+  const fail = (error: unknown) => failures.push(String((error as Error | null)?.stack ?? error))
   let isAlive = true
 
   /** Calls the application. Nothing reaches it any more once it has been killed. */
@@ -37,12 +40,33 @@ export function openRealm() {
     try {
       work()
     } catch (error) {
-      failures.push(describe(error))
+      fail(error)
     }
   }
-  const later = (work: () => unknown, ms = 0) => setTimeout(() => enter(work), ms)
 
-  /** Copies data, as the way from the phone to the application does. */
+  /** Whether the screen stands still only after each. */
+  const timers = new Map<number, boolean>()
+  const later = (work: () => unknown, ms = 0) => {
+    const timer = setTimeout(() => {
+      timers.delete(Number(timer))
+      enter(work)
+    }, ms)
+    timers.set(Number(timer), ms < PATIENCE)
+    return Number(timer)
+  }
+  const again = (work: () => unknown, ms = 0) => {
+    const timer = Number(setInterval(() => enter(work), ms))
+    timers.set(timer, false)
+    return timer
+  }
+  const forget = (timer: number) => {
+    clearTimeout(timer)
+    timers.delete(timer)
+  }
+  let skipped = 0
+  const now = () => performance.now() + skipped
+
+  /** Copies data, as the way from the phone to the application does. Views, files and the like go as they are. */
   const give = (value: unknown): unknown => {
     if (value instanceof Promise) {
       return new globals.Promise((resolve, reject) => {
@@ -56,7 +80,14 @@ export function openRealm() {
       return Object.assign(new globals.Error(value.message), { ...value, name: value.name })
     }
     if (value instanceof Uint8Array) return new globals.Uint8Array(value)
-    return isData(value) ? globals.JSON.parse(JSON.stringify(value)) : value
+    if (Array.isArray(value)) return globals.Array.from(value, give)
+    if (!(value instanceof Object) || value.constructor !== Object) return value
+    const copy = new globals.Object()
+    for (const [name, part] of Object.entries(value)) {
+      const given = typeof part === 'function' ? offerMethod(name, part, 'mayOmit') : give(part)
+      Reflect.set(copy, name, given)
+    }
+    return copy
   }
 
   const offerMethod = (name: string, method: Method, calls: Calls) =>
@@ -90,55 +121,21 @@ export function openRealm() {
     return members
   }
 
-  const listeners = new Map<string, () => Emitter>()
-  globals.RN$registerCallableModule = (name: string, load: () => Emitter) =>
-    listeners.set(name, load)
-  /** An event of the device, for all who listen. */
-  const tell = (event: string, payload: unknown = null) =>
-    enter(() => listeners.get('RCTDeviceEventEmitter')?.().emit(event, give(payload)))
-
-  installRuntime({ globals, enter, later, failures })
-  return {
-    globals,
-    failures,
-    run: (script: vm.Script) => enter(() => script.runInContext(context)),
-    give,
-    offer,
-    enter,
-    later,
-    tell,
-    kill() {
-      isAlive = false
-    },
-  }
-}
-
-interface Engine {
-  readonly globals: Globals
-  readonly failures: string[]
-  readonly enter: (work: () => unknown) => void
-  readonly later: (work: () => unknown, ms?: number) => NodeJS.Timeout
-}
-
-/** What React Native's own engine brings besides the language. */
-function installRuntime({ globals, enter, later, failures }: Engine): void {
+  const callable = new Map<string, () => Emitter>()
+  // What React Native's own engine brings besides the language.
   Object.assign(globals, {
-    setTimeout: (work: Work, ms?: number, ...args: unknown[]) =>
-      Number(later(() => work(...args), ms)),
-    setInterval: (work: Work, ms?: number, ...args: unknown[]) =>
-      Number(setInterval(() => enter(() => work(...args)), ms)),
-    requestAnimationFrame: (work: Work) => Number(later(() => work(performance.now()), FRAME)),
-    clearTimeout,
-    clearInterval,
-    cancelAnimationFrame: clearTimeout,
-    nativePerformanceNow: () => performance.now(),
+    setTimeout: (work: Work, ms?: number, ...args: unknown[]) => later(() => work(...args), ms),
+    setInterval: (work: Work, ms?: number, ...args: unknown[]) => again(() => work(...args), ms),
+    requestAnimationFrame: (work: Work) => later(() => work(now()), FRAME),
+    clearTimeout: forget,
+    clearInterval: forget,
+    cancelAnimationFrame: forget,
+    nativePerformanceNow: now,
     nativeLoggingHook() {},
     RN$Bridgeless: true,
     RN$useAlwaysAvailableJSErrorHandling: true,
-    RN$handleException(error: unknown) {
-      failures.push(describe(error))
-      return true
-    },
+    RN$handleException: (error: unknown) => fail(error) > 0,
+    RN$registerCallableModule: (name: string, load: () => Emitter) => callable.set(name, load),
     HermesInternal: { hasPromise: () => true, enablePromiseRejectionTracker() {} },
     TextEncoder: class {
       encode(text: string) {
@@ -148,13 +145,27 @@ function installRuntime({ globals, enter, later, failures }: Engine): void {
     btoa,
     atob,
   })
-}
 
-/** Views, files and the like go through as they are: the application only hands them back. */
-function isData(value: unknown): boolean {
-  return Array.isArray(value) || (value instanceof Object && value.constructor === Object)
-}
-
-function describe(error: unknown): string {
-  return String((error as Error | undefined)?.stack ?? error)
+  return {
+    globals,
+    failures,
+    run: (script: vm.Script) => enter(() => script.runInContext(context)),
+    give,
+    offer,
+    enter,
+    later,
+    forget,
+    isBusy: () => [...timers.values()].includes(true),
+    /** So much later the application takes it to be at once. */
+    skip(ms: number) {
+      skipped += ms
+    },
+    /** An event of the device, for all who listen. */
+    tell: (event: string, payload: unknown = null) =>
+      enter(() => callable.get('RCTDeviceEventEmitter')?.().emit(event, give(payload))),
+    kill() {
+      isAlive = false
+      for (const timer of timers.keys()) clearTimeout(timer)
+    },
+  }
 }

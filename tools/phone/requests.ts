@@ -10,17 +10,21 @@ interface Head {
 
 export function fetchModule({ realm, state }: Device) {
   class NativeResponse extends Emitter {
-    head = new Response()
-    body = new Uint8Array()
+    answer = new Response()
+    received = new Uint8Array()
 
     get _rawHeaders() {
-      return realm.give([...this.head.headers])
+      return realm.give([...this.answer.headers])
     }
     get status() {
-      return this.head.status
+      return this.answer.status
     }
     async text() {
-      return new TextDecoder().decode(this.body)
+      return new TextDecoder().decode(this.received)
+    }
+    /** All of it: the whole answer is here before the application hears of it. */
+    async startStreaming() {
+      return this.received
     }
   }
 
@@ -36,8 +40,8 @@ export function fetchModule({ realm, state }: Device) {
       if (!state.isOnline) throw new Error('Unable to resolve host')
       const { signal } = this.#abort
       const init = { method, headers: [...headers], signal, ...(body && { body }) }
-      this.#response.head = await fetch(url, init as RequestInit)
-      this.#response.body = new Uint8Array(await this.#response.head.arrayBuffer())
+      this.#response.answer = await fetch(url, init as RequestInit)
+      this.#response.received = new Uint8Array(await this.#response.answer.arrayBuffer())
       return this.#response
     }
     cancel() {

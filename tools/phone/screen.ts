@@ -3,13 +3,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { REACTION_TIME } from '../../apps/mobile/src/platform/reactionTime'
 import type { Device } from './device'
-import type { View } from './views'
+import { allBelow, type View } from './views'
 
 type Label = string | RegExp
 
 /** A busy machine is slow, not wrong. */
 const PATIENCE = 60_000
-const REST = 100
 
 export function openScreen({ realm, views, state }: Device) {
   const shown = () => views.roots().flatMap(visibleBelow)
@@ -26,7 +25,7 @@ export function openScreen({ realm, views, state }: Device) {
       await wait(10)
     }
     const { alert } = state
-    const above = alert ? `\nAn alert says: ${alert.title} ${alert.message} ${alert.buttons}` : ''
+    const above = alert ? `\nAn alert says: ${alert.text} ${alert.buttons}` : ''
     const failures = realm.failures.map((failure) => `\n${failure}`).join('')
     throw new Error(`${wanted} never came. The screen shows:\n${read()}${above}${failures}`)
   }
@@ -42,13 +41,19 @@ export function openScreen({ realm, views, state }: Device) {
     const touches = isDown ? [finger] : []
     const change = { touches, targetTouches: touches, changedTouches: [finger] }
     views.tell(view, event, { ...finger, ...change })
+    for (const [handlerTag, tag] of views.gestures) {
+      const outer = shown().filter((shownView) => shownView.tag === tag)
+      const isTouched = allBelow(outer).some((inner) => inner.tag === view.tag)
+      // The finger doesn't move: whoever waits for that has waited in vain.
+      const states = isDown ? BEGINNING : FAILURE
+      if (isTouched) realm.tell('onGestureHandlerStateChange', { handlerTag, ...states })
+    }
   }
 
   /** A hand waits until the screen stands still. */
   const rest = async () => {
-    const begin = Date.now()
-    do await wait(REST / 4)
-    while (Date.now() - Math.max(views.drawnAt(), begin) < REST)
+    do await wait()
+    while (realm.isBusy())
   }
 
   const answer = async (button: string) => {
@@ -56,7 +61,7 @@ export function openScreen({ realm, views, state }: Device) {
       state.alert?.buttons.includes(button) ? state.alert : undefined,
     )
     // The application takes it for a slip if anybody answers sooner.
-    await wait(REACTION_TIME + REST)
+    realm.skip(REACTION_TIME)
     alert.press(button)
     await rest()
   }
@@ -75,6 +80,15 @@ export function openScreen({ realm, views, state }: Device) {
       touch(view, 'topTouchEnd', false)
       await rest()
     },
+    /** Speaks while a finger rests on the button. */
+    async say(sentence: string, label: Label) {
+      const view = await waitFor(label, () => findButton(label))
+      touch(view, 'topTouchStart', true)
+      await waitFor(label, () => state.hear ?? state.alert)
+      state.hear?.(sentence)
+      touch(view, 'topTouchEnd', false)
+      await rest()
+    },
     async type(field: string, text: string, end: 'leave' | 'submit' | 'stay' = 'leave') {
       const input = await waitFor(field, () => find(field).find(isField))
       views.focus(input)
@@ -87,7 +101,7 @@ export function openScreen({ realm, views, state }: Device) {
     /** From wherever it is, whatever is asked. */
     async goHome() {
       while (!read().includes('今日净销售额')) {
-        const question = state.alert?.buttons.at(-1)
+        const question = state.alert?.buttons.filter(Boolean).at(-1)
         await (question ? answer(question) : back())
       }
     },
@@ -97,6 +111,9 @@ export function openScreen({ realm, views, state }: Device) {
 function matches(text: string, label: Label): boolean {
   return typeof label === 'string' ? text === label : label.test(text)
 }
+
+const BEGINNING = { oldState: 0, state: 2 }
+const FAILURE = { oldState: 2, state: 1 }
 
 const isField = ({ kind }: View) => kind === 'AndroidTextInput'
 const nameOf = ({ props }: View) => String(props.accessibilityLabel ?? props.placeholder ?? '')

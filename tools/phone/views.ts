@@ -9,7 +9,7 @@ type Handler = (instance: object, event: string, payload: unknown) => void
 export type Views = ReturnType<typeof openViews>
 
 export const WINDOW = { width: 390, height: 844 }
-const ROW_HEIGHT = 40
+const ROW_HEIGHT = 80
 
 export class View {
   /** By it the library of animations knows what belongs to the phone. */
@@ -93,7 +93,7 @@ export function openViews({ globals, give, enter, later }: Realm) {
       appendChildToSet: (set: View[], child: View) => set.push(child),
       completeRoot(root: number, children: View[]) {
         surfaces.set(root, children)
-        drawnAt = Date.now()
+        drawnAt = performance.now()
         for (const view of allBelow(children)) {
           if (!greeted.has(view.tag)) later(() => greet(view))
           greeted.add(view.tag)
@@ -103,6 +103,8 @@ export function openViews({ globals, give, enter, later }: Realm) {
         handler = own
       },
       dispatchCommand: command,
+      findShadowNodeByTag_DEPRECATED: (tag: number) =>
+        allBelow(roots()).find((view) => view.tag === tag),
       ...measuring,
       setIsJSResponder() {},
       sendAccessibilityEvent() {},
@@ -118,7 +120,9 @@ export function openViews({ globals, give, enter, later }: Realm) {
 
   return {
     roots,
-    /** When the application has drawn last, as `Date.now()` has it. */
+    /** The view of each. */
+    gestures: new Map<number, number>(),
+    /** When the application has drawn last, as `performance.now()` has it. */
     drawnAt: () => drawnAt,
     tell,
     focus,
@@ -140,7 +144,7 @@ export function openViews({ globals, give, enter, later }: Realm) {
   }
 }
 
-function allBelow(views: readonly View[]): readonly View[] {
+export function allBelow(views: readonly View[]): readonly View[] {
   return views.flatMap((view) => [view, ...allBelow(view.children)])
 }
 

@@ -1,0 +1,78 @@
+/** The camera, and what looks at its pictures. Each is a file of the words that stand on what was photographed. */
+
+import { randomUUID } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { Device, Packages } from './device'
+import { Emitter } from './emitter'
+
+export function pictureModules({ folder, state }: Device): Packages {
+  const directories = {
+    documentDirectory: pathToFileURL(join(folder, 'files/')).href,
+    cacheDirectory: pathToFileURL(join(folder, 'cache/')).href,
+  }
+  const keep = (words: string) => {
+    const uri = `${directories.cacheDirectory}${randomUUID()}.jpg`
+    mkdirSync(join(folder, 'cache'), { recursive: true })
+    writeFileSync(fileURLToPath(uri), words)
+    return { uri }
+  }
+  const read = (uri: string) => readFileSync(fileURLToPath(uri), 'utf8')
+  return {
+    'expo-camera': {
+      ExpoCamera: {
+        ViewPrototypes: {
+          ExpoCamera: { takePicture: async (_options: object) => keep(state.beforeCamera) },
+        },
+        scanFromURLAsync: async (_uri: string, _types: string[]) => [],
+      },
+    },
+    'expo-image-manipulator': {
+      ExpoImageManipulator: {
+        manipulate: (uri: string) => ({
+          resize(_size: object) {},
+          renderAsync: async () => ({ saveAsync: async (_options: object) => keep(read(uri)) }),
+        }),
+      },
+    },
+    'react-native': {
+      ImageLoader: {
+        getSize: async (uri: string) => ({ width: read(uri).length && 1200, height: 1600 }),
+      },
+    },
+    '@react-native-ml-kit/text-recognition': {
+      TextRecognition: {
+        recognize: async (uri: string, _script: string) => ({
+          blocks: [{ lines: read(uri).split('\n').map(placeLine) }],
+        }),
+      },
+    },
+    'expo-file-system': {
+      FileSystem: { ...directories, FileSystemFile, FileSystemDirectory: class extends Emitter {} },
+    },
+  }
+}
+
+const LINE_HEIGHT = 50
+
+function placeLine(text: string, index: number) {
+  const frame = { left: 0, top: index * LINE_HEIGHT * 2, width: 500, height: LINE_HEIGHT }
+  return { text, frame, elements: [] }
+}
+
+class FileSystemFile extends Emitter {
+  constructor(readonly uri: string) {
+    super()
+  }
+  get exists() {
+    return existsSync(fileURLToPath(this.uri))
+  }
+  get size() {
+    return statSync(fileURLToPath(this.uri)).size
+  }
+  validatePath() {}
+  delete() {
+    rmSync(fileURLToPath(this.uri))
+  }
+}
