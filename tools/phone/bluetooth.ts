@@ -31,10 +31,7 @@ export function classicModule({ bluetooth }: Device) {
   }
 }
 
-class Subscription {
-  remove() {}
-}
-const listen = (_listener: Answer) => new Subscription()
+const listen = (_listener: Answer) => ({ remove() {} })
 
 /** Bluetooth Low Energy: nobody is near. */
 export function lowEnergyModule({ bluetooth }: Device) {

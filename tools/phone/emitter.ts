@@ -18,7 +18,4 @@ export class Emitter {
   emit(event: string, payload?: unknown): void {
     for (const listener of this.#listeners.get(event) ?? []) listener(payload)
   }
-
-  removeListeners() {}
-  release() {}
 }

@@ -6,6 +6,7 @@ import { Emitter } from './emitter'
 import { fetchModule } from './requests'
 import { sqliteModule } from './sqlite'
 
+/** As the build tells the application. */
 const BUILD = {
   environment: 'production',
   requestTimeoutMs: 30_000,

@@ -6,33 +6,36 @@ import { expoModules } from './expo'
 import { pictureModules } from './pictures'
 import { reactNativeModules } from './reactNative'
 
+const namesIn = (list: string) => list.trim().split(/\s+/)
+
 /** Modules that the day only needs to find. */
 const SILENT: Readonly<Record<string, string>> = {
   'react-native': `
-    BlobModule DeviceEventManager FileReaderModule I18nManager IntentAndroid KeyboardObserver
+    BlobModule DeviceEventManager FileReaderModule I18nManager IntentAndroid KeyboardObserver NativeAnimatedModule
     NativeReactNativeFeatureFlagsCxx SoundManager SourceCode StatusBarManager Vibration WebSocketModule`,
   '@nozbe/watermelondb': 'WMDatabaseBridge',
   'expo-asset': 'ExpoAsset',
-  'expo-image-picker': 'ExponentImagePicker',
   'expo-linear-gradient': 'ExpoLinearGradient',
   'react-native-keyboard-controller': 'KeyboardController',
+  'react-native-safe-area-context': 'RNCSafeAreaContext',
   'react-native-screens': 'RNSModule',
   'react-native-share': 'RNShare',
   'react-native-tcp-socket': 'TcpSockets',
 }
 
 /** Asked for by React Native and Expo, and in no build for Android that a shop gets. */
-const ABSENT = `
+const ABSENT = namesIn(`
   EXDevLauncher ExpoGo ExpoUpdates FrameRateLogger LinkingManager NativeModulesProxy NativePerformanceCxx
-  NativeUnimoduleProxy PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`
+  NativeUnimoduleProxy PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`)
 
 export function installModules(device: Device): void {
   const { realm, packages } = device
   const modules = new Map<string, object>(Object.entries(engineModules(device)))
-  const silent = new Proxy({}, silently)
+  const answer = (_: object, name: string) => () => (name === 'getConstants' ? {} : undefined)
+  const silent = new Proxy({}, { get: answer })
   for (const [name, silentModules] of Object.entries(SILENT)) {
     if (!packages.has(name)) continue
-    for (const module of silentModules.trim().split(/\s+/)) modules.set(module, silent)
+    for (const module of namesIn(silentModules)) modules.set(module, silent)
   }
   for (const content of [reactNativeModules(device), expoModules(device), pictureModules(device)]) {
     for (const [name, linked] of Object.entries(content)) {
@@ -52,13 +55,17 @@ export function installModules(device: Device): void {
     return module
   }
   const found = new Proxy({}, { get: find })
-  const classes = {
+  const expo = {
     EventEmitter: Emitter,
     NativeModule: Emitter,
     SharedObject: Emitter,
     SharedRef: Emitter,
+    modules: found,
+    getViewConfig: () => ({
+      validAttributes: { onCameraReady: true },
+      directEventTypes: { topCameraReady: { registrationName: 'onCameraReady' } },
+    }),
   }
-  const expo = { ...classes, modules: found, getViewConfig: () => null }
   Object.assign(realm.globals, { nativeModuleProxy: found, expo })
 }
 
@@ -68,31 +75,11 @@ function engineModules({ realm, views }: Device): Readonly<Record<string, object
     NativeDOMCxx: views.surroundings,
     NativeIdleCallbacksCxx: {
       requestIdleCallback: (work: (deadline: object) => void) =>
-        realm.later(() => work({ didTimeout: false, timeRemaining: () => 20 })),
+        realm.later(() => work({ didTimeout: false })),
       cancelIdleCallback: realm.forget,
     },
     NativeMicrotasksCxx: {
       queueMicrotask: (work: () => void) => queueMicrotask(() => realm.enter(work)),
     },
-    NativeAnimatedModule: new Proxy(
-      {
-        /** At once at its end, unless it has none. */
-        startAnimatingNode(_id: number, _node: number, { iterations }: Animation, end: End) {
-          if (iterations !== -1) queueMicrotask(() => end({ finished: true }))
-        },
-      },
-      silently,
-    ),
   }
-}
-
-interface Animation {
-  readonly iterations: number
-}
-type End = (how: { readonly finished: boolean }) => void
-
-/** Answers what the module doesn't know with nothing. */
-const silently = {
-  get: (known: object, name: string) =>
-    Reflect.get(known, name) ?? (() => (name === 'getConstants' ? {} : undefined)),
 }

@@ -28,6 +28,13 @@ export function pictureModules({ folder, state }: Device): Packages {
         scanFromURLAsync: async (_uri: string, _types: string[]) => [],
       },
     },
+    'expo-image-picker': {
+      ExponentImagePicker: {
+        getCameraPermissionsAsync: async () => ({ granted: true }),
+        launchCameraAsync: async (_options: object) => new Promise(() => {}),
+        getPendingResultAsync: async () => null,
+      },
+    },
     'expo-image-manipulator': {
       ExpoImageManipulator: {
         manipulate: (uri: string) => ({
@@ -38,7 +45,7 @@ export function pictureModules({ folder, state }: Device): Packages {
     },
     'react-native': {
       ImageLoader: {
-        getSize: async (uri: string) => ({ width: read(uri).length && 1200, height: 1600 }),
+        getSize: async (_uri: string) => ({ width: 3000, height: 4000 }),
       },
     },
     '@react-native-ml-kit/text-recognition': {

@@ -5,24 +5,18 @@ import { classicModule, lowEnergyModule } from './bluetooth'
 import type { Device, Packages } from './device'
 import { WINDOW } from './views'
 
-const CLICKED = 'buttonClicked'
-
 type Answer = (...answer: unknown[]) => void
-const pixels = { ...WINDOW, scale: 1, fontScale: 1, densityDpi: 160 }
+const BUTTONS = { buttonClicked: 0, buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3 }
+const PIXELS = { ...WINDOW, scale: 1, fontScale: 1, densityDpi: 160 }
 
 export function reactNativeModules(device: Device): Packages {
   const { realm, state, memory, views } = device
   return {
     'react-native': {
-      PlatformConstants: {
-        getConstants: () => ({
-          reactNativeVersion: { major: 0, minor: 86, patch: 3 },
-          Version: 35,
-        }),
-      },
+      PlatformConstants: { getConstants: () => ({ Version: 35 }) },
       DeviceInfo: {
         getConstants: () => ({
-          Dimensions: { windowPhysicalPixels: pixels, screenPhysicalPixels: pixels },
+          Dimensions: { windowPhysicalPixels: PIXELS, screenPhysicalPixels: PIXELS },
         }),
       },
       AppState: {
@@ -30,13 +24,7 @@ export function reactNativeModules(device: Device): Packages {
         getCurrentAppState: (answer: Answer, _fail: Answer) => answer({ app_state: 'active' }),
       },
       DialogManagerAndroid: {
-        getConstants: () => ({
-          buttonClicked: CLICKED,
-          dismissed: 'dismissed',
-          buttonPositive: -1,
-          buttonNegative: -2,
-          buttonNeutral: -3,
-        }),
+        getConstants: () => BUTTONS,
         showAlert(alert: Readonly<Record<string, string>>, _fail: Answer, answer: Answer) {
           const buttons = [alert.buttonPositive, alert.buttonNegative, alert.buttonNeutral]
           state.alert = {
@@ -44,7 +32,7 @@ export function reactNativeModules(device: Device): Packages {
             buttons,
             press(button) {
               state.alert = undefined
-              answer(CLICKED, -1 - buttons.indexOf(button))
+              answer(BUTTONS.buttonClicked, -1 - buttons.indexOf(button))
             },
           }
         },
@@ -52,11 +40,10 @@ export function reactNativeModules(device: Device): Packages {
     },
     '@react-native-async-storage/async-storage': {
       RNCAsyncStorage: {
-        multiGet: (keys: string[], answer: Answer) =>
-          answer(
-            null,
-            keys.map((key) => [key, memory.get(key)]),
-          ),
+        multiGet(keys: string[], answer: Answer) {
+          const pairs = keys.map((key) => [key, memory.get(key)])
+          answer(null, pairs)
+        },
         multiSet(pairs: [string, string][], answer: Answer) {
           for (const [key, text] of pairs) memory.set(key, text)
           answer(null)
@@ -84,7 +71,6 @@ export function reactNativeModules(device: Device): Packages {
       },
     },
     'react-native-permissions': { RNPermissions: permissions() },
-    'react-native-safe-area-context': { RNCSafeAreaContext: { getConstants: () => ({}) } },
     'react-native-worklets': {
       WorkletsModule: {
         installTurboModule(_isBundleMode: boolean) {

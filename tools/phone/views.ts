@@ -49,6 +49,7 @@ export function openViews({ globals, give, enter, later }: Realm) {
       tell(view, 'topInsetsChange', { insets, frame: { x: 0, y: 0, ...WINDOW } })
     }
     if (view.props.autoFocus) focus(view)
+    if (view.props.onCameraReady) tell(view, 'topCameraReady')
   }
   const focus = (view: View | undefined) => {
     const left = focused
@@ -79,7 +80,6 @@ export function openViews({ globals, give, enter, later }: Realm) {
     measureInWindow: measure,
     measureLayout: (node: View, _base: View, _fail: unknown, answer: () => void) =>
       measure(node, answer),
-    setNativeProps() {},
   }
   Object.assign(globals, {
     nativeFabricUIManager: {
@@ -103,19 +103,14 @@ export function openViews({ globals, give, enter, later }: Realm) {
         handler = own
       },
       dispatchCommand: command,
-      findShadowNodeByTag_DEPRECATED: (tag: number) =>
-        allBelow(roots()).find((view) => view.tag === tag),
       ...measuring,
       setIsJSResponder() {},
-      sendAccessibilityEvent() {},
       unstable_DefaultEventPriority: 32,
       unstable_DiscreteEventPriority: 2,
       unstable_getCurrentEventPriority: () => 2,
     },
-    __nativeComponentRegistry__hasComponent: () => true,
     RN$LegacyInterop_UIManager_getConstants: () => ({}),
     RN$LegacyInterop_UIManager_getConstantsForViewManager: () => ({}),
-    RN$LegacyInterop_UIManager_getDefaultEventTypes: () => [],
   })
 
   return {
@@ -145,10 +140,12 @@ export function openViews({ globals, give, enter, later }: Realm) {
 }
 
 export function allBelow(views: readonly View[]): readonly View[] {
-  return views.flatMap((view) => [view, ...allBelow(view.children)])
+  const all = [...views]
+  for (const view of all) all.push(...view.children)
+  return all
 }
 
-/** Lists draw as many rows as there is room for: what holds one is as high as the window, all else is a row. */
+/** Lists draw as many rows as there is room for: what holds one is as high as the window, all else as a row or bar. */
 function boxOf(view: View) {
   const holdsList = allBelow([view]).some(({ kind }) => kind === 'RCTScrollView')
   return { x: 0, y: 0, width: WINDOW.width, height: holdsList ? WINDOW.height : ROW_HEIGHT }
