@@ -5,12 +5,15 @@ import { presentCancellableAlertChoice } from '../ui/alerts/presentCancellableAl
 import { ImageService } from './imageService'
 import type { ImagePickSession } from './pickSession'
 
-type ImageSource = 'camera' | 'library'
+type ImageSource = 'leftover' | 'camera' | 'library'
 
 /** An alert that is just closing would close the camera with it. */
 const ALERT_CLOSING_MS = 350
 
 const log = createLogger('promptProductImagePick')
+
+/** Taken or chosen while Android ended the application behind its own camera. Offered until the next choice. */
+let leftover: readonly string[] = []
 
 const QUESTION = { title: '选择图片来源', message: '请选择获取图片的方式' }
 
@@ -43,10 +46,18 @@ export async function promptPickProductImageUris(
   }
 }
 
-function promptProductImageSource(question: typeof QUESTION): Promise<ImageSource | undefined> {
+async function promptProductImageSource(
+  question: typeof QUESTION,
+): Promise<ImageSource | undefined> {
+  const found = await ImageService.takeLeftover().catch((error: unknown) => {
+    log.error('The picture of before the restart is lost', error)
+    return []
+  })
+  if (found.length > 0) leftover = found
   return presentCancellableAlertChoice<ImageSource>({
     ...question,
     actions: [
+      ...(leftover.length > 0 ? [{ text: '用刚才的图片', value: 'leftover' } as const] : []),
       { text: '拍照', value: 'camera' },
       { text: '从相册选择', value: 'library' },
     ],
@@ -54,10 +65,15 @@ function promptProductImageSource(question: typeof QUESTION): Promise<ImageSourc
 }
 
 async function pickFrom(source: ImageSource, most: number): Promise<readonly string[]> {
+  const left = leftover
+  leftover = []
   try {
-    const isCamera = source === 'camera'
-    const addresses = await (isCamera ? ImageService.captureImage() : ImageService.pickImages(most))
-    return addresses.slice(0, most)
+    const addresses = {
+      leftover: async () => left,
+      camera: ImageService.captureImage,
+      library: () => ImageService.pickImages(most),
+    }
+    return (await addresses[source]()).slice(0, most)
   } catch (error) {
     log.error(source === 'camera' ? 'Capture image error' : 'Select image error', error)
     return []

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
 import { useProductImageUpload } from '../../cart/ui/image/useProductImageUpload'
-import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { OfflineNote } from '../../ui/business/OfflineNote'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
@@ -44,19 +43,10 @@ export function ProductFormView({ start: opened }: { readonly start: ProductForm
     cartItemId: 'draft' in target ? target.draft.cartItemId : undefined,
     storedProductId: stored?.productBusinessId,
   })
-  const keep = () => keepForm(opened, form.readTyped())
   useEffect(() => {
-    if (form.hasChanges) keep()
+    if (form.hasChanges) keepForm(opened, form.readTyped())
   })
   useEffect(() => () => forgetForm(opened), [opened])
-  const takeLeftover = useLatestRef(photo.takeLeftover)
-  useEffect(() => {
-    if (start.typed) void takeLeftover.current()
-  }, [start, takeLeftover])
-  const pickImage = () => {
-    keep()
-    void photo.pickImage()
-  }
   const mayTakeOffSale = useOffSaleQuestion()
   const allowLeaving = useUnsavedChanges(form.hasChanges)
   const edits = useInlineEditController()
@@ -112,7 +102,7 @@ export function ProductFormView({ start: opened }: { readonly start: ProductForm
         {!profile.isCartDraft && <OfflineNote />}
         <IdentityCard
           form={form}
-          photo={{ ...photo, pickImage }}
+          photo={photo}
           codeRef={code}
           codeMessage={notices.codeMessage}
           onCodeChange={notices.forgetCode}

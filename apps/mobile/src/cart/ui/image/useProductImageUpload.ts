@@ -37,11 +37,6 @@ export function useProductImageUpload(apply: (image: MediaReference) => Promise<
   }
   return {
     pickImage,
-    /** The picture that was on its way when the application ended. */
-    async takeLeftover() {
-      const [address] = await ImageService.takeLeftover()
-      if (address !== undefined) lastUpload.current = upload(address)
-    },
     uploading,
     /** Whoever saves what the picture belongs to waits for it; also when it fails. */
     waitForUpload: () => lastUpload.current,
