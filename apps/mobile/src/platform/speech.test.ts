@@ -11,7 +11,8 @@ const phone = vi.hoisted(() => {
       listeners.set(name, listener)
       return { remove: () => listeners.delete(name) }
     },
-    isRecognitionAvailable: () => true,
+    // Started without a network.
+    isRecognitionAvailable: () => false,
     requestPermissionsAsync: async () => ({ granted: true }),
     start: vi.fn(),
     stop: vi.fn(),
@@ -19,6 +20,7 @@ const phone = vi.hoisted(() => {
   }
 })
 vi.mock('expo', () => ({ requireOptionalNativeModule: () => phone }))
+vi.mock('react-native', () => ({ Platform: { OS: 'ios' } }))
 
 const tell = (name: string, event: object = {}) => phone.listeners.get(name)?.(event)
 const say = (transcript: string, isFinal: boolean) =>

@@ -1,6 +1,7 @@
 /** Turns speech into text with what the phone has for it. */
 
 import { requireOptionalNativeModule } from 'expo'
+import { Platform } from 'react-native'
 
 export interface SpeechTake {
   /** Ends the take; what was heard comes with `onEnd`. */
@@ -54,7 +55,9 @@ let recogniser: { readonly start: StartListening | undefined } | undefined
 
 function openRecogniser(): StartListening | undefined {
   const speech = requireOptionalNativeModule<SpeechModule>('ExpoSpeechRecognition')
-  return speech?.isRecognitionAvailable() ? (events) => listen(speech, events) : undefined
+  // Each iPhone has one, which calls itself unavailable while there is no network.
+  const canHear = speech && (Platform.OS === 'ios' || speech.isRecognitionAvailable())
+  return canHear ? (events) => listen(speech, events) : undefined
 }
 
 /** A phone always has a microphone; whether it may be used is another question. */
