@@ -42,21 +42,18 @@ export const ble: BleCentral = {
       characteristics: characteristics.filter(({ service }) => service === uuid),
     }))
   },
-  async write({ peripheralId, serviceUUID, characteristicUUID, bytes, chunkSize, ...how }) {
+  write({ peripheralId, serviceUUID, characteristicUUID, bytes, chunkSize, ...how }) {
     const data = [...bytes]
-    if (how.withResponse) {
-      return BleManager.write(peripheralId, serviceUUID, characteristicUUID, data, chunkSize)
-    }
-    await BleManager.writeWithoutResponse(
-      peripheralId,
-      serviceUUID,
-      characteristicUUID,
-      data,
-      chunkSize,
-      how.chunkDelayMs,
-    )
-    // Android does one thing after another: the strength of the signal comes when all pieces have gone.
-    if (how.untilSent) await BleManager.readRSSI(peripheralId).catch(() => {})
+    return how.withResponse
+      ? BleManager.write(peripheralId, serviceUUID, characteristicUUID, data, chunkSize)
+      : BleManager.writeWithoutResponse(
+          peripheralId,
+          serviceUUID,
+          characteristicUUID,
+          data,
+          chunkSize,
+          how.chunkDelayMs,
+        )
   },
 }
 

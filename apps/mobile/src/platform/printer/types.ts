@@ -57,8 +57,6 @@ export interface BleWrite {
   readonly withResponse: boolean
   readonly chunkSize: number
   readonly chunkDelayMs: number
-  /** Settles only when the device has sent this and all before it, and not already when it has taken it over. */
-  readonly untilSent: boolean
 }
 
 export interface BleDisconnect {

@@ -10,12 +10,23 @@ import { executePrintCommands } from './printJob'
 import { startPrinterAutoReconnect } from './supervisor'
 import { testPorts } from './testPorts'
 
-/** The library's Android half, as its source has it. */
+/** The library's Android half, as its source has it: one thing after another. */
 const android = vi.hoisted(() => {
-  const phone = { isOn: true, connected: '', losesLink: false, send: (_: number[]) => {} }
+  const phone = {
+    isOn: true,
+    connected: '',
+    losesLink: false,
+    properties: {},
+    take: (_: number[]) => {},
+  }
   let tellLost = (_: { peripheral: string }) => {}
   const known = new Set<string>()
+  /** What the radio has taken over. It goes out when the printer has room for it. */
   const queue: (() => void)[] = []
+  const check = () => {
+    if (!phone.connected) throw 'Peripheral not connected'
+  }
+  const subscription = { remove() {} }
   const manager = {
     start: async () => {},
     checkState: async () => (phone.isOn ? 'on' : 'off'),
@@ -37,24 +48,27 @@ const android = vi.hoisted(() => {
       queue.length = 0
       phone.connected = ''
     },
-    retrieveServices: async () => ({}),
-    // Answers at once; the bytes wait for their turn.
+    retrieveServices: async () => ({
+      services: [{ uuid: 'ff00' }],
+      characteristics: [{ service: 'ff00', characteristic: 'ff02', properties: phone.properties }],
+    }),
+    async write(_id: string, _service: string, _place: string, data: number[]) {
+      check()
+      await new Promise<void>((answer) => {
+        queue.push(() => answer(phone.take(data)))
+      })
+    },
     async writeWithoutResponse(peripheral: string, _: string, _place: string, data: number[]) {
-      if (!phone.connected) throw 'Peripheral not connected'
-      queue.push(() => phone.send(data))
+      check()
+      queue.push(() => phone.take(data))
       if (!phone.losesLink || data.length === 20) return
-      queue.length = 0
-      phone.connected = ''
+      void manager.disconnect()
       tellLost({ peripheral })
     },
-    async readRSSI() {
-      if (!phone.connected) throw 'Peripheral not connected'
-      return new Promise((answer) => queue.push(() => answer(-50)))
-    },
-    onDidUpdateState: () => ({ remove() {} }),
+    onDidUpdateState: () => subscription,
     onDisconnectPeripheral(listener: typeof tellLost) {
       tellLost = listener
-      return { remove() {} }
+      return subscription
     },
   }
   return { phone, known, manager, takeTurn: () => queue.shift()?.() }
@@ -75,7 +89,8 @@ const SLIP: readonly PrintCommand[] = [
   { type: 'text', content: `${'小票'.repeat(300)}\n` },
   { type: 'cut' },
 ]
-/** How often a phone and a printer meet. */
+const WITHOUT_ANSWER = { WriteWithoutResponse: 'WriteWithoutResponse' }
+/** So often a busy printer has room for one more piece. */
 const TURN_MS = 30
 
 let receipts: unknown[]
@@ -86,8 +101,9 @@ beforeEach(() => {
   const decoder = new PrinterDecoder(PRINTER_MODELS['58mm'])
   receipts = []
   android.known.clear()
-  Object.assign(android.phone, { isOn: true, losesLink: false })
-  android.phone.send = (data) => receipts.push(...decoder.push(Uint8Array.from(data)).receipts)
+  const properties = { ...WITHOUT_ANSWER, Write: 'Write' }
+  Object.assign(android.phone, { isOn: true, losesLink: false, properties })
+  android.phone.take = (data) => receipts.push(...decoder.push(Uint8Array.from(data)).receipts)
   setInterval(android.takeTurn, TURN_MS)
   providePrinterPorts({ ...testPorts, ble })
   usePrinterStore.getState().setDefaultPrinter(printer)
@@ -105,7 +121,7 @@ async function print() {
   return answer
 }
 
-it('calls a receipt printed when the slow radio has sent all of it', async () => {
+it('calls a receipt printed when a busy printer has all of it', async () => {
   const search = vi.spyOn(android.manager, 'scan')
   expect(await print()).toEqual({ success: true })
   expect(receipts).toMatchObject([{ errors: [], complete: true }])
@@ -113,7 +129,7 @@ it('calls a receipt printed when the slow radio has sent all of it', async () =>
 })
 
 it('calls no receipt printed whose end was lost with the link', async () => {
-  android.phone.losesLink = true
+  Object.assign(android.phone, { losesLink: true, properties: WITHOUT_ANSWER })
   expect(await print()).toMatchObject({ failure: { code: 'write_failed', mayHavePrinted: true } })
 })
 

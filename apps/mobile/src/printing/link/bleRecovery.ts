@@ -4,7 +4,7 @@ import type { BlePeripheral } from '../../platform/printer/types'
 import { type BlePrinter, isSamePrinter } from '../savedPrinter'
 import { usePrinterStore } from '../store'
 import { readBleServices } from './bleTransport'
-import { bleUuidLooselyEqual, findWritableCharacteristics } from './characteristics'
+import { findSavedCharacteristic } from './characteristics'
 import { logPrinterConn, summarizePrinterTarget } from './connectionLog'
 import { errorText } from './failures'
 import { printerPorts } from './ports'
@@ -51,11 +51,7 @@ export function keepMovedPrinter(previous: BlePrinter, next: BlePrinter): void {
 /** A printer with new software may want its data another way. */
 export async function keepWriteType(printer: BlePrinter): Promise<void> {
   const services = await readBleServices(printer.peripheralId).catch(() => [])
-  const own = findWritableCharacteristics(services).find(
-    ({ serviceUUID, characteristicUUID }) =>
-      bleUuidLooselyEqual(serviceUUID, printer.serviceUUID) &&
-      bleUuidLooselyEqual(characteristicUUID, printer.characteristicUUID),
-  )
+  const own = findSavedCharacteristic(services, printer)
   const { settings, setDefaultPrinter } = usePrinterStore.getState()
   const { defaultPrinter: saved } = settings
   if (!own || saved?.connectionType !== 'ble' || !isSamePrinter(saved, printer)) return

@@ -2,6 +2,7 @@
 
 import type { BleService } from '../../platform/printer/types'
 import type { BlePrinter } from '../savedPrinter'
+import { findSavedCharacteristic } from './characteristics'
 import { chunkBytes } from './chunks'
 import { logPrinterConn } from './connectionLog'
 import { errorText } from './failures'
@@ -15,20 +16,24 @@ const BLE_POST_CONNECT_SETTLE_MS = 800
 const BLE_POST_WRITE_SETTLE_MS = 600
 /** iOS tries to connect for ever. */
 const CONNECT_MS = 10_000
-const CHUNK_MS = 5_000
-/** So many pieces may wait in the device: disconnecting drops them, and asking after each takes time. */
-const MOST_WAITING = 32
+/** A busy printer takes its time. */
+const CHUNK_MS = 20_000
+/** An iPhone takes all pieces at once and drops those that it can't hold: after so many it waits for an answer. */
+const MOST_ON_IPHONE = 8
 
 export class BleTransportAdapter implements PrinterTransport<BlePrinter> {
   #peripheralId: string | undefined
+  #givesAnswers = false
 
-  async connect({ peripheralId }: BlePrinter, options: ConnectOptions = {}): Promise<void> {
+  async connect(printer: BlePrinter, options: ConnectOptions = {}): Promise<void> {
+    const { peripheralId } = printer
     await this.disconnect()
     if (!options.skipStalePurge) await purgeStaleBlePeripheral(peripheralId)
     await connectBle(peripheralId)
     this.#peripheralId = peripheralId
     // Android writes only to services that it has read for this connection.
-    await readBleServices(peripheralId)
+    const services = await readBleServices(peripheralId)
+    this.#givesAnswers = findSavedCharacteristic(services, printer)?.givesAnswers === true
   }
 
   async disconnect(): Promise<void> {
@@ -44,9 +49,9 @@ export class BleTransportAdapter implements PrinterTransport<BlePrinter> {
 
   async write(bytes: Uint8Array, printer: BlePrinter): Promise<void> {
     if (!this.isConnected(printer)) throw new Error('The printer is not connected')
-    await writeWithChunking(bytes, printer)
+    await writeWithChunking(bytes, printer, this.#givesAnswers)
     await settle('ble.settle_after_write', BLE_POST_WRITE_SETTLE_MS)
-    // Nobody is told that a piece without an answer has been lost with the link.
+    // Without an answer, nobody is told what has been lost with the link.
     if (!this.isConnected(printer)) throw new Error('The printer has disconnected')
   }
 
@@ -75,18 +80,24 @@ export function readBleServices(peripheralId: string): Promise<readonly BleServi
   return within(CONNECT_MS, 'Bluetooth services timeout', ble.retrieveServices(peripheralId))
 }
 
-/** No piece is sent twice, and nothing after one that failed. */
+/**
+ * No piece is sent twice, and nothing after one that failed. The answer to the last one tells that all have arrived:
+ * a disconnect would drop what a busy printer hasn't taken yet.
+ */
 async function writeWithChunking(
   bytes: Uint8Array,
   { peripheralId, serviceUUID, characteristicUUID, writeType, chunkSize }: BlePrinter,
+  givesAnswers: boolean,
 ): Promise<void> {
   const chunks = chunkBytes(bytes, chunkSize)
-  const withResponse = writeType === 'withResponse'
+  const isIphone = printerPorts().device.system === 'ios'
   const chunkDelayMs = BLE_CHUNK_DELAY_MS
   for (const [chunkIndex, chunk] of chunks.entries()) {
+    const count = chunkIndex + 1
+    const isDue = count === chunks.length || (isIphone && count % MOST_ON_IPHONE === 0)
+    const withResponse = writeType === 'withResponse' || (givesAnswers && isDue)
     const target = { peripheralId, serviceUUID, characteristicUUID, withResponse }
-    const untilSent = chunkIndex === chunks.length - 1 || chunkIndex % MOST_WAITING === 0
-    const write = { ...target, bytes: chunk, chunkSize, chunkDelayMs, untilSent }
+    const write = { ...target, bytes: chunk, chunkSize, chunkDelayMs }
     try {
       await within(CHUNK_MS, 'The printer takes no more data', printerPorts().ble.write(write))
     } catch (error) {

@@ -83,6 +83,7 @@ function fakePhone(
       const isOffered = withResponse ? properties.Write : properties.WriteWithoutResponse
       if (!connected || !isOffered) throw new Error('The write was refused')
       take(bytes, 20)
+      log.push(withResponse ? 'answered piece' : 'piece')
     },
   }
   const classic: ClassicBluetooth = {
@@ -122,18 +123,17 @@ it('finds a Bluetooth printer by its name when it has a new identity, and writes
 })
 
 it.each([
-  ['ios', 'withResponse'],
-  ['android', 'withoutResponse'],
-] as const)(
-  'writes on %s %s where a printer offers both, however it was saved',
-  async (system, how) => {
-    const { receipts } = fakePhone('old', system, { ...WITHOUT_ANSWER, Write: 'Write' })
-    const saved = how === 'withResponse' ? 'withoutResponse' : 'withResponse'
-    expect(await print({ ...ble, writeType: saved })).toEqual({ success: true })
-    expect(receipts).toMatchObject([{ errors: [], complete: true }])
-    expect(savedPrinter()).toMatchObject({ writeType: how })
-  },
-)
+  ['ios', 8],
+  ['android', Number.POSITIVE_INFINITY],
+] as const)('waits on %s for an answer after each %s pieces and the last', async (system, most) => {
+  const { receipts, log } = fakePhone('old', system, { ...WITHOUT_ANSWER, Write: 'Write' })
+  expect(await print(ble)).toEqual({ success: true })
+  expect(receipts).toMatchObject([{ errors: [], complete: true }])
+  const pieces = log.filter((entry) => entry.endsWith('piece'))
+  expect(pieces.length).toBeGreaterThan(16)
+  const isDue = (count: number) => count === pieces.length || count % most === 0
+  expect(pieces).toEqual(pieces.map((_, index) => (isDue(index + 1) ? 'answered piece' : 'piece')))
+})
 
 it('says that Bluetooth is off, and looks for no printer then', async () => {
   const { log } = fakePhone('old')

@@ -2,11 +2,12 @@
 
 import type { BleCharacteristic, BleService } from '../../platform/printer/types'
 import type { BlePrinter } from '../savedPrinter'
-import { printerPorts } from './ports'
 
 export interface WritableCharacteristic
   extends Pick<BlePrinter, 'serviceUUID' | 'characteristicUUID' | 'writeType'> {
   readonly displayName: string
+  /** On request it confirms what it was sent. */
+  readonly givesAnswers: boolean
 }
 
 /** The likeliest first. */
@@ -20,30 +21,41 @@ export function findWritableCharacteristics(
         const score = scoreService(serviceUUID, characteristicUUID)
         if (!writeType || score === undefined) return []
         const displayName = `${shortenUUID(serviceUUID)} / ${shortenUUID(characteristicUUID)}`
-        const candidate = { serviceUUID, characteristicUUID, writeType, displayName }
-        return [{ candidate, score: score + (properties.WriteWithoutResponse ? 10 : 0) }]
+        const givesAnswers = properties.Write !== undefined
+        const place = { serviceUUID, characteristicUUID }
+        const candidate = { ...place, writeType, displayName, givesAnswers }
+        return [{ candidate, score: score + (writeType === 'withoutResponse' ? 10 : 0) }]
       }),
     )
     .sort((a, b) => b.score - a.score)
     .map(({ candidate }) => candidate)
 }
 
+/** Where this printer takes its data, as it has it now. */
+export function findSavedCharacteristic(
+  services: readonly BleService[],
+  saved: BlePrinter,
+): WritableCharacteristic | undefined {
+  return findWritableCharacteristics(services).find(
+    ({ serviceUUID, characteristicUUID }) =>
+      bleUuidLooselyEqual(serviceUUID, saved.serviceUUID) &&
+      bleUuidLooselyEqual(characteristicUUID, saved.characteristicUUID),
+  )
+}
+
 /** Systems write one and the same UUID short or long, in small letters or capitals. */
-export function bleUuidLooselyEqual(a: string, b: string): boolean {
+function bleUuidLooselyEqual(a: string, b: string): boolean {
   const [first, second] = [a, b].map((uuid) => uuid.toLowerCase().replace(/[^0-9a-f]/gu, ''))
   if (first === undefined || second === undefined || first === second) return first === second
   const isLongEnough = first.length >= 4 && second.length >= 4
   return isLongEnough && (first.includes(second) || second.includes(first))
 }
 
-/** Answers take time, but an iPhone may drop what it sends without one. */
-function writeTypeOf({
-  Write,
-  WriteWithoutResponse,
-}: BleCharacteristic['properties']): BlePrinter['writeType'] | undefined {
-  const isAnswered = !WriteWithoutResponse || printerPorts().device.system === 'ios'
-  if (Write && isAnswered) return 'withResponse'
-  return WriteWithoutResponse ? 'withoutResponse' : undefined
+function writeTypeOf(
+  properties: BleCharacteristic['properties'],
+): BlePrinter['writeType'] | undefined {
+  if (properties.WriteWithoutResponse) return 'withoutResponse'
+  return properties.Write ? 'withResponse' : undefined
 }
 
 interface Habit {
