@@ -24,10 +24,14 @@ export function getStillOwed(
   return safeSubtract(safeSubtract(finalAmount, creditedAmount), keptAmount)
 }
 
+/** What is owed in all is owed for the newest document, as far as that is open. */
+export function owedForNewest(amount: number, debt: number): number {
+  return Math.max(0, Math.min(amount, debt))
+}
+
 /**
  * What is open of the documents on one account, of which each comes with what is still owed on it, the newest first. Money
- * for no document in particular, and goods of none, leave documents owed that the account has long paid for: what is owed
- * in all is owed for the newest.
+ * for no document in particular, and goods of none, leave documents owed that the account has long paid for.
  */
 export function limitToDebt<Document>(
   owed: readonly (readonly [Document, number])[],
@@ -35,7 +39,7 @@ export function limitToDebt<Document>(
 ): readonly (readonly [Document, number])[] {
   let left = debt
   return owed.map(([document, amount]) => {
-    const open = Math.max(0, Math.min(amount, left))
+    const open = owedForNewest(amount, left)
     left = safeSubtract(left, open)
     return [document, open]
   })

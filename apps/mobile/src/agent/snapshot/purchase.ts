@@ -38,6 +38,7 @@ export interface PurchaseScreenAgentContext extends DocumentDay {
   /** As typed. */
   readonly paidAmount: string
   readonly setPaidAmount: (text: string) => void
+  readonly payInFull: () => void
   readonly paymentMethod: PaymentMethod
   readonly setPaymentMethod: (method: PaymentMethod) => void
   readonly remark: string

@@ -18,8 +18,7 @@ export interface SettlementControls {
   readonly setDiscount: (yuan: number) => void
   readonly paidAmount: number
   readonly setPaidAmount: (yuan: number) => HandlerAnswer
-  /** Missing where nothing but an amount can stand as paid. */
-  readonly payInFull?: () => void
+  readonly payInFull: () => void
   readonly setPaymentMethod: (method: PaymentMethod) => void
 }
 
@@ -82,13 +81,7 @@ export function registerSettlementOperables(
     () => lowerTo(withoutOddChange(safeSubtract(readTotal(), takenOff))),
     { aliases: ROUNDING },
   )
-  registerTapButton(
-    bundle,
-    `${prefix}/payInFull`,
-    '付清',
-    payInFull ?? (() => setPaidAmount(safeSubtract(readTotal(), takenOff))),
-    { aliases: ['结清'] },
-  )
+  registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, { aliases: ['结清'] })
   registerPaymentMethods(bundle, prefix, setPaymentMethod)
 }
 

@@ -5,6 +5,7 @@ import { firstExplicitCatalogPrice, type StoredPrice } from '@corvane/shared/mon
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { findSkuOfSize } from '../../cart/pricing/skuLookup'
 import { type Product, type ProductSku, recordsOf } from '../../database/models'
 import { fetchLiveVersions } from '../../database/queries/versionedRows'
 import { setFields } from '../../database/recordClass'
@@ -113,10 +114,10 @@ export async function prepareSkus(
         ownIdOf(sizeName, siblings, sizes, 'sizeId') ??
         attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
     }
-    // On a document a colour costs what its size does; whoever edits the product has seen its prices.
+    // Whoever edits the product has seen its prices.
     const isEdited = changedProducts.some(({ businessId }) => businessId === productBusinessId)
-    const alike = siblings.find((sku) => sku.sizeId === attributes.sizeId && sku.retailPrice)
-    const retailPrice = input.retailPrice ?? (isEdited ? undefined : alike?.retailPrice)
+    const alike = isEdited ? undefined : findSkuOfSize(siblings, attributes.sizeId)
+    const retailPrice = input.retailPrice ?? alike?.retailPrice
     const priced = { ...input, retailPrice, costPrice: costs.get(keyOf(input)) }
     const row = prepareSku(database, product, priced, attributes)
     register(row, colorName, sizeName)

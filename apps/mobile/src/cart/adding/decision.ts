@@ -38,11 +38,9 @@ export function decideCartAddAction(
   if (!productBusinessId || !productCode || !isKnownMode) return { action: 'reject' }
   const policy = policyOf(scene)
   const resolved = resolveCartAddHint(scene, payload, hint)
-  const { parsed } = resolved.normalizedHint
+  const { hasHint, parsed } = resolved.normalizedHint
   const isOfProduct = (line: CartItem) => line.productBusinessId === productBusinessId
   const existingIndex = lines.findIndex(isOfProduct)
-  const isPlain = isCountedPlainly(lines[existingIndex], payload)
-  const hasHint = resolved.normalizedHint.hasHint && !isPlain
   const hinted = resolveTagOcrMergeAction({
     hasTagOcr: hasHint,
     autoMerge: policy.autoMerge,
@@ -59,20 +57,6 @@ export function decideCartAddAction(
   return !hasHint && policy.autoMerge && singleIndex >= 0
     ? { action: 'merge_single', existingIndex: singleIndex, ...resolved }
     : { action: 'create', ...resolved }
-}
-
-/** Five belts and another are six, whatever its tag says. One at a price of its own is told apart by its colour. */
-function isCountedPlainly(
-  line: CartItem | undefined,
-  { specMode, unitPrice, linePricing }: CartAddPayload,
-): boolean {
-  const isPriced = (unitPrice ?? linePricing?.entered) !== undefined
-  return (
-    line !== undefined &&
-    specMode === 'single' &&
-    !isPriced &&
-    isSingleSkuState(ensureCartSkuState(line))
-  )
 }
 
 export function resolveCartAddHint(

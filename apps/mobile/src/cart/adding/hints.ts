@@ -177,10 +177,8 @@ export function resolveTagOcrSkuApplyPlan({
   if (namesCell && (specMode === 'multi' || mayRefine)) {
     return { strategy: 'matrix_hint', quantityMode }
   }
-  // For goods that are counted without colours it would open a table in which none are counted.
-  const hasColors = specMode === 'multi' ? mayRefine : isMatrixSkuState(existingSkuState)
   const namesColorOnly = parsed.kind === 'partial_single' && parsed.colorName !== undefined
-  return { strategy: namesColorOnly && hasColors ? 'color_only' : 'none', quantityMode }
+  return { strategy: namesColorOnly && mayRefine ? 'color_only' : 'none', quantityMode }
 }
 
 export function applyTagOcrSkuPlan({

@@ -103,7 +103,11 @@ export function buildCartAddRequest({
   const product = known.specMode === 'single' ? withOneSku(known, options.skuBusinessId) : known
   const { specMode, productBusinessId } = product
   const readPack = { ...product.readPack, ...options.tradedIn }
-  const hint = resolveHint(product, options, policy.allowSingleSpecRefinement)
+  const line = lines.find((other) => other.productBusinessId === productBusinessId)
+  const named = resolveHint(product, options)
+  const isToldApart =
+    specMode === 'multi' || (policy.allowSingleSpecRefinement && maySplit(line, named))
+  const hint = isToldApart ? named : undefined
   const productIsPackPrice = readPack.isPackPrice === true
   const pack = resolveIncomingCartPackFields({
     catalog: { ...readPack, productIsPackPrice },
@@ -145,7 +149,6 @@ export function buildCartAddRequest({
     }),
     linePricing: mergeCartLinePricingLayers(searched.linePricing, options.linePricing ?? {}),
   }
-  const line = lines.find((other) => other.productBusinessId === productBusinessId)
   const isCopied = options.quantityDenomination === 'base'
   const joins = line && policy.autoMerge && !hasCommand(options)
   return {
@@ -173,13 +176,18 @@ function withOneSku(product: CartAddProduct, skuBusinessId: string | undefined):
   return sku ? { ...product, skuId: sku.id, skus: [sku], inventory: sku.inventory } : product
 }
 
+/** Goods without colours: five belts and another are six, whatever its tag says, and a colour alone counts none. */
+function maySplit(line: CartItem | undefined, { colorName, sizeName }: SkuHint = {}): boolean {
+  const isCountedPlainly = line !== undefined && !isMatrixSkuState(line.skuState)
+  return Boolean(colorName && sizeName) && !isCountedPlainly
+}
+
 /** Named as the product names them: a tag that says 红 means the 红色 that there is. */
 function resolveHint(
   { specMode, skus = [] }: CartAddProduct,
   { tagOcrHint, skuState, skuBusinessId, hintMatchPolicy }: CartAddOptions,
-  allowSingleSpecRefinement: boolean,
 ): SkuHint | undefined {
-  if (skuState || (specMode === 'single' && !allowSingleSpecRefinement)) return undefined
+  if (skuState) return undefined
   const sku = specMode === 'multi' ? skus.find(({ id }) => id === skuBusinessId) : undefined
   const hint = namesOf(tagOcrHint) ?? namesOf(sku)
   if (!hint?.colorName || hintMatchPolicy === 'spoken') return hint

@@ -133,10 +133,19 @@ describe('a sale', () => {
     expect(only(fill('sales', [BELT, red])).quantity).toBe(1)
     const line = only(fill('sales', [BELT, { quantity: 5 }], [BELT, red], [BELT, RED_M]))
     expect(line).toMatchObject({ quantity: 7, skuState: { mode: 'single' } })
+    const copied = { ...RED_M, quantity: 1, linePricing: { entered: 29 } } as const
+    const all = fill(
+      'sales',
+      [BELT, { quantity: 5 }],
+      [BELT, { ...copied, quantityDenomination: 'base' }],
+    )
+    expect([only(all).quantity, totalOf(all)]).toEqual([6, 5 * 59 + 29])
   })
 
   it('keeps the pieces that were counted without colours for when these are closed', () => {
-    const line = only(fill('sales', [BELT, { quantity: 5 }], [BELT, { ...RED_M, unitPrice: 50 }]))
+    const opened = { ...only(fill('sales', [BELT, { quantity: 5 }])) }
+    applySetRefinementExpanded(opened, true)
+    const line = only(addTo([opened], 'sales', BELT, RED_M).items)
     expect(line).toMatchObject({ quantity: 1, isExpanded: true, specMode: 'single' })
     const closed = { ...line }
     applySetRefinementExpanded(closed, false)

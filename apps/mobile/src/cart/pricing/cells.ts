@@ -35,6 +35,7 @@ import {
   cleanName,
   findAllocationByAttributeNames,
   findSkuByContext,
+  findSkuOfSize,
 } from './skuLookup'
 
 export interface CatalogReconcile {
@@ -98,10 +99,17 @@ export function reconcileCartItemCatalogPrices(request: CatalogReconcile): SkuSt
   const { skuState, skus, kind } = request
   if (!isMatrixSkuState(skuState)) return skuState
   const { costPrice, retailPrice } = productFallbacks(request)
+  const ofSize = allCells(skuState).flatMap(({ key, sizeId }) => {
+    const sku = findSkuOfSize(skus, sizeId)
+    return sku ? [[key, sku.id] as const] : []
+  })
   return applyCatalogPricesToMatrixSkuState({
     skuState,
     kind,
-    skuBusinessIdByAllocationKey: buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus),
+    skuBusinessIdByAllocationKey: {
+      ...Object.fromEntries(ofSize),
+      ...buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus),
+    },
     skuPricesByBusinessId: buildSkuPriceMapFromSearchSkus(skus),
     productRetailPrice: retailPrice,
     purchaseContext: { productCostPrice: costPrice },

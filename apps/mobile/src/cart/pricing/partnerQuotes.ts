@@ -38,6 +38,11 @@ export interface PaidPieces {
   readonly quantity: number
 }
 
+/** What is charged for a colour and size on the document itself. */
+export interface AgreedPrice extends Omit<PaidPieces, 'quantity'> {
+  readonly sizeId: string
+}
+
 interface QuotedLine {
   readonly skuState: SkuState
   readonly linePricing?: CartLinePricing | undefined
@@ -53,9 +58,11 @@ interface QuotedLine {
   readonly productLatestQuotedPrice?: StoredPrice
   /** What comes back for these goods: its prices go before all that was agreed. */
   readonly exchanged?: readonly PaidPieces[] | undefined
+  /** On a document that is written anew: white costs what black does there, in the same size if that is on it. */
+  readonly agreed?: readonly AgreedPrice[] | undefined
 }
 
-type QuoteOfSku = (skuBusinessId: string | undefined) => number | undefined
+type QuoteOfSku = (skuBusinessId: string | undefined, sizeId?: string) => number | undefined
 
 /** Null: the line has the right prices already. */
 export function resolvePartnerQuotePatchForCartItem(line: QuotedLine): PartnerQuotePatch | null {
@@ -85,6 +92,7 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
 function readQuotes({
   skus = [],
   exchanged = [],
+  agreed = [],
   priceKind,
   arePaid,
   ...line
@@ -95,16 +103,20 @@ function readQuotes({
   const retailPriceOf = (id = '') => retailPrices.get(id) || line.defaultRetailPrice
   const newestFirst = Object.keys(quotes).filter((id) => retailPrices.has(id))
   const ownQuoteOf = (id = '') => readExplicitPrice(ownValue(quotes, id))
-  return (skuId) => {
+  return (skuId, sizeId) => {
     const price = retailPriceOf(skuId)
     const isAlike = (id: string | undefined) => !price || retailPriceOf(id) === price
     const back = averagePrice(exchanged.filter(({ skuBusinessId }) => isAlike(skuBusinessId)))
+    const agreedAlike = agreed.filter(({ skuBusinessId }) => isAlike(skuBusinessId))
+    const there = agreedAlike.find((each) => each.sizeId === sizeId) ?? agreedAlike[0]
     const ofAll = skus.every(({ id }) => isAlike(id)) ? ofProduct : undefined
     const isShared = ofAll !== undefined && price && priceKind !== 'cost' && !arePaid
     const own = isShared ? undefined : ownQuoteOf(skuId)
     const ofAlike = ofAll ?? newestFirst.filter(isAlike).map(ownQuoteOf).find(Boolean)
     // What a supplier asks for another size is better than nothing.
-    return back ?? own ?? ofAlike ?? (priceKind === 'cost' ? ofProduct : undefined)
+    return (
+      back ?? there?.unitPrice ?? own ?? ofAlike ?? (priceKind === 'cost' ? ofProduct : undefined)
+    )
   }
 }
 
@@ -131,7 +143,7 @@ function buildMatrixPatch(
 ): PartnerQuotePatch | null {
   const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(matrix, skus)
   const skuState = mapCells(matrix, (cell, key) => {
-    const quote = quoteOf(ownValue(idByKey, key))
+    const quote = quoteOf(ownValue(idByKey, key), cell.sizeId)
     return cell.history === quote ? cell : withLayer(cell, 'history', quote)
   })
   if (linePricing?.history !== undefined) return { skuState, linePricing: { history: null } }

@@ -1,8 +1,8 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { expect, it } from 'vitest'
 import { cellsOf, lineOf, skusOf } from '../testLines'
-import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
-import { keepPricesPaid, listExchanged } from './exchangePrices'
+import { useCartStore } from '../ui/stores/cartStore'
+import { listExchanged } from './exchangePrices'
 import { applyCartLineQuoteResolution } from './lineQuotes'
 
 it('knows the size that comes back, though its colour was deleted and made again since', () => {
@@ -15,21 +15,25 @@ it('knows the size that comes back, though its colour was deleted and made again
   expect(listExchanged(taken)).toEqual([{ skuBusinessId: '黑/XL', unitPrice: 95, quantity: 1 }])
 })
 
-it('on a sale that is written anew another colour costs what the first does, also at a new price', () => {
-  const skus = skusOf({ '黑/M': { retailPrice: 99 }, '白/M': { retailPrice: 99 } })
-  const skuState = matrixOf({ '黑/M': { quantity: 1, entered: 80 }, '白/M': 0 })
-  const { replaceSceneItems, setAllocationPrices } = useCartStore.getState()
-  replaceSceneItems('sales', [lineOf({ specMode: 'multi', skus, skuState })])
-  const readHistory = () => {
-    const [line = lineOf()] = getCartSceneItems('sales')
-    const quoted = { ...line }
-    applyCartLineQuoteResolution(quoted, { status: 'none' })
-    return cellsOf(quoted.skuState, 'history')
-  }
-  expect(readHistory()).toEqual({})
-  keepPricesPaid('sales')
-  expect(readHistory()).toMatchObject({ '白/M': 80 })
-  const [black = ''] = Object.keys(skuState.allocations)
-  setAllocationPrices('sales', 'line', { field: 'entered', pricesByAllocationKey: { [black]: 75 } })
-  expect(readHistory()).toMatchObject({ '白/M': 75 })
-})
+it.each([
+  ['sales', true, { '白/M': 90, '白/L': 95, '白/XL': undefined }],
+  ['purchase', true, { '白/M': 90, '白/L': 95, '白/XL': undefined }],
+  ['sales', false, {}],
+  ['salesExchangeReturn', true, {}],
+] as const)(
+  'in a cart of %s, written anew: %s, another colour costs what the first does in its size, and no gift',
+  (scene, wasTraded, offered) => {
+    const retail = { '黑/M': 99, '黑/L': 99, '灰/M': 99, '白/M': 99, '白/L': 99, '白/XL': 109 }
+    const prices = Object.entries(retail).map(([name, retailPrice]) => [name, { retailPrice }])
+    const written = { '灰/M': { quantity: 1, entered: 0 }, '黑/M': { entered: 90 } }
+    const skuState = matrixOf({
+      ...written,
+      '黑/L': { quantity: 2, entered: 95 },
+      ...{ '白/M': 1, '白/L': 1, '白/XL': 1 },
+    })
+    const line = lineOf({ scene, wasTraded, skuState, skus: skusOf(Object.fromEntries(prices)) })
+    applyCartLineQuoteResolution(line, { status: 'none' })
+    const { '白/M': M, '白/L': L, '白/XL': XL } = cellsOf(line.skuState, 'history')
+    expect({ '白/M': M, '白/L': L, '白/XL': XL }).toEqual(offered)
+  },
+)

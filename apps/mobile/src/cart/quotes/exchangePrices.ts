@@ -3,15 +3,14 @@
 import { allCells, filledCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { type CartItem, ensureCartSkuState } from '../line'
-import type { PaidPieces } from '../pricing/partnerQuotes'
+import type { AgreedPrice, PaidPieces } from '../pricing/partnerQuotes'
 import { buildSkuBusinessIdByAllocationKeyWithFallback } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
-import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
+import { getCartSceneItems } from '../ui/stores/cartStore'
 import { quotedStyleOf } from './quotes'
 
 /** Who takes no more pieces of a product than come back pays what was paid for those, whatever they bring now. */
 export function listExchanged(line: CartItem): readonly PaidPieces[] {
-  if (line.scene === 'sales' || line.scene === 'purchase') return listWritten(line)
   if (line.scene !== 'salesExchangeOut') return []
   const readAlike = (scene: CartScene) =>
     getCartSceneItems(scene).filter((other) => quotedStyleOf(other) === quotedStyleOf(line))
@@ -19,24 +18,25 @@ export function listExchanged(line: CartItem): readonly PaidPieces[] {
   return countPieces(readAlike(line.scene)) <= countPieces(paid) ? paid : []
 }
 
-/** For goods of a known document, before anything is typed. */
-export function keepPricesPaid(scene: CartScene): void {
-  const lines = getCartSceneItems(scene).map((line) => {
-    const paid = cellsOf(line).map(({ key, entered }) => [key, entered])
-    return { ...line, pricesPaid: Object.fromEntries(paid) }
-  })
-  useCartStore.getState().takeLines(scene, lines)
+/** For goods of a known sale, before anything is typed. */
+export function keepPricesPaid(line: CartItem): CartItem {
+  const paid = cellsOf(line).map(({ key, entered }) => [key, entered])
+  return { ...line, pricesPaid: Object.fromEntries(paid) }
 }
 
-/** Black instead of white costs what white did, or what has been typed for it since. */
-function listWritten({ skuState, skus = [], pricesPaid }: CartItem): readonly PaidPieces[] {
-  if (!pricesPaid) return []
-  const idByKey = skuState ? buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus) : {}
-  const typed = new Map(allCells(skuState).map(({ key, entered }) => [key, entered]))
-  return Object.entries(pricesPaid).flatMap(([key, written]) => {
-    const unitPrice = typed.get(key) ?? written
-    return unitPrice ? { skuBusinessId: idByKey[key], unitPrice, quantity: 1 } : []
-  })
+/** Gifts say nothing of the others. Goods that come back bring what was paid for each. */
+export function listAgreed({
+  wasTraded,
+  scene,
+  skuState,
+  skus = [],
+}: CartItem): readonly AgreedPrice[] {
+  const isAgreed = wasTraded && scene !== 'salesExchangeReturn' && scene !== 'purchaseReturn'
+  if (!isAgreed || !skuState) return []
+  const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus)
+  return allCells(skuState).flatMap(({ key, sizeId, entered: unitPrice }) =>
+    unitPrice ? { skuBusinessId: idByKey[key], sizeId, unitPrice } : [],
+  )
 }
 
 function listPaid(line: CartItem): readonly PaidPieces[] {

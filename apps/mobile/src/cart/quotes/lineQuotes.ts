@@ -11,7 +11,7 @@ import {
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
 import type { CartScene } from '../scenes'
-import { listExchanged } from './exchangePrices'
+import { listAgreed, listExchanged } from './exchangePrices'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -75,6 +75,7 @@ export function applyCartLineQuoteResolution(
     skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
     productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
     exchanged: listExchanged(line),
+    agreed: listAgreed(line),
     priceKind: resolvePriceKindForCartScene(line.scene),
     arePaid: line.scene === 'salesExchangeReturn',
   })

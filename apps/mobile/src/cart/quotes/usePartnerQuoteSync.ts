@@ -12,7 +12,7 @@ import { toCartSceneItems } from '../carts'
 import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
-import { listExchanged } from './exchangePrices'
+import { listAgreed, listExchanged } from './exchangePrices'
 import { applyCartLineQuoteResolution, type CartLineQuoteResolution } from './lineQuotes'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
@@ -71,8 +71,10 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     NOBODY,
   )
 
-  const exchanged = useCartStore(({ carts }) =>
-    JSON.stringify(toCartSceneItems(carts[scene]).map(listExchanged)),
+  const onCounter = useCartStore(({ carts }) =>
+    JSON.stringify(
+      toCartSceneItems(carts[scene]).map((line) => [listExchanged(line), listAgreed(line)]),
+    ),
   )
   const isReady = !loading && !error
   const quotedFor = useRef<string | null>(undefined)
@@ -87,7 +89,7 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     quotedFor.current = partner
     if (isReady) quoteLines(scene, value.resolution)
     else if (isOfOther) quoteLines(scene, NOBODY.resolution)
-  }, [scene, partner, isUndecided, isReady, value, shapes, exchanged])
+  }, [scene, partner, isUndecided, isReady, value, shapes, onCounter])
 
   const isKnown = !isUndecided && value.partnerId === partner
   return { tradedProductIds: isKnown ? value.tradedProductIds : NOBODY.tradedProductIds }

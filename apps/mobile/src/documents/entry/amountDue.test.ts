@@ -11,6 +11,7 @@ import { setDatabaseInstance } from '../../database/instance'
 import { recordsOf } from '../../database/models'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './exchange/form'
 import { submitExchange } from './exchange/submit'
+import { IN_FULL } from './frame/formFields'
 import { purchaseAmounts, purchaseCheckout } from './purchase/checkout'
 import { submitPurchase } from './purchase/submit'
 import { checkoutAmounts, salesCheckout } from './sales/checkout'
@@ -29,9 +30,13 @@ afterEach(() => {
   setDatabaseInstance(undefined)
 })
 
+/** Of both partners, below 0 as on every account. */
+const CREDIT = -9.4
+
 const needs = () => ({
   database,
   shop: SHOP,
+  balance: CREDIT,
   user: { ...SHOP, userId: SHOP.operatedBy },
   specAxisLabels: { color: '颜色', size: '尺码' },
   canSeeStock: false,
@@ -53,8 +58,9 @@ function putShirts(scene: CartScene, entered: number): number {
 /** Each gives back what its screen says is due, and what it is written with. */
 const WRITERS = {
   async sale() {
-    salesCheckout.change({ selectedCustomer, discount: 0.9 })
-    const { payable } = checkoutAmounts(putShirts('sales', 25.15), salesCheckout.read())
+    salesCheckout.change({ selectedCustomer, discount: 0.9, paidAmount: IN_FULL })
+    const total = putShirts('sales', 25.15)
+    const { payable, due } = checkoutAmounts(total, salesCheckout.read(), CREDIT)
     const orders = createSalesOrderService(createEventStore(database))
     await submitSale(
       {
@@ -66,11 +72,13 @@ const WRITERS = {
       commit,
     )
     const [row] = await recordsOf(database, 'sales_orders').query().fetch()
-    return [payable, row?.finalAmount]
+    return [payable, row?.finalAmount, due, row?.paidAmount]
   },
   async purchase() {
-    purchaseCheckout.change({ selectedSupplier: SUPPLIER, discount: 0.9 })
-    const { payable } = purchaseAmounts(putShirts('purchase', 25.15), purchaseCheckout.read())
+    const selectedSupplier = SUPPLIER
+    purchaseCheckout.change({ selectedSupplier, discount: 0.9, paidAmount: IN_FULL })
+    const total = putShirts('purchase', 25.15)
+    const { payable, due } = purchaseAmounts(total, purchaseCheckout.read(), CREDIT)
     const orders = createPurchaseOrderService(createEventStore(database))
     await submitPurchase(
       {
@@ -81,13 +89,13 @@ const WRITERS = {
       commit,
     )
     const [row] = await recordsOf(database, 'purchase_orders').query().fetch()
-    return [payable, row?.finalAmount]
+    return [payable, row?.finalAmount, due, row?.paidAmount]
   },
   async exchange() {
-    exchangeForm.change({ selectedCustomer, discount: 0.9 })
+    exchangeForm.change({ selectedCustomer, discount: 0.9, isSettledInCash: true })
     putShirts(RETURN_SCENE, 10)
     putShirts(OUT_SCENE, 35.15)
-    const { netAmount } = readExchangeAmounts(exchangeForm.read())
+    const { netAmount, cashAmount } = readExchangeAmounts(exchangeForm.read(), CREDIT)
     const exchanges = createSalesExchangeService(createEventStore(database))
     await submitExchange(
       {
@@ -97,13 +105,13 @@ const WRITERS = {
       commit,
     )
     const [row] = await recordsOf(database, 'sales_exchanges').query().fetch()
-    return [netAmount, row?.netAmount]
+    return [netAmount, row?.netAmount, cashAmount, row?.paidAmount]
   },
 }
 
 it.each(Object.entries(WRITERS))(
-  'the %s is written with what its screen says is due',
+  'the %s is written with what its screen says is due, and is paid in full with what credit leaves of it',
   async (_, write) => {
-    expect(await write()).toEqual([49.4, 49.4])
+    expect(await write()).toEqual([49.4, 49.4, 40, 40])
   },
 )

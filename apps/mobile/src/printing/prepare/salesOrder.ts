@@ -6,7 +6,7 @@ import {
   isInventorySaleProductCode,
   tagStyleId,
 } from '@corvane/shared/catalog'
-import { getOrderUnpaid, toDebtSnapshotNumber } from '@corvane/shared/ledger'
+import { getOrderUnpaid, owedForNewest, toDebtSnapshotNumber } from '@corvane/shared/ledger'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import {
   fetchLiveVersions,
@@ -87,10 +87,10 @@ export async function prepareSalesOrder(
       isRepurchase: repurchased.get(styleOf(line)) ?? false,
       barcode: products.get(line.productBusinessId)?.barcode?.trim() || undefined,
     }))
-    const amounts = amountsOf(order)
+    const { debtAmount: unpaid, ...amounts } = amountsOf(order)
     // What credit on the account covers isn't owed.
-    const owed = Math.max(0, Math.min(amounts.debtAmount, debt?.totalDebt ?? amounts.debtAmount))
-    return { ...amounts, debtAmount: owed, ...factsOf(order, customer), ...debt, items }
+    const debtAmount = debt ? owedForNewest(unpaid, debt.totalDebt) : unpaid
+    return { ...amounts, debtAmount, ...factsOf(order, customer), ...debt, items }
   })
 }
 

@@ -14,6 +14,7 @@ import { buildSalesReturnExchangeSnapshot } from '../../../agent/snapshot/salesR
 import type { CartScene } from '../../../cart/scenes'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { createExchangeAgentPorts } from '../exchange/agentPorts'
+import { IN_FULL } from '../frame/formFields'
 import {
   createInventoryCheckAgentPorts,
   createInventoryTransferAgentPorts,
@@ -135,6 +136,7 @@ function describePurchase(): PurchaseScreenAgentContext {
     setItemSpecMode: (itemId, specMode) => setItemSpecMode('purchase', itemId, specMode),
     setDiscount: (discount) => change({ discount }),
     setPaidAmount: (paidAmount) => change({ paidAmount }),
+    payInFull: () => change({ paidAmount: IN_FULL }),
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
     setRemark: (remark) => change({ remark }),
     setDay: (day) => change({ day }),

@@ -93,7 +93,7 @@ export function SalesReturnExchangeScreen() {
             text: exchange.actualCashDisplayValue,
             onChange: exchange.setActualCash,
             readOnly: exchange.paidAmountReadOnly,
-            fullAmount: exchange.cashAmount,
+            due: exchange.cashAmount,
             balance: exchange.balance,
             inputId: 'sales-exchange-actual-cash',
           },

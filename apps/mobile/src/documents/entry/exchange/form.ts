@@ -1,6 +1,6 @@
 /** What an exchange says beside its goods. It is kept with the goods that come back. */
 
-import { calculateExchangeNetAmount, PAYMENT_METHODS } from '@corvane/shared/ledger'
+import { calculateExchangeNetAmount } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import { calculateCartStats } from '../../../cart/stats'
@@ -12,6 +12,8 @@ import {
   discountField,
   isWalkIn,
   noteFields,
+  owedAfterCredit,
+  paymentMethodField,
 } from '../frame/formFields'
 import {
   type ActualCashState,
@@ -52,7 +54,7 @@ const exchangeSchema = z.object({
     .catch(actualCashAuto()),
   /** Whatever that comes to, also when the goods change. */
   isSettledInCash: z.boolean().catch(false),
-  paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
+  paymentMethod: paymentMethodField,
   discount: discountField,
   ...noteFields,
 })
@@ -64,6 +66,7 @@ export const exchangeForm = createCartForm(RETURN_SCENE, exchangeSchema)
 /** The net is below 0 when the shop pays. What is still being typed counts only where its totals are given. */
 export function readExchangeAmounts(
   { discount, originalOrder }: ExchangeForm,
+  balance = 0,
   totals = { returned: totalOf(RETURN_SCENE), out: totalOf(OUT_SCENE) },
 ) {
   const goods = { returnTotalAmount: totals.returned, outTotalAmount: totals.out }
@@ -71,10 +74,10 @@ export function readExchangeAmounts(
   // Goods may have come back since the discount was given.
   const discountAmount = Math.min(discount, discountCapAmount)
   const netAmount = calculateExchangeNetAmount({ ...goods, discountAmount })
-  /** What has not been paid for needn't be paid back. */
+  // What has not been paid for needn't be paid back.
   const { unpaidAmount = 0, lostAmount = 0 } = originalOrder ?? {}
-  const owed = netAmount < 0 ? safeSubtract(unpaidAmount, lostAmount) : 0
-  const cashAmount = Math.max(0, safeSubtract(Math.abs(netAmount), owed))
+  const refund = Math.max(0, safeSubtract(-netAmount, safeSubtract(unpaidAmount, lostAmount)))
+  const cashAmount = netAmount < 0 ? refund : owedAfterCredit(netAmount, balance)
   return {
     ...goods,
     discountCapAmount,

@@ -2,6 +2,7 @@
 
 import { keepPricesPaid } from '../../../cart/quotes/exchangePrices'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SalesExchangeHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
@@ -27,7 +28,10 @@ export function applyExchangeHandoff(
       context,
       { ...options, areTraded: isReopened || handoff.originalOrder !== undefined },
     )
-    if (handoff.originalOrder && !isReopened) keepPricesPaid(RETURN_SCENE)
+    if (handoff.originalOrder && !isReopened) {
+      const ofSale = getCartSceneItems(RETURN_SCENE).map(keepPricesPaid)
+      useCartStore.getState().takeLines(RETURN_SCENE, ofSale)
+    }
     const out = await loadPrefillItemsToCart(outItems, cartActionsOf(OUT_SCENE), context, {
       ...options,
       onSaleOnly: !isReopened,

@@ -5,7 +5,6 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { readStock } from '../../../cart/stock/skuBatch'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
-import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import type { useSalesExchangeActions } from '../../../screenData/actions/useReturnActions'
 import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import type { Clerk } from '../../../services/rights/useClerk'
@@ -33,6 +32,8 @@ export interface WrittenExchange {
 export interface ExchangeNeeds {
   readonly database: Database
   readonly user: Clerk
+  /** Of the customer's account, as the screen shows it. */
+  readonly balance: number | undefined
   readonly createSalesExchange: ReturnType<typeof useSalesExchangeActions>['createSalesExchange']
   readonly canSeeStock: boolean
   readonly specAxisLabels: SpecAxisLabels
@@ -40,7 +41,7 @@ export interface ExchangeNeeds {
 
 /** Writes the exchange with `commit`, unless the user has something to settle first. */
 export async function submitExchange(
-  { database, user, createSalesExchange, canSeeStock, specAxisLabels }: ExchangeNeeds,
+  { database, user, balance, createSalesExchange, canSeeStock, specAxisLabels }: ExchangeNeeds,
   commit: SubmitStage<WrittenExchange>['commit'],
 ): Promise<void> {
   const lines = readLinesToWrite([RETURN_SCENE, OUT_SCENE], specAxisLabels)
@@ -51,7 +52,7 @@ export async function submitExchange(
     ? await findOverReturns(database, user, originalOrder.billNo, lines.salesExchangeReturn)
     : {}
   if (!(await confirmDespite('退回的比原单多，仍要提交？', [...pieces, ...prices]))) return
-  const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form)
+  const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form, balance)
   if (!(await confirmAmount(netAmount))) return
   const paidAmount = resolveSignedPaidAmountForSubmit({
     actualCashState: readActualCash(form, cashAmount),
@@ -69,8 +70,6 @@ export async function submitExchange(
     createOrGetCustomerByPhone: createOrGetCustomerByPhone(database, user),
   })
   const { tenantId, shopId, userId: operatedBy } = user
-  const account = { tenantId, shopId, partnerType: 'customer', partnerId: customer.id } as const
-  const balance = await queryPartnerAccountBalance(database, account)
   const billNo = generateOrderBillNo('sales_exchanges')
   const exchange = {
     tenantId,
@@ -93,7 +92,7 @@ export async function submitExchange(
       createSalesExchange(exchange),
     )
     const outcome = describeExchangeOutcome({ netAmount, paidAmount })
-    const money = { payable: netAmount, paid: paidAmount, balance }
+    const money = { payable: netAmount, paid: paidAmount, paymentMethod, balance }
     const settled = describeSettled({ customerName: customer.name, ...money })
     return { id, billNo, outcome, settled }
   })

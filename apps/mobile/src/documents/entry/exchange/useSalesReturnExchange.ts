@@ -10,7 +10,13 @@ import { useClerk } from '../../../services/rights/useClerk'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { BLANK_NOTE, isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
+import {
+  BLANK_NOTE,
+  IN_FULL,
+  isWalkIn,
+  namedCustomerId,
+  toChosenCustomer,
+} from '../frame/formFields'
 import { useBalance } from '../frame/useBalance'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
@@ -70,12 +76,16 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       tellPrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
     },
   })
+  const balance = useBalance('customer', customerId)
   const submission = useEntrySubmission<WrittenExchange>({
     controller,
     label: 'salesExchange',
     failureTitle: '退换货失败',
     submit: (commit) =>
-      submitExchange({ database, user, createSalesExchange, specAxisLabels, canSeeStock }, commit),
+      submitExchange(
+        { database, user, balance, createSalesExchange, specAxisLabels, canSeeStock },
+        commit,
+      ),
   })
   useStillOwed()
   // Without the goods of the sale there is nothing left that ties the customer to it.
@@ -89,12 +99,11 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       isSettledInCash: false,
     }),
   )
-  const amounts = readExchangeAmounts(form, {
+  const amounts = readExchangeAmounts(form, balance, {
     returned: returnStats.totalAmount,
     out: outStats.totalAmount,
   })
   const paidAmountReadOnly = isWalkIn(selectedCustomer)
-  const balance = useBalance('customer', customerId)
   const switchTab = (pane: ExchangePane) => exchangeForm.change({ focus: focusPaneOn(focus, pane) })
   const openSelection = (pane: ExchangePane) => {
     switchTab(pane)
@@ -118,7 +127,10 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       ? getDefaultActualCashValue(amounts.netAmount)
       : getDisplayedActualCashValue(readActualCash(form, amounts.cashAmount), amounts.netAmount),
     setActualCash: (text: string) =>
-      exchangeForm.change({ actualCash: actualCashManual(text), isSettledInCash: false }),
+      exchangeForm.change({
+        actualCash: actualCashManual(text),
+        isSettledInCash: text === IN_FULL,
+      }),
     switchTab: controller.runWithFinalizedEdits(switchTab),
     openSelection: controller.runWithFinalizedEdits(openSelection),
   }

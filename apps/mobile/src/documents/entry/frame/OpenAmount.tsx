@@ -1,5 +1,5 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
-import { formatAmountCompact, formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
+import { formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
 import { AppText } from '../../../ui/AppText'
@@ -8,7 +8,7 @@ import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
-import { owedAfterCredit } from './formFields'
+import { IN_FULL, owedAfterCredit } from './formFields'
 import type { PaidAmount } from './SettlementRow'
 
 /** Of the total, which is read out to the customer, and of what stays open of it. */
@@ -21,7 +21,7 @@ export function OpenAmount({
   text,
   onChange,
   readOnly = false,
-  fullAmount = payable,
+  due,
   balance,
 }: PaidAmount & { readonly payable: number }) {
   const fontSize = useChromeSize(TOTAL_SIZE)
@@ -29,8 +29,6 @@ export function OpenAmount({
   const open = getOrderUnpaid({ finalAmount: payable, paidAmount: parseMoney(text) })
   if (readOnly || open === 0) return null
   const figure = describeOpen(open, { label, balance })
-  // What the account covers isn't paid once more.
-  const due = label === '实退' ? fullAmount : owedAfterCredit(fullAmount, balance ?? 0)
   return (
     <View style={styles.row}>
       {figure && (
@@ -44,7 +42,7 @@ export function OpenAmount({
         <TouchArea
           aria-label={`${label}全额`}
           hitSlop={thumbSlop(28)}
-          onPress={runWithFinalizedEdits(() => onChange(formatAmountCompact(due)))}
+          onPress={runWithFinalizedEdits(() => onChange(IN_FULL))}
           style={styles.button}
         >
           <AppText role="label" style={styles.buttonText}>

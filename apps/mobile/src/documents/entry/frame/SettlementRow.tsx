@@ -53,8 +53,8 @@ export interface PaidAmount {
   readonly onChange: (text: string) => void
   /** For the walk-in customer, who can't owe: the amount follows from the others. */
   readonly readOnly?: boolean | undefined
-  /** What 全额 fills in, where that isn't all that is due: what was never paid for isn't paid back. */
-  readonly fullAmount?: number | undefined
+  /** What 全额 pays: less what credit covers, or of a refund what was never paid for. */
+  readonly due: number
   /** Of the partner's account. Undefined until it is known: nobody is to read a debt that credit covers. */
   readonly balance: number | undefined
   readonly inputId: string

@@ -1,7 +1,12 @@
 /** What the forms of several documents say beside their goods. */
 
-import { calculateFinalAmount } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import {
+  calculateFinalAmount,
+  owedForNewest,
+  PAYMENT_METHODS,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
+import { parseMoney, safeAdd } from '@corvane/shared/money'
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { PickedCustomer } from '../../../services/selectorResults'
@@ -22,6 +27,14 @@ export const supplierField = z
 
 /** Parked sales hold it as text. */
 export const discountField = z.coerce.number().min(0).catch(0)
+
+/** Of whoever says nothing else. */
+export const USUAL_PAYMENT_METHOD: PaymentMethod = PAYMENT_METHODS.WECHAT
+
+export const paymentMethodField = z.enum(PAYMENT_METHODS).catch(USUAL_PAYMENT_METHOD)
+
+/** Stands for the amount paid: all that is due, also when goods, discount or account change. */
+export const IN_FULL = 'full'
 
 export const noteFields = {
   remark: z.string().catch(''),
@@ -58,7 +71,15 @@ export function payableOf(totalAmount: number, discountAmount: number): number {
 
 /** What a partner comes to owe of an amount that isn't paid: the credit on the account covers it first. */
 export function owedAfterCredit(unpaid: number, balance: number): number {
-  return Math.max(0, Math.min(unpaid, safeAdd(unpaid, balance)))
+  return owedForNewest(unpaid, safeAdd(unpaid, balance))
+}
+
+/** What is due of an amount, what of it is paid, and what its field says: nothing as long as nobody has named any. */
+export function settle(payable: number, paidAmount: string, balance = 0) {
+  const due = owedAfterCredit(payable, balance)
+  return paidAmount === IN_FULL
+    ? { payable, due, paid: due, paidText: String(due) }
+    : { payable, due, paid: parseMoney(paidAmount), paidText: paidAmount }
 }
 
 /** As the summary of the document shows and changes it. */

@@ -2,7 +2,6 @@ import {
   EXPENSE_TYPE_LABELS,
   EXPENSE_TYPE_PICKER_VALUES,
   type ExpenseType,
-  PAYMENT_METHODS,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, readTypedNumber } from '@corvane/shared/money'
@@ -22,6 +21,7 @@ import { FormTextField } from '../../../ui/dialogs/fields'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../../ui/navigation/useUnsavedChanges'
 import { Colors } from '../../../ui/tokens'
+import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
 import { MoneyFormPage } from './MoneyFormPage'
 import { checkAmount } from './settlingForm'
 
@@ -38,7 +38,7 @@ const EMPTY: ExpenseValues = {
   amount: '',
   expenseType: undefined,
   payee: '',
-  method: PAYMENT_METHODS.WECHAT,
+  method: USUAL_PAYMENT_METHOD,
   remark: '',
   day: undefined,
 }

@@ -1,7 +1,6 @@
 /** The fields of a receipt or payment, and how they follow from one another. */
 
 import {
-  PAYMENT_METHODS,
   type PartnerType,
   type PaymentMethod,
   parseOptionalPositiveMoney,
@@ -15,6 +14,7 @@ import {
 } from '@corvane/shared/money'
 import type { Cascades, FormCheck } from '../../../screenData/form/documentForm'
 import { amountFault } from '../../detail/settle/amountFault'
+import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
 
 export const SETTLING_WORDS = {
   customer: { money: '收款', partner: '客户', unpaid: '未收', prepaid: '预收' },
@@ -50,7 +50,7 @@ export function emptySettling<Order extends OpenOrder>(): SettlingValues<Order> 
     orders: [],
     amount: '',
     isAmountTyped: false,
-    method: PAYMENT_METHODS.WECHAT,
+    method: USUAL_PAYMENT_METHOD,
     remark: '',
     day: undefined,
   }

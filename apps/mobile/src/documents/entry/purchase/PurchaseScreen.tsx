@@ -56,9 +56,10 @@ function PurchaseEntry() {
   })
   const newProduct = useNewProductButton(openAddProductDraft)
   const addFoundProduct = useAddPurchasedProduct({ search, scrollToNewItem })
-  const { written, isSubmitting, handleSubmit, closeWritten } = usePurchaseSubmit(controller)
-  const receipt = usePrintablePurchase('purchase_orders', written?.billNo)
   const balance = useBalance('supplier', supplierId)
+  const submission = usePurchaseSubmit(controller, balance)
+  const { written, isSubmitting, handleSubmit, closeWritten } = submission
+  const receipt = usePrintablePurchase('purchase_orders', written?.billNo)
   const summary = usePurchaseSummary(
     { onPress: handleSubmit, loading: isSubmitting },
     supplierId ? balance : 0,

@@ -1,19 +1,24 @@
 /** What a purchase says beside its goods: from whom, and how it is paid. */
 
-import { PAYMENT_METHODS } from '@corvane/shared/ledger'
-import { parseMoney } from '@corvane/shared/money'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../../services/selectorResults'
-import { discountField, noteFields, payableOf, supplierField } from '../frame/formFields'
+import {
+  discountField,
+  noteFields,
+  payableOf,
+  paymentMethodField,
+  settle,
+  supplierField,
+} from '../frame/formFields'
 import { computeSupplierHydrationUpdates } from './supplier'
 
 const purchaseCheckoutSchema = z.object({
   selectedSupplier: supplierField,
-  paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
+  paymentMethod: paymentMethodField,
   discount: discountField,
-  /** In plain digits; empty until somebody names an amount. */
+  /** In plain digits, or all of it; empty until somebody names an amount. */
   paidAmount: z.string().catch(''),
   ...noteFields,
   /** The voided order that is written anew. */
@@ -25,8 +30,12 @@ export type PurchaseCheckout = z.infer<typeof purchaseCheckoutSchema>
 export const purchaseCheckout = createCartForm('purchase', purchaseCheckoutSchema)
 
 /** Nothing is paid unless somebody says so: the rest is owed to the supplier. */
-export function purchaseAmounts(total: number, { discount, paidAmount }: PurchaseCheckout) {
-  return { payable: payableOf(total, discount), paid: parseMoney(paidAmount) }
+export function purchaseAmounts(
+  total: number,
+  { discount, paidAmount }: PurchaseCheckout,
+  balance?: number,
+) {
+  return settle(payableOf(total, discount), paidAmount, balance)
 }
 
 /** Lines that have no supplier yet get this one. */

@@ -1,7 +1,6 @@
 /** Whom a copied order was bought from, and what was noted on it. */
 
 import type { Database } from '@nozbe/watermelondb'
-import { keepPricesPaid } from '../../../cart/quotes/exchangePrices'
 import type { PurchaseHandoff } from '../../../handoff/payloads'
 import { readSupplier } from '../prefill/partner'
 import { choosePurchaseSupplier, fillLineSuppliers, purchaseCheckout } from './checkout'
@@ -12,10 +11,7 @@ export async function applyPurchaseHandoffHeader(
   database: Database,
 ): Promise<void> {
   if (remark !== undefined) purchaseCheckout.change({ remark })
-  if (originalOrderId) {
-    purchaseCheckout.change({ originalOrderId })
-    keepPricesPaid('purchase')
-  }
+  if (originalOrderId) purchaseCheckout.change({ originalOrderId })
   const isChosen = purchaseCheckout.read().selectedSupplier !== null
   const supplier = supplierId && !isChosen && (await readSupplier(database, supplierId))
   if (supplier) choosePurchaseSupplier(supplier)

@@ -94,6 +94,7 @@ const submit = () =>
     {
       database,
       shop: SHOP,
+      balance: 0,
       createPurchaseOrder: (input, billNo = '') =>
         createPurchaseOrderService(createEventStore(database)).create({
           ...SHOP,

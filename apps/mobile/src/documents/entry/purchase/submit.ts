@@ -28,6 +28,8 @@ export interface BoughtOrder {
 export interface PurchaseNeeds {
   readonly database: Database
   readonly shop: { readonly tenantId: string; readonly shopId: string }
+  /** Of the supplier's account, as the screen shows it. */
+  readonly balance: number | undefined
   readonly createPurchaseOrder: ReturnType<typeof usePurchaseOrderActions>['createPurchaseOrder']
   readonly specAxisLabels: SpecAxisLabels
   readonly pricingConfig: PurchasePricingConfig
@@ -35,7 +37,7 @@ export interface PurchaseNeeds {
 
 /** Writes the order with `commit`, unless the user has something to settle first. */
 export async function submitPurchase(
-  { database, shop, createPurchaseOrder, specAxisLabels, pricingConfig }: PurchaseNeeds,
+  { database, shop, balance, createPurchaseOrder, specAxisLabels, pricingConfig }: PurchaseNeeds,
   commit: SubmitStage<BoughtOrder>['commit'],
 ): Promise<void> {
   const checkout = purchaseCheckout.read()
@@ -54,7 +56,7 @@ export async function submitPurchase(
   const lines = readLinesToWrite(['purchase'], specAxisLabels)
   if (!lines) return
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
-  const { payable, paid } = purchaseAmounts(totalAmount, checkout)
+  const { payable, paid } = purchaseAmounts(totalAmount, checkout, balance)
   if (!isPaidWithinTotal('purchase', { paid, payable })) return
   if (!(await confirmAmount(payable))) return
   const billNo = generateOrderBillNo('purchase_orders')

@@ -7,6 +7,7 @@ import type { CartItem } from '../../../cart/line'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { IN_FULL } from '../frame/formFields'
 import type { ProductSearch } from '../search/useProductSearch'
 import { type PurchaseCheckout, purchaseCheckout } from './checkout'
 
@@ -49,6 +50,7 @@ export function usePurchaseScreenAgentContext(
         setItemSpecMode('purchase', itemId, specMode),
       setDiscount: (discount: number) => change({ discount }),
       setPaidAmount: (paidAmount: string) => change({ paidAmount }),
+      payInFull: () => change({ paidAmount: IN_FULL }),
       setPaymentMethod: (paymentMethod: PurchaseCheckout['paymentMethod']) =>
         change({ paymentMethod }),
       setRemark: (remark: string) => change({ remark }),

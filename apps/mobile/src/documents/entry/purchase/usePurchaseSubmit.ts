@@ -8,7 +8,7 @@ import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLa
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { type BoughtOrder, submitPurchase } from './submit'
 
-export function usePurchaseSubmit(controller: InlineEditController) {
+export function usePurchaseSubmit(controller: InlineEditController, balance: number | undefined) {
   const database = useDatabase()
   const shop = useSessionShop()
   const { createPurchaseOrder } = usePurchaseOrderActions()
@@ -20,6 +20,7 @@ export function usePurchaseSubmit(controller: InlineEditController) {
       const needs = {
         shop,
         database,
+        balance,
         createPurchaseOrder,
         specAxisLabels: readCurrentSpecAxisLabels(),
         // Also while the shop has set nothing: goods then sell at the usual markup.

@@ -33,11 +33,13 @@ export function usePurchaseSummary(
 }
 
 function settlementOf(
-  { discount, paidAmount, paymentMethod }: PurchaseCheckout,
+  checkout: PurchaseCheckout,
   total: number,
   balance: number | undefined,
 ): SettlementFields {
   const { change } = purchaseCheckout
+  const { discount, paymentMethod } = checkout
+  const { due, paidText } = purchaseAmounts(total, checkout, balance)
   return {
     discount: {
       amount: discount,
@@ -47,8 +49,9 @@ function settlementOf(
     },
     paid: {
       label: '实付',
-      text: paidAmount,
-      onChange: (text) => change({ paidAmount: text }),
+      text: paidText,
+      onChange: (paidAmount) => change({ paidAmount }),
+      due,
       balance,
       inputId: 'purchase-paid',
     },

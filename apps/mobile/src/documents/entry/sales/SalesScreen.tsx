@@ -33,7 +33,7 @@ import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, type ProductSearch, useProductSearch } from '../search/useProductSearch'
-import { checkoutAmounts, chooseSalesCustomer, paidText, salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { SalesScreenAgentHost } from './SalesScreenAgentHost'
@@ -60,14 +60,14 @@ function SalesCounter() {
   const { selectedCustomer } = checkout
   const stats = useCartTotals('sales')
   const total = stats.totalAmount
-  const amounts = checkoutAmounts(total, checkout)
+  const balance = useBalance('customer', namedCustomerId(selectedCustomer))
+  const { payable, due, paidText } = checkoutAmounts(total, checkout, balance)
   const { tradedProductIds } = usePartnerQuoteSync({
     scene: 'sales',
     partnerId: namedCustomerId(selectedCustomer) ?? null,
   })
-  const balance = useBalance('customer', namedCustomerId(selectedCustomer))
   const newProduct = useNewSalesProduct(scrollToNewItem)
-  const submission = useSaleSubmission(controller)
+  const submission = useSaleSubmission(controller, balance)
   const addProduct = useAddFoundProduct({ scene: 'sales', search, scrollToNewItem })
   const { getSelectionParams } = useProductSelectionNavigation({
     scene: 'sales',
@@ -137,7 +137,7 @@ function SalesCounter() {
       }}
       summary={{
         stats: [{ value: `${stats.totalItems}款` }, { value: `${stats.totalQuantity}件` }],
-        payable: { label: '应收', amount: amounts.payable },
+        payable: { label: '应收', amount: payable },
         settlement: {
           discount: {
             amount: checkout.discount,
@@ -147,9 +147,10 @@ function SalesCounter() {
           },
           paid: {
             label: '实收',
-            text: paidText(total, checkout),
+            text: paidText,
             onChange: (paidAmount) => salesCheckout.change({ paidAmount }),
             readOnly: isWalkIn(selectedCustomer),
+            due,
             balance,
             inputId: 'sales-paid',
           },

@@ -11,10 +11,9 @@ import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import type { SalesProductIntent } from '../../../cart/salesDraft/spoken'
 import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
-import { isWalkIn, namedCustomerId, owedAfterCredit } from '../frame/formFields'
-import { checkoutAmounts, chooseSalesCustomer, IN_FULL, salesCheckout } from './checkout'
+import { IN_FULL, isWalkIn, namedCustomerId } from '../frame/formFields'
+import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
@@ -49,7 +48,7 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
     day,
     setDay: (chosen) => salesCheckout.change({ day: chosen }),
-    settlement: settlementControls(screen),
+    settlement: settlementControls(),
     configureLine: {
       ...configureLinePortsOf(screen, () => namedCustomerId(salesCheckout.read().selectedCustomer)),
       scene: 'sales',
@@ -57,7 +56,7 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
   }
 }
 
-function settlementControls({ database, tenantId, shopId }: AgentShop): SettlementControls {
+function settlementControls(): SettlementControls {
   const { change } = salesCheckout
   return {
     discount: salesCheckout.read().discount,
@@ -75,14 +74,7 @@ function settlementControls({ database, tenantId, shopId }: AgentShop): Settleme
       // Who hands over more gets his change.
       change({ paidAmount: String(payable) })
     },
-    // What the account covers isn't paid once more.
-    async payInFull() {
-      const partnerId = namedCustomerId(salesCheckout.read().selectedCustomer) ?? ''
-      const account = { tenantId, shopId, partnerType: 'customer', partnerId } as const
-      const balance = await queryPartnerAccountBalance(database, account)
-      const due = owedAfterCredit(readAmounts().payable, balance)
-      change({ paidAmount: balance < 0 ? String(due) : IN_FULL })
-    },
+    payInFull: () => change({ paidAmount: IN_FULL }),
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
 }

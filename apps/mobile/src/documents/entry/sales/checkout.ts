@@ -1,7 +1,5 @@
 /** What a sale says beside its goods: for whom, how it is paid, and where the cart came from. */
 
-import { PAYMENT_METHODS, type PaymentMethod } from '@corvane/shared/ledger'
-import { parseMoney } from '@corvane/shared/money'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
@@ -9,16 +7,17 @@ import {
   type ChosenCustomer,
   customerField,
   discountField,
+  IN_FULL,
   isWalkIn,
   noteFields,
   payableOf,
+  paymentMethodField,
+  settle,
 } from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
-  paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
-  /** How the latest sales were paid, the newest first. */
-  paidBefore: z.array(z.enum(PAYMENT_METHODS)).catch(['wechat', 'wechat']),
+  paymentMethod: paymentMethodField,
   discount: discountField,
   /** In plain digits, or all of it; empty until somebody says that money was received. */
   paidAmount: z.string().catch(''),
@@ -36,38 +35,14 @@ export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
 
 export const salesCheckout = createCartForm('sales', salesCheckoutSchema)
 
-/** The amount paid is whatever the sale comes to, also when its goods change. */
-export const IN_FULL = 'full'
-
-export interface CheckoutAmounts {
-  readonly payable: number
-  readonly paid: number
-}
-
-const LATEST_SALES = 5
-
-/** Most of a shop's customers pay alike: the next sale begins as most of the latest were paid. */
-export function nextPayment({
-  paymentMethod,
-  paidBefore,
-}: SalesCheckout): Pick<SalesCheckout, 'paymentMethod' | 'paidBefore'> {
-  const latest = [paymentMethod, ...paidBefore].slice(0, LATEST_SALES)
-  const countOf = (method: PaymentMethod) => latest.filter((each) => each === method).length
-  const [usual = paymentMethod] = [...latest].sort((one, other) => countOf(other) - countOf(one))
-  return { paymentMethod: usual, paidBefore: latest }
-}
-
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */
-export function checkoutAmounts(total: number, checkout: SalesCheckout): CheckoutAmounts {
-  const payable = payableOf(total, checkout.discount)
-  return { payable, paid: isPaidInFull(checkout) ? payable : parseMoney(checkout.paidAmount) }
-}
-
-/** What stands in the field: nothing, as long as nobody has named an amount. */
-export function paidText(total: number, checkout: SalesCheckout): string {
-  return isPaidInFull(checkout)
-    ? String(checkoutAmounts(total, checkout).paid)
-    : checkout.paidAmount
+export function checkoutAmounts(
+  total: number,
+  { selectedCustomer, discount, paidAmount }: SalesCheckout,
+  balance?: number,
+) {
+  const paid = isWalkIn(selectedCustomer) ? IN_FULL : paidAmount
+  return settle(payableOf(total, discount), paid, balance)
 }
 
 /**
@@ -82,8 +57,4 @@ export function chooseSalesCustomer(selectedCustomer: ChosenCustomer | null): vo
     selectedCustomer,
     paidAmount: isWalkIn(selectedCustomer) ? '' : paidAmount,
   })
-}
-
-function isPaidInFull({ selectedCustomer, paidAmount }: SalesCheckout): boolean {
-  return isWalkIn(selectedCustomer) || paidAmount === IN_FULL
 }

@@ -12,6 +12,7 @@ import type { Database } from '@nozbe/watermelondb'
 import type { SnapshotPrefillItem } from '../../../cart/prefill'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { createLogger } from '../../../log/logger'
+import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
 import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
@@ -109,7 +110,7 @@ function checkoutOf({ requestId, remark = '', claimExpiresAt }: CustomerOrderReq
     remark,
     discount: 0,
     paidAmount: '',
-    paymentMethod: 'wechat' as const,
+    paymentMethod: USUAL_PAYMENT_METHOD,
     customerOrderRequestId: requestId,
     requestClaimedUntil: claimExpiresAt ? Date.parse(claimExpiresAt) : 0,
   }

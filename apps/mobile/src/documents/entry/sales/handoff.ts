@@ -1,6 +1,5 @@
 /** Takes work from elsewhere into the sales cart: a copied order, one that was refused, a new product. */
 
-import { keepPricesPaid } from '../../../cart/quotes/exchangePrices'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import type { SalesHandoff } from '../../../handoff/payloads'
 import { formatDocumentPrefillError } from '../../../handoff/prefillError'
@@ -81,7 +80,6 @@ async function apply(handoff: SalesHandoff, context: PrefillContext): Promise<Sa
     collapseMultiSkuByProduct: true,
     markAsNewProduct: source === 'create',
   })
-  if (isReopened) keepPricesPaid('sales')
   if (settlement) salesCheckout.change(toCheckoutFields(settlement))
   if (originalOrderId) salesCheckout.change({ originalOrderId })
   const found = customer && (await readCustomer(context.database, customer.id))

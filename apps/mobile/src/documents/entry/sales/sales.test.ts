@@ -16,7 +16,7 @@ import type { SalesHandoff } from '../../../handoff/payloads'
 import { showAlert } from '../../../platform/alert'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
 import { namedCustomerId } from '../frame/formFields'
-import { checkoutAmounts, chooseSalesCustomer, paidText, salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
@@ -63,6 +63,7 @@ async function sell(needs: Partial<SaleNeeds> = {}) {
     {
       database,
       user: clerk,
+      balance: 0,
       createSaleOrder: (input, billNo = '') => orders.create({ ...SHOP, ...input, billNo }),
       stock: new Map(),
       canSeeStock: true,
@@ -179,11 +180,20 @@ it('a sale that was shown as paid stays so when its customer is named last', asy
   await take({})
   chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
   useCartStore.getState().setCartQuantity('sales', getCartSceneItems('sales')[0]?.id ?? '', 3)
-  const checkout = salesCheckout.read()
-  expect([checkoutAmounts(150, checkout).paid, paidText(150, checkout)]).toEqual([150, '150'])
+  expect(checkoutAmounts(150, salesCheckout.read())).toMatchObject({ paid: 150, paidText: '150' })
 
   await take({ customer: { id: CUSTOMER.id } })
   expect(checkoutAmounts(100, salesCheckout.read()).paid).toBe(0)
+})
+
+it('begins as most of the latest five sales were paid, whoever paid otherwise in between', async () => {
+  const begun: string[] = []
+  for (const paymentMethod of ['cash', 'wechat', 'cash', 'cash', 'alipay'] as const) {
+    await take({ settlement: { paymentMethod } })
+    await sell()
+    begun.push(salesCheckout.read().paymentMethod)
+  }
+  expect(begun).toEqual(['wechat', 'wechat', 'wechat', 'cash', 'cash'])
 })
 
 it('follows the earlier prices of those who have a name, and of no stranger', () => {

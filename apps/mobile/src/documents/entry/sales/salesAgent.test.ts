@@ -12,8 +12,6 @@ import { useScreenAgentConversationStore } from '../../../agent/run/conversation
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
 import { askRules, openTestAgent, type TestAgent } from '../../../agent/testAgent'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
-import { createEventStore } from '../../../bookkeeping/eventStore'
-import { createReceipt } from '../../../bookkeeping/services/partnerMoney'
 import { CUSTOMER, offSale, openTestShop, SHIRT, SHOP } from '../../../bookkeeping/testShop'
 import { calculateCartStats } from '../../../cart/stats'
 import { cellsOf } from '../../../cart/testLines'
@@ -148,19 +146,13 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
   expect(salesCheckout.read().paymentMethod).toBe('cash')
   await sale.say('实收一百，客户王姐')
   expect(salesCheckout.read()).toMatchObject({ paidAmount: '100' })
+  await sale.say('付清')
+  expect(checkoutAmounts(160, salesCheckout.read(), -70).paid).toBe(80)
   await sale.say('优惠两百')
   expect(sale.view().notice?.message).toBe('优惠最多 ¥160')
   await sale.say('换成散客，日期改成昨天')
   expect(salesCheckout.read().selectedCustomer).toBeNull()
   expect(formatLocalDayChapterLabel(salesCheckout.read().day ?? 0, Date.now())).toBe('昨天')
-})
-
-it('pays in full what the account leaves open, whoever has just become the customer', async () => {
-  const advance = { ...SHOP, customerId: CUSTOMER.id, billNo: 'REC-1', amount: 70 }
-  await createReceipt(createEventStore(database), { ...advance, paymentMethod: 'cash' })
-  const sale = openSale()
-  await sale.say('K777两件单价八十，客户王姐，付清')
-  expect(checkoutAmounts(160, salesCheckout.read()).paid).toBe(90)
 })
 
 it('takes a spoken answer to an open card, and asks again when it fits none', async () => {

@@ -12,13 +12,12 @@ import type { CartItemInventorySource } from '../../../cart/stock/stockFigures'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
-import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import type { useSalesOrderActions } from '../../../screenData/actions/useOrderActions'
 import type { Committed } from '../../../screenData/form/documentSubmit'
 import { OFFLINE_NEW_SKU_ERROR } from '../../../services/offline/offlinePolicy'
 import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
-import type { SettledDocument } from '../frame/describeSettled'
+import type { SettledMoney } from '../frame/describeSettled'
 import { noteOf } from '../frame/formFields'
 import {
   confirmAmount,
@@ -31,16 +30,19 @@ import {
   formatSalesDraftCatalogResolutionIssues,
 } from '../submit/cartChecks'
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
-import { checkoutAmounts, nextPayment, type SalesCheckout, salesCheckout } from './checkout'
+import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
+import { readUsualPayment } from './usualPayment'
 
-export interface WrittenSale extends SettledDocument {
+export interface WrittenSale extends SettledMoney {
   readonly billNo: string
 }
 
 export interface SaleNeeds {
   readonly database: Database
   readonly user: Clerk
+  /** Of the customer's account, as the screen shows it. */
+  readonly balance: number | undefined
   readonly createSaleOrder: ReturnType<typeof useSalesOrderActions>['createSaleOrder']
   /** What the shop has now, by product. */
   readonly stock: ReadonlyMap<string, CartItemInventorySource>
@@ -62,7 +64,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     const message = formatSalesDraftCatalogResolutionIssues(issues)
     return void showAlert({ title: '新品信息需要确认', message })
   }
-  const { database, user, createSaleOrder, secureRequest, stock, canSeeStock } = needs
+  const { database, user, balance, createSaleOrder, secureRequest, stock, canSeeStock } = needs
   if (await tellWhatNeedsNetwork(database, user.tenantId, lines)) return
   if (!(await confirmShortages(lines.filter(isInTheBooks), stock, canSeeStock))) return
   const checkout = salesCheckout.read()
@@ -70,6 +72,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   const { payable, paid } = checkoutAmounts(
     calculateCartStats(lines, 'sales').totalAmount,
     checkout,
+    balance,
   )
   if (!isPaidWithinTotal('sales', { paid, payable })) return
   if (!(await confirmAmount(payable))) return
@@ -82,8 +85,6 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   if (!(await mayTakeParkedOrder(checkout, database))) return
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
   const { tenantId, shopId } = user
-  const account = { tenantId, shopId, partnerType: 'customer', partnerId: customer.id } as const
-  const balance = await queryPartnerAccountBalance(database, account)
   assertUnchanged(checkout)
   const order = {
     tenantId,
@@ -100,9 +101,9 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   }
   await commit(async () => {
     await writeCarts(database, { billNo }, ready, () => createSaleOrder(order, billNo))
-    salesCheckout.change(nextPayment(checkout))
-    return { billNo, payable, paid, balance, customerName: customer.name }
+    return { billNo, payable, paid, paymentMethod, balance, customerName: customer.name }
   })
+  salesCheckout.change({ paymentMethod: await readUsualPayment(database, user) })
 }
 
 /** The server may take its time over a request, and the user goes on: what is typed then is no part of this sale. */

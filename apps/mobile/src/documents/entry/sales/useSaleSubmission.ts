@@ -13,7 +13,7 @@ import { secureCustomerRequest } from './customerRequest'
 import { submitSale, type WrittenSale } from './submit'
 
 /** Sells the cart once, however often the button is pressed, and holds the order until its dialog is closed. */
-export function useSaleSubmission(controller: InlineEditController) {
+export function useSaleSubmission(controller: InlineEditController, balance: number | undefined) {
   const database = useDatabase()
   const user = useClerk()
   const canSeeStock = usePermission('sensitive.inventory.view')
@@ -31,6 +31,7 @@ export function useSaleSubmission(controller: InlineEditController) {
       const needs = {
         database,
         user,
+        balance,
         createSaleOrder,
         stock,
         canSeeStock,

@@ -10,7 +10,9 @@ import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { useAddFoundProduct } from './useAddFoundProduct'
 import { useProductSearch } from './useProductSearch'
 
-vi.mock('../../../platform/haptics', () => ({ HapticService: { success: vi.fn() } }))
+vi.mock('../../../platform/haptics', () => ({
+  HapticService: { success: vi.fn(), error: vi.fn() },
+}))
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
 
 afterEach(() => {
@@ -18,9 +20,13 @@ afterEach(() => {
   setDatabaseInstance(undefined)
 })
 
-it.each<CartScene>(['sales', 'inventoryCheck'])(
-  'in a cart of %s a piece that waits for its colour and size is not taken for counted',
-  async (scene) => {
+it.each<readonly [CartScene, string]>([
+  ['sales', 'A1 已在单上，这一件请点颜色尺码'],
+  ['purchase', 'A1 已在单上，这一件请点颜色尺码'],
+  ['inventoryCheck', 'A1 已在单上，请核对件数'],
+])(
+  'in a cart of %s a piece that is scanned and can’t be counted is not taken for counted',
+  async (scene, told) => {
     const database = await openTestShop()
     setDatabaseInstance(database)
     const { tenantId, shopId } = SHOP
@@ -38,7 +44,8 @@ it.each<CartScene>(['sales', 'inventoryCheck'])(
     expect(success).toHaveBeenCalledOnce()
     await add(shirt, { fromBarcode: true })
     expect(success).toHaveBeenCalledOnce()
+    expect(HapticService.error).toHaveBeenCalled()
     const { message } = useGlobalTransientToastStore.getState()
-    expect(message).toBe('A1 已在单上，这一件请点颜色尺码')
+    expect(message).toBe(told)
   },
 )

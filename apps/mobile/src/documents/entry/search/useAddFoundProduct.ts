@@ -1,13 +1,13 @@
-import { isMatrixSkuState } from '@corvane/shared/catalog'
+import { specAxisPair } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useCallback } from 'react'
 import type { CartAddOptions } from '../../../cart/adding/request'
 import type { CartScene } from '../../../cart/scenes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { HapticService } from '../../../platform/haptics'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { attempt } from '../../../services/errors/attempt'
+import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { showToast } from '../../../services/toastStore'
 import type { AddFoundProduct } from './useProductCameras'
@@ -32,13 +32,12 @@ export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct 
       return attempt('添加商品失败', async () => {
         const { addProductToCart, countPieces } = cartActionsOf(scene)
         const options = { ...optionsFor?.(product), ...found }
-        const pieces = countPieces(productBusinessId)
+        const before = countPieces(productBusinessId)
         const { outcome, index, merged } = await addProductToCart({ productBusinessId, options })
         if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
         // Who types fast is already looking for the next product.
         if (search.getState().searchText === searchText) clearSearch(search)
-        // Who scans piece by piece would believe that this one is counted.
-        if (merged && countPieces(productBusinessId) === pieces) tellUncounted(scene, index)
+        if (merged && countPieces(productBusinessId) === before) tellUncounted(scene, product)
         else HapticService.success()
         scrollToNewItem(index)
       })
@@ -47,9 +46,10 @@ export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct 
   )
 }
 
-function tellUncounted(scene: CartScene, index: number): void {
-  const line = getCartSceneItems(scene)[index]
-  if (!line) return
-  const wanted = isMatrixSkuState(line.skuState) ? '这一件请点颜色尺码' : '请填写件数'
-  showToast(`${formatIdentifierCodeForDisplay(line.productCode)} 已在单上，${wanted}`)
+/** Who scans piece by piece would believe that this one is counted. */
+function tellUncounted(scene: CartScene, { productCode }: SearchProduct): void {
+  const specs = specAxisPair(readCurrentSpecAxisLabels())
+  const wanted = scene === 'inventoryCheck' ? '请核对件数' : `这一件请点${specs}`
+  HapticService.error()
+  showToast(`${formatIdentifierCodeForDisplay(productCode)} 已在单上，${wanted}`)
 }

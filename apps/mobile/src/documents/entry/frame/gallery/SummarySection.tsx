@@ -1,11 +1,11 @@
-import type { PaymentMethod } from '@corvane/shared/ledger'
-import { formatAmountCompact, parseMoney, safeSubtract } from '@corvane/shared/money'
+import { safeSubtract } from '@corvane/shared/money'
 import { useState } from 'react'
 import { AppText } from '../../../../ui/AppText'
 import { EntryFrame } from '../../../../ui/entry/EntryFrame'
 import { GalleryButtons } from '../../../../ui/gallery/GalleryButtons'
 import { useSmartLayout } from '../../../../ui/services/useSmartLayout'
 import { EmptyLines } from '../EmptyLines'
+import { IN_FULL, settle, USUAL_PAYMENT_METHOD } from '../formFields'
 import { OrderSummarySection, type OrderSummarySectionProps } from '../OrderSummarySection'
 import { SuccessDialog } from '../SuccessDialog'
 
@@ -16,14 +16,14 @@ export function SummarySection() {
   const [isWritten, setWritten] = useState(false)
   const [remark, setRemark] = useState('')
   const [day, setDay] = useState<Date>()
-  const [method, setMethod] = useState<PaymentMethod>('wechat')
+  const [method, setMethod] = useState(USUAL_PAYMENT_METHOD)
   const [discount, setDiscount] = useState(0)
   const [paid, setPaid] = useState('')
   const { payableLabel, paidLabel, readOnly, ...look } = SCENES[scene]
   const goods = scene === '大额' ? 12_345_678.9 : 590.5
   const amount = safeSubtract(goods, discount)
   const choose = (name: keyof typeof SCENES) => () => setScene(name)
-  const paidText = paid && formatAmountCompact(parseMoney(paid))
+  const settled = settle(amount, readOnly ? IN_FULL : paid)
   return (
     <EntryFrame
       isFooterFocused={isFooterFocused}
@@ -53,9 +53,10 @@ export function SummarySection() {
               },
               paid: {
                 label: paidLabel,
-                text: readOnly ? formatAmountCompact(amount) : paidText,
+                text: settled.paidText,
                 onChange: setPaid,
                 readOnly,
+                due: settled.due,
                 balance: 0,
                 inputId: 'paid',
               },
@@ -80,7 +81,7 @@ export function SummarySection() {
         <SuccessDialog
           title="开单成功"
           billNo="SO202612230001"
-          amount={{ label: '实收金额', yuan: parseMoney(paid) }}
+          amount={{ label: '实收金额', yuan: settled.paid }}
           print={{ onPress: () => setWritten(false), isReady: true }}
           onNext={() => setWritten(false)}
         />
