@@ -49,7 +49,9 @@ function settleDifference(side: DifferenceSide, yuan: number) {
     either: Math.abs(due) === yuan,
   }[side]
   if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
-  exchangeForm.change({ discount: off, isSettledInCash: true, actualCash: actualCashAuto() })
+  // Whoever tops up fifty hands over fifty, also with credit on the account.
+  const actualCash = due > 0 ? actualCashManual(String(yuan)) : actualCashAuto()
+  exchangeForm.change({ discount: off, isSettledInCash: due <= 0, actualCash })
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }
 

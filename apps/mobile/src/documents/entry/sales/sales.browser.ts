@@ -165,7 +165,7 @@ test('what a customer has paid in advance covers what her sales leave open', asy
   await button(page, '销售').click()
   for (const [word, yuan, settled, pays] of [
     ['冲减账款', '¥99', '实收 ¥0 · 冲减账款 ¥99', false],
-    ['欠', '¥48', '实收 ¥48 · 冲减账款 ¥51', true],
+    ['欠', '¥48', '实收 ¥48（微信） · 冲减账款 ¥51', true],
     ['欠', '¥99', '实收 ¥0 · 欠 ¥99', false],
   ] as const) {
     await page.getByText('散户').click()
