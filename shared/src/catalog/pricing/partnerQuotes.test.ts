@@ -38,8 +38,8 @@ describe("a partner's last price", () => {
     ['none without a trade', [], null],
   ])('%s', (_rule, facts, price) => {
     expect(pickLatestPartnerQuotes(facts, query)).toEqual({
-      bySku: { 'black-m': price },
-      byProduct: { shirt: price },
+      bySku: new Map([['black-m', price]]),
+      byProduct: new Map([['shirt', price]]),
     })
   })
 

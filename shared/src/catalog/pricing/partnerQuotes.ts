@@ -1,7 +1,6 @@
 /** The partner's last traded price for the goods of a line, found among past documents. */
 
 import { isExplicitFiniteUnitPrice } from '../../money/unitPrice'
-import { ownValue } from '../../sync/rows/ownValue'
 import { CODE_SEPARATOR } from '../codes/codes'
 
 /** Returns never give a quote: goods come back at the price of their sale. */
@@ -53,7 +52,7 @@ export interface PartnerTradeFact {
   readonly cancelled: boolean
 }
 
-type Quotes = Readonly<Record<string, number | null>>
+type Quotes = ReadonlyMap<string, number | null>
 
 /** Holds every id that was asked for, the newest deal first; null means that the partner never traded it. */
 export interface PartnerQuoteLookup {
@@ -145,9 +144,9 @@ function firstPrices(
     }
   }
   const untraded = [...asked].filter((id) => !quotes.has(id))
-  return Object.fromEntries([...quotes, ...untraded.map((id) => [id, null])])
+  return new Map([...quotes, ...untraded.map((id) => [id, null] as const)])
 }
 
 function readQuote(quotes: Quotes, id: string | null | undefined): number | null {
-  return id ? (ownValue(quotes, id) ?? null) : null
+  return quotes.get(id ?? '') ?? null
 }

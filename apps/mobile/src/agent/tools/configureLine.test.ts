@@ -143,7 +143,7 @@ describe('one sentence about a line', () => {
     ['the earlier prices of a customer that arrive meanwhile', {}, 36],
     ['the usual price of goods that were only just named', { targetIdentity: '3001' }, 45],
   ])('takes a discount off %s', async (_, target, entered) => {
-    const history = { bySku: {}, byProduct: { p1: 40 } }
+    const history = { bySku: new Map(), byProduct: new Map([['p1', 40]]) }
     const loadLinePartnerQuotes: ConfigureLinePorts['loadLinePartnerQuotes'] = async (line) => {
       const shown = { ...line, linePricing: { ...line.linePricing, history: 40 } }
       useCartStore.getState().replaceSceneItems('sales', [shown])

@@ -3,6 +3,7 @@
 import type {
   MarkupSetting,
   MatrixSkuState,
+  PartnerQuoteLookup,
   SkuBreakdown,
   SkuState,
   SpecQuantityPlan,
@@ -41,7 +42,7 @@ export interface SearchPayloadContext extends ProductPack {
   readonly requestedQuantity?: number | undefined
   readonly hintMatchPolicy?: string | undefined
   readonly preset?: PresetSkus | undefined
-  readonly partnerHistory?: PartnerHistory | undefined
+  readonly partnerHistory?: PartnerQuoteLookup | undefined
   readonly isPackPrice?: boolean | undefined
   readonly imageUrl?: CartItem['imageUrl']
   readonly imageMediaRef?: CartItem['imageMediaRef']
@@ -54,12 +55,6 @@ export interface PresetSkus {
   readonly defaultSkuBusinessId?: string | undefined
   readonly lockedColorIds?: readonly string[] | undefined
   readonly lockedSizeIds?: readonly string[] | undefined
-}
-
-/** The partner's last price for each SKU and style; null where there is none. */
-export interface PartnerHistory {
-  readonly bySku: Readonly<Record<string, number | null>>
-  readonly byProduct: Readonly<Record<string, number | null>>
 }
 
 /** What is done with the product is said by the fields below; the others become the line. */

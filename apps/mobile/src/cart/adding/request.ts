@@ -7,6 +7,7 @@ import {
   isMatrixSkuState,
   normalizeSkuRefinementHint,
   type PackFields,
+  type PartnerQuoteLookup,
   type SkuHint,
   type SkuState,
   type SpecMode,
@@ -31,7 +32,7 @@ import type { CartScene } from '../scenes'
 import { breakdownWithLeftovers } from '../skuRows'
 import type { TenantAttributes } from '../specFillers'
 import { joinLine } from './joinLine'
-import type { CartAddPayload, PartnerHistory, ProductSearchRow } from './payload'
+import type { CartAddPayload, ProductSearchRow } from './payload'
 
 export interface CartAddOptions
   extends Pick<
@@ -94,7 +95,7 @@ export function buildCartAddRequest({
   readonly lines: readonly CartItem[]
   readonly product: CartAddProduct
   readonly options: CartAddOptions
-  readonly partnerHistory?: PartnerHistory | undefined
+  readonly partnerHistory?: PartnerQuoteLookup | undefined
   readonly attributes: TenantAttributes
   readonly countsFromZero?: boolean | undefined
 }): CartAddRequest {

@@ -59,14 +59,14 @@ function addTo(
   scene: CartScene,
   product: CartAddProduct,
   options: CartAddOptions = {},
-  partnerHistory = {},
+  partnerHistory: Readonly<Record<string, number>> = {},
 ) {
   const request = buildCartAddRequest({
     scene,
     lines,
     product,
     options,
-    partnerHistory: { bySku: {}, byProduct: partnerHistory },
+    partnerHistory: { bySku: new Map(), byProduct: new Map(Object.entries(partnerHistory)) },
     attributes: TENANT,
   })
   const { payload, attributes, hint } = request

@@ -203,7 +203,7 @@ function applyPartnerHistoryFromSearchCtx(
     defaultRetailPrice: product.retailPrice,
     priceKind,
     skuLatestQuotedPriceByBusinessId: partnerHistory.bySku,
-    productLatestQuotedPrice: partnerHistory.byProduct[product.productBusinessId],
+    productLatestQuotedPrice: partnerHistory.byProduct.get(product.productBusinessId),
   })
   return { skuState: patch?.skuState ?? skuState, history: patch?.linePricing?.history }
 }

@@ -25,7 +25,7 @@ describe('the last prices of a partner', () => {
       ...line,
       skuState: line.skuState ?? matrixOf({}),
       priceKind,
-      skuLatestQuotedPriceByBusinessId: quotes,
+      skuLatestQuotedPriceByBusinessId: new Map(Object.entries(quotes)),
       productLatestQuotedPrice: ofProduct,
     }
     const patch = resolvePartnerQuotePatchForCartItem(request)
@@ -48,7 +48,7 @@ describe('the last prices of a partner', () => {
       skuState: { mode: 'single' },
       linePricing: { history },
       defaultSkuBusinessId: 'sku',
-      skuLatestQuotedPriceByBusinessId: { sku: quote ?? null },
+      skuLatestQuotedPriceByBusinessId: new Map([['sku', quote ?? null]]),
     })
     expect(patch?.linePricing).toEqual(linePricing)
   })

@@ -54,7 +54,7 @@ interface QuotedLine {
   /** Of goods that come back: one size may have been a gift, and another not. */
   readonly arePaid?: boolean | undefined
   /** The newest deal first. */
-  readonly skuLatestQuotedPriceByBusinessId: Readonly<Record<string, number | null>>
+  readonly skuLatestQuotedPriceByBusinessId: ReadonlyMap<string, number | null>
   readonly productLatestQuotedPrice?: StoredPrice
   /** What comes back for these goods: its prices go before all that was agreed. */
   readonly exchanged?: readonly PaidPieces[] | undefined
@@ -101,8 +101,8 @@ function readQuotes({
   const ofProduct = readExplicitPrice(line.productLatestQuotedPrice)
   const retailPrices = new Map(skus.map(({ id, retailPrice }) => [id, retailPrice]))
   const retailPriceOf = (id = '') => retailPrices.get(id) || line.defaultRetailPrice
-  const newestFirst = Object.keys(quotes).filter((id) => retailPrices.has(id))
-  const ownQuoteOf = (id = '') => readExplicitPrice(ownValue(quotes, id))
+  const newestFirst = [...quotes.keys()].filter((id) => retailPrices.has(id))
+  const ownQuoteOf = (id = '') => readExplicitPrice(quotes.get(id))
   return (skuId, sizeId) => {
     const price = retailPriceOf(skuId)
     const isAlike = (id: string | undefined) => !price || retailPriceOf(id) === price

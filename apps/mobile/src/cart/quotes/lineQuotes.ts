@@ -2,7 +2,6 @@
 
 import type { PartnerQuoteLookup } from '@corvane/shared/catalog'
 import { resolvePriceKindForCartScene } from '@corvane/shared/money'
-import { ownValue } from '@corvane/shared/sync'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import { mobileContainer } from '../../services/container'
 import { type CartItem, ensureCartSkuState } from '../line'
@@ -72,8 +71,8 @@ export function applyCartLineQuoteResolution(
     skus: line.skus,
     defaultSkuBusinessId: line.skuBusinessId,
     defaultRetailPrice: line.retailPrice,
-    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
-    productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
+    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? NO_QUOTES.bySku : bySku,
+    productLatestQuotedPrice: byProduct.get(quotedStyleOf(line)),
     exchanged: listExchanged(line),
     agreed: listAgreed(line),
     priceKind: resolvePriceKindForCartScene(line.scene),

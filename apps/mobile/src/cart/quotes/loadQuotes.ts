@@ -35,8 +35,8 @@ export async function loadPartnerQuotes(
     return {
       deals,
       history: {
-        bySku: { ...deals.bySku, ...registered.bySku },
-        byProduct: { ...deals.byProduct, ...registered.byProduct },
+        bySku: new Map([...deals.bySku, ...registered.bySku]),
+        byProduct: new Map([...deals.byProduct, ...registered.byProduct]),
       },
     }
   } catch (error) {
@@ -58,5 +58,5 @@ async function loadRegisteredSupplierQuotes(
     fetchSkuSupplierPriceMap({ ...supplier, skuBusinessIds }),
     fetchProductSupplierPriceMap({ ...supplier, productBusinessIds }),
   ])
-  return { bySku: Object.fromEntries(bySku), byProduct: Object.fromEntries(byProduct) }
+  return { bySku, byProduct }
 }

@@ -15,7 +15,7 @@ export interface QuoteLine {
   readonly skuBusinessIds: readonly string[]
 }
 
-export const NO_QUOTES: PartnerQuoteLookup = { bySku: {}, byProduct: {} }
+export const NO_QUOTES: PartnerQuoteLookup = { bySku: new Map(), byProduct: new Map() }
 
 /** Undefined for carts without a partner. */
 export function resolvePartnerQuotePolicy(scene: CartScene): PartnerQuotePolicy | undefined {
@@ -65,7 +65,7 @@ export function isNamedByTag({ customFields }: CartItem): boolean {
 
 /** What the partner has bought or delivered before. */
 export function collectTradedProductIds({ byProduct }: PartnerQuoteLookup): ReadonlySet<string> {
-  return new Set(Object.keys(byProduct).filter((id) => byProduct[id] !== null))
+  return new Set([...byProduct.keys()].filter((id) => byProduct.get(id) !== null))
 }
 
 function sortedIds(ids: readonly string[]): readonly string[] {

@@ -228,7 +228,7 @@ it('tells an assistant whether the last prices of a line are known', async () =>
     })
   expect(await ask('li')).toEqual({
     status: 'ready',
-    lookup: { bySku: { 'coat sku': 80 }, byProduct: { coat: 80 } },
+    lookup: { bySku: new Map([['coat sku', 80]]), byProduct: new Map([['coat', 80]]) },
   })
   expect(await ask(undefined)).toEqual({ status: 'pending' })
   expect([await ask(null), await ask('li', 'inventoryCheck')]).toEqual([

@@ -94,11 +94,12 @@ test('the last deal gives the price, and every id that was asked for has an answ
     sources: ['sales_order', 'sales_exchange_out'],
     skuBusinessIds: [...deals.skuBusinessIds, 'temp_1'],
   })
-  expect(quotes).toEqual({
-    bySku: { 'coat/red': 100, 'coat/blue': 95, temp_1: null },
-    byProduct: { coat: 95, scarf: 5 },
-  })
-  expect(Object.keys(quotes.bySku)).toEqual(['coat/blue', 'coat/red', 'temp_1'])
+  expect([...quotes.bySku]).toEqual([
+    ['coat/blue', 95],
+    ['coat/red', 100],
+    ['temp_1', null],
+  ])
+  expect(Object.fromEntries(quotes.byProduct)).toEqual({ coat: 95, scarf: 5 })
   const foreign = { ...deals, partnerRole: 'supplier', sources: ['sales_order'] } as const
   await expect(loadPartnerQuotes(foreign)).rejects.toThrow('do not belong to role "supplier"')
 })
@@ -145,7 +146,7 @@ test('a new deal starts from the last price that was agreed, and a return from w
     const goods = { skuBusinessIds: ['sock/L'], productBusinessIds }
     const asked = { ...deals, partnerRole: 'customer', sources, price, ...goods } as const
     const { bySku, byProduct } = await loadPartnerQuotes(asked)
-    return { ...bySku, ...byProduct }
+    return Object.fromEntries([...bySku, ...byProduct])
   }
   const exchanged = { caps: 8, tags: 30 }
   const agreed = { 'sock/L': 20, coat: 100, sock: 20, vest: 50, belt: 9, scarf: null }

@@ -56,9 +56,11 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
       const { bySku, byProduct } = pickLatestPartnerQuotes(facts, asked)
       // One size that came as a gift says nothing of the others.
       const charged = facts.filter(({ piecePrice }) => piecePrice > 0)
-      const prices = Object.entries(pickLatestPartnerQuotes(charged, asked).byProduct)
-      const ofProducts = prices.map(([id, price]) => [id, price ?? byProduct[id]])
-      return { bySku, byProduct: Object.fromEntries(ofProducts) }
+      const prices = [...pickLatestPartnerQuotes(charged, asked).byProduct]
+      const ofProducts = prices.map(
+        ([id, price]) => [id, price ?? byProduct.get(id) ?? null] as const,
+      )
+      return { bySku, byProduct: new Map(ofProducts) }
     },
   }
 }
