@@ -99,17 +99,15 @@ export function reconcileCartItemCatalogPrices(request: CatalogReconcile): SkuSt
   const { skuState, skus, kind } = request
   if (!isMatrixSkuState(skuState)) return skuState
   const { costPrice, retailPrice } = productFallbacks(request)
-  const ofSize = allCells(skuState).flatMap(({ key, sizeId }) => {
-    const sku = findSkuOfSize(skus, sizeId)
-    return sku ? [[key, sku.id] as const] : []
-  })
+  const skuIds = { ...buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus) }
+  for (const { key, sizeId } of allCells(skuState)) {
+    const id = skuIds[key] ?? findSkuOfSize(skus, sizeId)?.id
+    if (id !== undefined) skuIds[key] = id
+  }
   return applyCatalogPricesToMatrixSkuState({
     skuState,
     kind,
-    skuBusinessIdByAllocationKey: {
-      ...Object.fromEntries(ofSize),
-      ...buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus),
-    },
+    skuBusinessIdByAllocationKey: skuIds,
     skuPricesByBusinessId: buildSkuPriceMapFromSearchSkus(skus),
     productRetailPrice: retailPrice,
     purchaseContext: { productCostPrice: costPrice },
