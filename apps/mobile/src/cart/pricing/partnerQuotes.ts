@@ -114,9 +114,8 @@ function readQuotes({
     const own = isShared ? undefined : ownQuoteOf(skuId)
     const ofAlike = ofAll ?? newestFirst.filter(isAlike).map(ownQuoteOf).find(Boolean)
     // What a supplier asks for another size is better than nothing.
-    return (
-      back ?? there?.unitPrice ?? own ?? ofAlike ?? (priceKind === 'cost' ? ofProduct : undefined)
-    )
+    const ofOthers = priceKind === 'cost' ? (agreed[0]?.unitPrice ?? ofProduct) : undefined
+    return back ?? there?.unitPrice ?? own ?? ofAlike ?? ofOthers
   }
 }
 

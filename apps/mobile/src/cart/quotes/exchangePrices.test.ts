@@ -17,7 +17,7 @@ it('knows the size that comes back, though its colour was deleted and made again
 
 it.each([
   ['sales', true, { '白/M': 90, '白/L': 95, '白/XL': undefined }],
-  ['purchase', true, { '白/M': 90, '白/L': 95, '白/XL': undefined }],
+  ['purchase', true, { '白/M': 90, '白/L': 95, '白/XL': 90 }],
   ['sales', false, {}],
   ['salesExchangeReturn', true, {}],
 ] as const)(
