@@ -459,7 +459,8 @@ describe('money', () => {
   it('is signed by whoever sends it, and a sale stays with who has made it', async () => {
     clerk = makeCaller()
     const colleague = makeColleague(clerk)
-    const sale = makeSale(clerk, { paid: 200 })
+    // A space behind the name would make it another one.
+    const sale = makeSale({ ...clerk, userId: `${clerk.userId} ` }, { paid: 200 })
     const signedAs = (userId: string | null, table: string, field: string) => {
       const rows = sale[table]?.map((row) => ({ ...row, [field]: userId }))
       return pushOf({ ...sale, [table]: rows ?? [] })

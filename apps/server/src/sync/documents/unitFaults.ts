@@ -109,7 +109,7 @@ function findNewFault({ table, next, changes }: PushedRow, history: History): Fa
   // A document is voided: a hidden one would keep its goods and money.
   if (isEventSourcedTable(table) && next.isDeleted === true) return UNFOUNDED
   const { operatedBy = next.createdBy } = next
-  if (typeof operatedBy === 'string' && operatedBy.trim() === '') return UNSIGNED
+  if (operatedBy === '') return UNSIGNED
   const billNo = String(next.billNo)
   const number = isNumberedMoney(table) ? numbersOfMoney(table, billNo).original : billNo
   return findUnusualValue(next, changes, (field) =>

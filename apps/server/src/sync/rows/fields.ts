@@ -19,13 +19,15 @@ export interface Field {
   readonly column: string
   readonly kind: FieldKind
   readonly isOptional: boolean
+  /** Names a record, or who signs: a space behind it would name another. */
+  readonly isId: boolean
   readonly maxLength?: number | undefined
 }
 
 /** What a device keeps in a column that may not be empty when it was given nothing. */
 const EMPTY_VALUES = { text: '', number: 0, boolean: false, time: 0 } as const
 
-const ID: Field = { name: 'id', column: 'id', kind: 'text', isOptional: false }
+const ID: Field = { name: 'id', column: 'id', kind: 'text', isOptional: false, isId: true }
 
 const FIELDS = new Map(
   Object.entries<Columns>(SYNCED_TABLES).map(([table, columns]) => [
@@ -94,6 +96,7 @@ function fieldOf(table: string, column: string, type: Column): Field {
     maxLength: ownValue<Readonly<Record<string, number>>>(SYNC_FIELD_MAX_LENGTHS, table)?.[name],
     kind: isTime(type) ? 'time' : readKind(type),
     isOptional: type.includes(' optional'),
+    isId: /_(id|by)$/.test(column),
   }
 }
 
@@ -103,10 +106,11 @@ function readKind(type: Column): FieldKind {
 }
 
 /** Lists and records are stored as JSON. */
-function readText(value: unknown, { maxLength = Infinity }: Field): string {
+function readText(value: unknown, { isId, maxLength = Infinity }: Field): string {
   const text = typeof value === 'string' ? value : JSON.stringify(value)
   // Refused for one character too many: looking for others with ten million would keep everybody waiting.
-  return cleanText(text).slice(0, maxLength + 1)
+  const clean = cleanText(text).slice(0, maxLength + 1)
+  return isId ? clean.trim() : clean
 }
 
 function readBoolean(value: unknown): boolean | undefined {
