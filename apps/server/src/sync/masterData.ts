@@ -65,6 +65,7 @@ function judgeMasterRow(
   rights: PushRights,
   heldThings: HeldThings,
 ): Verdict {
+  if (row.isTooLate) return refuse(row, rejectRow(row, REMOVED))
   if (row.changes.length === 0 || isGone(row)) return NOTHING_NEW
   if (heldThings.isNamedBy(row)) return { held: [row] }
   const next = withTombstones(row)
@@ -78,6 +79,11 @@ function judgeMasterRow(
   if (rival) return refuse(row, describeRivalry(row, rival))
   owners.replace(row.stored, next)
   return { writes: [{ table: row.table, row: next }] }
+}
+
+const REMOVED: Fault = {
+  code: SYNC_ERROR_CODES.FK_VIOLATION,
+  message: 'Somebody has removed what this row changes',
 }
 
 /** Removed here before the server ever had it. */

@@ -157,6 +157,15 @@ describe('a product that another device has removed', () => {
     expect(await told(b)).toEqual(['change X1'])
   })
 
+  it('stays removed when its price was changed here, and whoever changed it reads of that', async () => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    const [product] = await latest(b.database, 'products', Q.where('code', 'X1')).fetch()
+    await edit(b.database, 'products', product?.id ?? '', { retailPrice: 99 })
+    await syncAll(a, b)
+    expect(await codes()).toEqual(['A1'])
+    expect([await told(a), await told(b)]).toEqual([[], ['change X1']])
+  })
+
   it('gets another code when a new product has taken its own', async () => {
     await removeProduct(a.database, 'IC-1', goods, 5)
     await a.sync()

@@ -10,6 +10,7 @@ import {
   type SyncRecord,
   type SyncTableName,
   type SyncWriteOperation,
+  VERSION_COLUMNS,
 } from '@corvane/shared/sync'
 import type { Sql } from '../../database/database'
 import { mapInTurns, pauseAfterMany } from '../pauseAfterMany'
@@ -29,6 +30,8 @@ export interface PushedRow {
   readonly next: SyncRecord
   /** Where it differs from what is stored. */
   readonly changes: readonly string[]
+  /** Somebody else has removed what the device has changed. */
+  readonly isTooLate: boolean
   /** Tenants as the row and the stored row of its id name them. */
   readonly claimedTenantId: unknown
   readonly ownerTenantId: string | undefined
@@ -229,10 +232,26 @@ function compare(
     stored,
     next,
     changes,
+    isTooLate: stored?.isDeleted === true && isOtherwise(sent, next, changed),
     claimedTenantId: values.tenantId,
     ownerTenantId,
     contentFault: isChecked ? findContentFault(table, next, unreadable) : undefined,
   }
+}
+
+/** Whether something that was changed isn't stored. Whoever has removed the row, too, doesn't miss it. */
+function isOtherwise(
+  { table, values }: SentRow,
+  next: SyncRecord,
+  changed: ReadonlySet<string> | undefined,
+): boolean {
+  if (!changed || changed.has('is_deleted') || changed.has('deleted_at')) return false
+  return fieldsOf(table).some(
+    (field) =>
+      changed.has(field.column) &&
+      !VERSION_COLUMNS.includes(field.column) &&
+      readComparable(field, values) !== readComparable(field, next),
+  )
 }
 
 /** An empty text says no more than none. */
