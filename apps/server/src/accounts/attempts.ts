@@ -29,7 +29,7 @@ export interface AttemptLimits {
 
 interface Counted {
   readonly exceeded: Limit | undefined
-  /** Hashes a secret as soon as it is this attempt's turn. Whom a full door turns away hasn't tried. */
+  /** Does the work as soon as it is this attempt's turn. Whoever is refused there, or at a full door, hasn't tried. */
   readonly inTurn: <Result>(work: () => Promise<Result>) => Promise<Result | Refusal>
   /** Forgets those with the same phone from the same place. */
   readonly forget: () => Promise<void>

@@ -265,7 +265,9 @@ it('whom a full door turns away has tried nothing, and may ask for a code again 
   open()
   await Promise.all(crowd)
   expect(await server.database.query('select from attempt where count > 0')).toEqual([])
-  expect(await askForCode()).toMatchObject({ status: 200 })
+  expect([await askForCode(), await askForCode()]).toMatchObject([{ status: 200 }, { status: 429 }])
+  const sent = await server.database.query("select count from attempt where subject like 'sms to%'")
+  expect(sent).toEqual([{ count: 1 }])
 })
 
 describe('the outbox', () => {

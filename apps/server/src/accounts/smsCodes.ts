@@ -54,19 +54,20 @@ export async function sendSmsCode(
   // First: whoever has used up their own share can't use up that of other people's phones.
   const { exceeded, inTurn } = await countAttempt(database, SENDS, { phone, address })
   if (exceeded) return tooMany('今天获取验证码次数过多，请明天再试')
-  if ((await countOneMore(database, SEND_PAUSE, phone)) > SEND_PAUSE.most) {
-    return tooMany('验证码已发送，请一分钟后再试')
-  }
-  let isSent = false
+  const code = await inTurn(async () =>
+    (await countOneMore(database, SEND_PAUSE, phone)) > SEND_PAUSE.most
+      ? tooMany('验证码已发送，请一分钟后再试')
+      : createSmsCode(database, phone),
+  )
+  if (code instanceof Refusal) return code
   try {
-    const code = await inTurn(() => createSmsCode(database, phone))
-    if (code instanceof Refusal) return code
     await provider.sendCode(phone, code)
-    isSent = true
-    return undefined
-  } finally {
-    if (!isSent) await forgetAttempts(database, SEND_PAUSE, phone)
+  } catch (error) {
+    // Nobody is to hear that it was sent.
+    await forgetAttempts(database, SEND_PAUSE, phone)
+    throw error
   }
+  return undefined
 }
 
 /** Any earlier code for the phone is void. */
