@@ -25,7 +25,6 @@ export function pictureModules({ folder, state }: Device): Packages {
         ViewPrototypes: {
           ExpoCamera: { takePicture: async (_options: object) => keep(state.beforeCamera) },
         },
-        scanFromURLAsync: async (_uri: string, _types: string[]) => [],
       },
     },
     'expo-image-picker': {
@@ -47,6 +46,9 @@ export function pictureModules({ folder, state }: Device): Packages {
       ImageLoader: {
         getSize: async (_uri: string) => ({ width: 3000, height: 4000 }),
       },
+    },
+    '@react-native-ml-kit/barcode-scanning': {
+      BarcodeScanning: { scan: async (_uri: string) => [] },
     },
     '@react-native-ml-kit/text-recognition': {
       TextRecognition: {

@@ -1,6 +1,6 @@
-import { type BarcodeType, CameraView, scanFromURLAsync } from 'expo-camera'
+import { type BarcodeType, CameraView } from 'expo-camera'
 import { useImperativeHandle, useRef } from 'react'
-import { StyleSheet } from 'react-native'
+import { NativeModules, StyleSheet } from 'react-native'
 import type { CodeInSight, LiveCameraProps, WantedCodes } from './cameraTypes'
 
 /** Whoever opens the camera has to ask first. */
@@ -46,10 +46,23 @@ export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }:
   )
 }
 
+interface ReadCode {
+  readonly value: string | null
+  readonly format: number
+}
+
+const QR_CODE = 256
+
+/**
+ * By @react-native-ml-kit/barcode-scanning: the camera's library reads pictures only on phones with Google's shop, and
+ * no barcodes on iPhones.
+ */
 export async function readCodesOfPicture(
   address: string,
   wanted: WantedCodes = 'all',
 ): Promise<readonly CodeInSight[]> {
-  const codes = await scanFromURLAsync(address, BARCODE_TYPES[wanted])
-  return codes.map(({ data, type }) => ({ value: data, type }))
+  const codes: readonly ReadCode[] = await NativeModules.BarcodeScanning.scan(address)
+  return codes.flatMap(({ value, format }) =>
+    value && (wanted === 'all' || format === QR_CODE) ? [{ value, type: String(format) }] : [],
+  )
 }
