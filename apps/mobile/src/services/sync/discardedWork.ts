@@ -52,5 +52,6 @@ export async function withdrawWork(database: Database, plan: DbMutationPlan): Pr
 }
 
 function keyOf({ what, table, name }: DiscardedWork): string {
-  return `${what}:${table}:${name}`
+  // Goods of a stocktake that is given up after all are counted again anyway.
+  return `${what === 'recount' ? 'entry' : what}:${table}:${name}`
 }

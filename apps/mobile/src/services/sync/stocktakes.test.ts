@@ -130,11 +130,9 @@ describe('what a voided count gives back is worked out anew when', () => {
 })
 
 it('is to be repeated where goods had left before it on a device that was offline, as its user reads once', async () => {
-  const write = async (scene: CartScene, pieces: Pieces) =>
-    submit(b.database, scene, await pickGoods(b.database, scene, 'X1', pieces))
-  await write('sales', { '红/M': 2 })
-  await write('sales', { '红/M': 1 })
-  await write('purchase', { '蓝/M': 3 })
+  await writeElsewhere('sales', { '红/M': 2 })
+  await writeElsewhere('sales', { '红/M': 1 })
+  await writeElsewhere('purchase', { '蓝/M': 3 })
   const billNo = await count(a, 7, 13)
   await a.sync()
   await bothSync()
@@ -153,6 +151,20 @@ it('is to be repeated where goods had left before it on a device that was offlin
   expect(await shelfOf(b.database, 'X1')).toEqual({ '红/M': 7, '蓝/M': 13 })
   expect(await readNotices(a)).toEqual([])
 })
+
+it('is to be repeated before it is sent, too, where later goods hide in the books that others had left', async () => {
+  await writeElsewhere('sales', { '红/M': 2 })
+  await count(a, 8, 10)
+  await writeElsewhere('purchase', { '红/M': 2 })
+  await b.sync()
+  await bothSync()
+  expect(await shelfOf(a.database, 'X1')).toEqual({ '红/M': 8, '蓝/M': 10 })
+  expect(await readNotices(a)).toEqual([expect.stringMatching(/请重新盘点\s+X1__红__M × 8$/)])
+})
+
+async function writeElsewhere(scene: CartScene, pieces: Pieces): Promise<void> {
+  await submit(b.database, scene, await pickGoods(b.database, scene, 'X1', pieces))
+}
 
 /** What the user reads and closes. */
 async function readNotices({ database }: TestDevice): Promise<readonly string[]> {

@@ -83,8 +83,7 @@ export async function rememberOvertakenChecks(
   const since = Q.where('created_at', Q.gt(Math.min(...moved.map(({ createdAt }) => createdAt))))
   const countsOf = await readStockCounts(database, first.tenantId, skus, since)
   const overtaken = [...groupBy(moved, keyOfGoods).values()].flatMap((moves) => {
-    // What was not sent yet is compared with the books before it is.
-    const last = findLastCount(countsOf(moves[0]).filter(({ isUnsent }) => !isUnsent))
+    const last = findLastCount(countsOf(moves[0]))
     const isOwn = last?.check?.operatedBy === userId
     if (!isOwn || isDeleteInducedInventoryCheckRemark(last.check.remark)) return []
     // The clock of the device may have been ahead, but the server had the count by then.
