@@ -18,9 +18,10 @@ const INPUTS = [
 ]
 const TESTS = [':!*.test.ts', ':!*.browser.ts', ':!*.bench.ts']
 const HERMES: Readonly<Record<string, string>> = {
-  darwin: 'osx-bin/hermesc',
-  linux: 'linux64-bin/hermesc',
-  win32: 'win64-bin/hermesc.exe',
+  'darwin-arm64': 'osx-bin/hermesc',
+  'darwin-x64': 'osx-bin/hermesc',
+  'linux-x64': 'linux64-bin/hermesc',
+  'win32-x64': 'win64-bin/hermesc.exe',
 }
 const COMPRESSIBLE = ['.css', '.html', '.js', '.json', '.svg', '.ttf', '.wasm']
 const SHARED_CODE = /<script src="([^"]+\/__common-[^"]+)" defer><\/script>/
@@ -98,10 +99,10 @@ async function compress(file: string): Promise<void> {
   await writeFile(`${file}.gz`, await promisify(gzip)(content))
 }
 
-/** Their engine doesn't know the whole language. */
+/** Their engine doesn't know the whole language: what it refuses is no bundle. */
 async function compileAsPhonesDo(folder: string): Promise<void> {
-  const compiler = HERMES[process.platform]
-  if (!compiler) return
+  const compiler = HERMES[`${process.platform}-${process.arch}`]
+  if (!compiler) return console.log('Not compiled for phones: their compiler doesn’t run here')
   const compiled = join(folder, 'compiled')
   const args = ['-O0', '-w', '-emit-binary', '-out', compiled, findAndroidCode(folder)]
   await promisify(execFile)(join('node_modules/hermes-compiler/hermesc', compiler), args)

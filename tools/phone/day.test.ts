@@ -43,6 +43,7 @@ test('a shop opens on a phone, buys, sells, prints, and loses nothing without a 
     await phone.type('款号', 'T100/针织衫')
     await phone.tap('添加图片')
     await phone.answer('拍照')
+    // Phones with little memory end the application behind their camera.
     phone.kill()
     phone = await startPhone(own)
     await phone.tap('商品')
@@ -65,7 +66,6 @@ test('a shop opens on a phone, buys, sells, prints, and loses nothing without a 
     await phone.type('供应商名称', '华美服饰')
     await phone.tap('保存')
     await enterGoods(['黑色·M', '黑色·M', '黑色·L', '黑色·L'])
-
     await phone.type('实付', '100')
     await phone.tap('确认进货')
     await phone.see(/进货成功/)
@@ -81,7 +81,6 @@ test('a shop opens on a phone, buys, sells, prints, and loses nothing without a 
     await phone.answer('继续')
     await phone.say('再来一件L', '销售助手')
     await phone.see(/1款 · 2件/)
-
     await phone.tap('优惠 0')
     await phone.type('优惠金额', '9')
     await phone.tap('确定')
@@ -117,6 +116,7 @@ test('a shop opens on a phone, buys, sells, prints, and loses nothing without a 
     await phone.see(/开单成功/)
     phone.kill()
     phone = await startPhone(own)
+    await phone.see(/数据已同步/)
 
     // What another phone shows has come from the server.
     const other = await startPhone({ folder: join(folder, 'other'), server: url })

@@ -15,12 +15,6 @@ export interface PhoneOptions {
 /** Native modules by the package that brings them. */
 export type Packages = Readonly<Record<string, Readonly<Record<string, object>>>>
 
-interface Alert {
-  readonly text: string
-  readonly buttons: readonly (string | undefined)[]
-  readonly press: (button: string) => void
-}
-
 export type Device = Awaited<ReturnType<typeof openDevice>>
 
 export async function openDevice({ folder, server }: PhoneOptions) {
@@ -44,7 +38,9 @@ export async function openDevice({ folder, server }: PhoneOptions) {
 
 interface State {
   isOnline: boolean
-  alert?: Alert | undefined
+  alert?:
+    | { text: string; buttons: (string | undefined)[]; press: (button: string) => void }
+    | undefined
   /** The words on it. */
   beforeCamera: string
   /** Given while the phone listens. */

@@ -29,8 +29,17 @@ const ABSENT = namesIn(`
   NativeUnimoduleProxy PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`)
 
 export function installModules(device: Device): void {
-  const { realm, packages } = device
-  const modules = new Map<string, object>(Object.entries(engineModules(device)))
+  const { realm, views, packages } = device
+  const modules = new Map<string, object>()
+  // These answer at once, and get what the application hands over as it is.
+  modules.set('NativeDOMCxx', views.surroundings)
+  modules.set('NativeMicrotasksCxx', {
+    queueMicrotask: (work: () => void) => queueMicrotask(() => realm.enter(work)),
+  })
+  modules.set('NativeIdleCallbacksCxx', {
+    requestIdleCallback: (work: (deadline: object) => void) => realm.later(() => work({})),
+    cancelIdleCallback: realm.forget,
+  })
   const answer = (_: object, name: string) => () => (name === 'getConstants' ? {} : undefined)
   const silent = new Proxy({}, { get: answer })
   for (const [name, silentModules] of Object.entries(SILENT)) {
@@ -67,19 +76,4 @@ export function installModules(device: Device): void {
     }),
   }
   Object.assign(realm.globals, { nativeModuleProxy: found, expo })
-}
-
-/** They answer at once, and get what the application hands over as it is. */
-function engineModules({ realm, views }: Device): Readonly<Record<string, object>> {
-  return {
-    NativeDOMCxx: views.surroundings,
-    NativeIdleCallbacksCxx: {
-      requestIdleCallback: (work: (deadline: object) => void) =>
-        realm.later(() => work({ didTimeout: false })),
-      cancelIdleCallback: realm.forget,
-    },
-    NativeMicrotasksCxx: {
-      queueMicrotask: (work: () => void) => queueMicrotask(() => realm.enter(work)),
-    },
-  }
 }

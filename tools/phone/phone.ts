@@ -12,7 +12,8 @@ import { networkState } from './reactNative'
 import { openScreen } from './screen'
 
 export async function startPhone(options: PhoneOptions) {
-  const code = readScript(await bundle({ platform: 'android' }))
+  script ??= readScript()
+  const code = await script
   const device = await openDevice(options)
   const { realm, views, bluetooth, databases, state } = device
   installModules(device)
@@ -41,13 +42,11 @@ export async function startPhone(options: PhoneOptions) {
 
 const START = new vm.Script("RN$AppRegistry.runApplication('Corvane', { rootTag: 1 })")
 
-let script: vm.Script | undefined
+let script: Promise<vm.Script> | undefined
 
-/** Compiled once for all starts. */
-function readScript(folder: string): vm.Script {
-  const code = findAndroidCode(folder)
-  script ??= new vm.Script(readFileSync(code, 'utf8'), { filename: 'application.js' })
-  return script
+async function readScript(): Promise<vm.Script> {
+  const code = findAndroidCode(await bundle({ platform: 'android' }))
+  return new vm.Script(readFileSync(code, 'utf8'), { filename: 'application.js' })
 }
 
 type Factory = (...args: unknown[]) => unknown
@@ -57,20 +56,17 @@ type Define = (factory: Factory, ...rest: unknown[]) => void
 function watchModules(globals: object): () => number {
   let count = 0
   let define: Define | undefined
-  const watch =
-    (own: Define) =>
-    (factory: Factory, ...rest: unknown[]) =>
-      own(
-        (...args) => {
-          count += 1
-          return factory(...args)
-        },
-        ...rest,
-      )
+  const watch = (factory: Factory) => {
+    const evaluate: Factory = (...args) => {
+      count += 1
+      return factory(...args)
+    }
+    return evaluate
+  }
   Object.defineProperty(globals, '__d', {
     get: () => define,
     set(own: Define) {
-      define = watch(own)
+      define = (factory, ...rest) => own(watch(factory), ...rest)
     },
   })
   return () => count

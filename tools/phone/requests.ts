@@ -3,10 +3,7 @@
 import type { Device } from './device'
 import { Emitter } from './emitter'
 
-interface Head {
-  readonly method: string
-  readonly headers: [string, string][]
-}
+type Head = Readonly<{ method: string; headers: [string, string][] }>
 
 export function fetchModule({ realm, state }: Device) {
   class NativeResponse extends Emitter {

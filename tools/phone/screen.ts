@@ -73,7 +73,7 @@ export function openScreen({ realm, views, state }: Device) {
   return {
     answer,
     back,
-    see: (text: Label) => waitFor(text, () => (matches(read(), text) ? text : undefined)),
+    see: (text: Label) => waitFor(text, () => matches(read(), text) || find(text)[0]),
     async tap(label: Label) {
       const view = await waitFor(label, () => findButton(label))
       touch(view, 'topTouchStart', true)

@@ -3,7 +3,6 @@
 import type { Realm } from './realm'
 
 type Props = Readonly<Record<string, unknown>>
-type Payload = Readonly<Record<string, unknown>>
 type Handler = (instance: object, event: string, payload: unknown) => void
 
 export type Views = ReturnType<typeof openViews>
@@ -39,7 +38,7 @@ export function openViews({ globals, give, enter, later }: Realm) {
   let drawnAt = 0
 
   const roots = () => [...surfaces.values()].flat()
-  const tell = (view: View, event: string, payload: Payload = {}) =>
+  const tell = (view: View, event: string, payload: Props = {}) =>
     enter(() => handler(view.instance, event, give({ target: view.tag, ...payload })))
 
   const greet = (view: View) => {
