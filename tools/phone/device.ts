@@ -1,7 +1,6 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { PrintedReceipt } from '../virtualPrinter/paper'
-import { findLinkedPackages } from './linkedPackages'
 import { openRealm } from './realm'
 import { openViews } from './views'
 
@@ -15,9 +14,10 @@ export interface PhoneOptions {
 /** Native modules by the package that brings them. */
 export type Packages = Readonly<Record<string, Readonly<Record<string, object>>>>
 
-export type Device = Awaited<ReturnType<typeof openDevice>>
+export type Device = ReturnType<typeof openDevice>
 
-export async function openDevice({ folder, server }: PhoneOptions) {
+export function openDevice({ folder, server }: PhoneOptions) {
+  mkdirSync(join(folder, 'cache'), { recursive: true })
   const realm = openRealm()
   /** Android closes them when it ends the application. */
   const databases = new Set<{ readonly close: () => unknown }>()
@@ -27,8 +27,6 @@ export async function openDevice({ folder, server }: PhoneOptions) {
     server,
     realm,
     views: openViews(realm),
-    /** What a build for Android links. */
-    packages: await findLinkedPackages(),
     memory: openMemory(join(folder, 'memory.json')),
     databases,
     bluetooth: { isOn: true, receipts },

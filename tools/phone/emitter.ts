@@ -8,11 +8,7 @@ export class Emitter {
   addListener(event: string, listener: Listener) {
     const listeners = this.#listeners.get(event) ?? new Set()
     this.#listeners.set(event, listeners.add(listener))
-    return { remove: () => this.removeListener(event, listener) }
-  }
-
-  removeListener(event: string, listener: Listener): void {
-    this.#listeners.get(event)?.delete(listener)
+    return { remove: () => listeners.delete(listener) }
   }
 
   emit(event: string, payload?: unknown): void {

@@ -2,15 +2,7 @@
 
 import { runProgram } from '../runProgram'
 
-let packages: Promise<ReadonlySet<string>> | undefined
-
-/** Looked for once: it takes seconds. */
-export function findLinkedPackages(): Promise<ReadonlySet<string>> {
-  packages ??= find()
-  return packages
-}
-
-async function find(): Promise<ReadonlySet<string>> {
+export async function findLinkedPackages(): Promise<ReadonlySet<string>> {
   const ask = async (command: string) =>
     JSON.parse(
       await runProgram('autolinking', [command, '--platform', 'android', '--json'], {

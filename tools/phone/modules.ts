@@ -28,8 +28,8 @@ const ABSENT = namesIn(`
   EXDevLauncher ExpoGo ExpoUpdates FrameRateLogger LinkingManager NativeModulesProxy NativePerformanceCxx
   NativeUnimoduleProxy PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`)
 
-export function installModules(device: Device): void {
-  const { realm, views, packages } = device
+export function installModules(device: Device, packages: ReadonlySet<string>): void {
+  const { realm, views } = device
   const modules = new Map<string, object>()
   // These answer at once, and get what the application hands over as it is.
   modules.set('NativeDOMCxx', views.surroundings)
@@ -59,9 +59,9 @@ export function installModules(device: Device): void {
   const find = (_: object, name: string) => {
     const module = modules.get(name) ?? null
     // The application may do without it, but then so would every shop.
-    const isWanted = !module && !ABSENT.includes(name)
-    if (isWanted) realm.failures.push(`${name}: the Android build lacks it, or SILENT does`)
-    return module
+    if (module || ABSENT.includes(name)) return module
+    realm.failures.push(`${name}: the Android build lacks it, or SILENT does`)
+    return null
   }
   const found = new Proxy({}, { get: find })
   const expo = {

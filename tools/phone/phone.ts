@@ -7,20 +7,21 @@ import { readFileSync } from 'node:fs'
 import vm from 'node:vm'
 import { bundle, findAndroidCode } from '../bundles'
 import { openDevice, type PhoneOptions } from './device'
+import { findLinkedPackages } from './linkedPackages'
 import { installModules } from './modules'
 import { networkState } from './reactNative'
 import { openScreen } from './screen'
 
 export async function startPhone(options: PhoneOptions) {
-  script ??= readScript()
-  const code = await script
-  const device = await openDevice(options)
+  build ??= readBuild()
+  const { script, packages } = await build
+  const device = openDevice(options)
   const { realm, views, bluetooth, databases, state } = device
-  installModules(device)
+  installModules(device, packages)
   const countModules = watchModules(realm.globals)
   const startedAt = performance.now()
-  realm.run(code)
-  realm.run(START)
+  realm.run(script)
+  realm.run(new vm.Script("RN$AppRegistry.runApplication('Corvane', { rootTag: 1 })"))
   return {
     ...openScreen(device),
     bluetooth,
@@ -40,13 +41,13 @@ export async function startPhone(options: PhoneOptions) {
   }
 }
 
-const START = new vm.Script("RN$AppRegistry.runApplication('Corvane', { rootTag: 1 })")
+/** The same for all starts. */
+let build: ReturnType<typeof readBuild> | undefined
 
-let script: Promise<vm.Script> | undefined
-
-async function readScript(): Promise<vm.Script> {
+async function readBuild() {
   const code = findAndroidCode(await bundle({ platform: 'android' }))
-  return new vm.Script(readFileSync(code, 'utf8'), { filename: 'application.js' })
+  const script = new vm.Script(readFileSync(code, 'utf8'), { filename: 'application.js' })
+  return { script, packages: await findLinkedPackages() }
 }
 
 type Factory = (...args: unknown[]) => unknown

@@ -1,7 +1,7 @@
 /** The camera, and what looks at its pictures. Each is a file of the words that stand on what was photographed. */
 
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Device, Packages } from './device'
@@ -14,7 +14,6 @@ export function pictureModules({ folder, state }: Device): Packages {
   }
   const keep = (words: string) => {
     const uri = `${directories.cacheDirectory}${randomUUID()}.jpg`
-    mkdirSync(join(folder, 'cache'), { recursive: true })
     writeFileSync(fileURLToPath(uri), words)
     return { uri }
   }
@@ -43,9 +42,7 @@ export function pictureModules({ folder, state }: Device): Packages {
       },
     },
     'react-native': {
-      ImageLoader: {
-        getSize: async (_uri: string) => ({ width: 3000, height: 4000 }),
-      },
+      ImageLoader: { getSize: async (_uri: string) => ({ width: 3000, height: 4000 }) },
     },
     '@react-native-ml-kit/barcode-scanning': {
       BarcodeScanning: { scan: async (_uri: string) => [] },
@@ -63,10 +60,8 @@ export function pictureModules({ folder, state }: Device): Packages {
   }
 }
 
-const LINE_HEIGHT = 50
-
 function placeLine(text: string, index: number) {
-  const frame = { left: 0, top: index * LINE_HEIGHT * 2, width: 500, height: LINE_HEIGHT }
+  const frame = { left: 0, top: index * 100, width: 500, height: 50 }
   return { text, frame, elements: [] }
 }
 

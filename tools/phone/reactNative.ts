@@ -8,17 +8,14 @@ import { WINDOW } from './views'
 type Answer = (...answer: unknown[]) => void
 const BUTTONS = { buttonClicked: 0, buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3 }
 const PIXELS = { ...WINDOW, scale: 1, fontScale: 1, densityDpi: 160 }
+const SIZES = { windowPhysicalPixels: PIXELS, screenPhysicalPixels: PIXELS }
 
 export function reactNativeModules(device: Device): Packages {
   const { realm, state, memory, views } = device
   return {
     'react-native': {
       PlatformConstants: { getConstants: () => ({ Version: 35 }) },
-      DeviceInfo: {
-        getConstants: () => ({
-          Dimensions: { windowPhysicalPixels: PIXELS, screenPhysicalPixels: PIXELS },
-        }),
-      },
+      DeviceInfo: { getConstants: () => ({ Dimensions: SIZES }) },
       AppState: {
         getConstants: () => ({ initialAppState: 'active' }),
         getCurrentAppState: (answer: Answer, _fail: Answer) => answer({ app_state: 'active' }),
@@ -76,7 +73,7 @@ export function reactNativeModules(device: Device): Packages {
         installTurboModule(_isBundleMode: boolean) {
           realm.globals.__workletsModuleProxy = standingThread
           Object.defineProperty(realm.globals, '__shareableGuestUnpacker', {
-            get: () => (_thread: number, value: SharedValue) => value,
+            get: () => (_thread: number, value: object) => value,
             set() {},
           })
         },
@@ -100,7 +97,7 @@ export function reactNativeModules(device: Device): Packages {
  * they share with the application are the application's alone.
  */
 const standingThread = new Proxy(
-  { createShareable: (_thread: number, value: unknown) => new SharedValue(value) },
+  { createShareable: (_thread: number, value: unknown) => share(value) },
   {
     get: (known, name) =>
       Reflect.get(known, name) ??
@@ -108,18 +105,18 @@ const standingThread = new Proxy(
   },
 )
 
-class SharedValue {
-  readonly _isReanimatedSharedValue = true
-  readonly REANIMATED_MAGIC_KEY = true
-  constructor(public value: unknown) {}
+const share = (value: unknown) => ({
+  value,
+  _isReanimatedSharedValue: true,
+  REANIMATED_MAGIC_KEY: true,
+  modify() {},
   get() {
     return this.value
-  }
-  set(value: unknown) {
-    this.value = value
-  }
-  modify() {}
-}
+  },
+  set(next: unknown) {
+    this.value = next
+  },
+})
 
 /** The shopkeeper grants what is asked for. */
 function permissions() {

@@ -14,7 +14,7 @@ const REMOVE = ABSENT_IN_HERMES.trim().replace(/\S+/g, 'delete $&;')
 
 const FRAME = 16
 /** In ms. Nobody who looks at the screen waits for what comes later: a notice that goes by itself, say. */
-const PATIENCE = 1_000
+const SOON = 1_000
 
 type Globals = typeof globalThis & Record<string, unknown>
 type Method = (...args: never[]) => unknown
@@ -51,7 +51,7 @@ export function openRealm() {
       timers.delete(Number(timer))
       enter(work)
     }, ms)
-    timers.set(Number(timer), ms < PATIENCE)
+    timers.set(Number(timer), ms < SOON)
     return Number(timer)
   }
   const again = (work: () => unknown, ms = 0) => {
@@ -92,10 +92,9 @@ export function openRealm() {
 
   const offerMethod = (name: string, method: Method, calls: Calls) =>
     function offered(this: unknown, ...args: unknown[]) {
-      const isComplete = args.length === method.length
-      if (!isComplete && (calls === 'complete' || args.length > method.length)) {
-        const counts = `${args.length} arguments, not ${method.length}`
-        throw new globals.Error(`${name} was called with ${counts}`)
+      const missing = method.length - args.length
+      if (missing < 0 || (missing > 0 && calls === 'complete')) {
+        throw new globals.Error(`${name} takes ${method.length} arguments, not ${args.length}`)
       }
       const taken = args.map((arg) =>
         typeof arg === 'function'

@@ -27,19 +27,16 @@ export function fetchModule({ realm, state }: Device) {
 
   class NativeRequest extends Emitter {
     readonly #abort = new AbortController()
-    readonly #response: NativeResponse
 
-    constructor(response: NativeResponse) {
+    constructor(readonly response: NativeResponse) {
       super()
-      this.#response = response
     }
     async start(url: string, { method, headers }: Head, body: Uint8Array | null) {
       if (!state.isOnline) throw new Error('Unable to resolve host')
       const { signal } = this.#abort
       const init = { method, headers: [...headers], signal, ...(body && { body }) }
-      this.#response.answer = await fetch(url, init as RequestInit)
-      this.#response.received = new Uint8Array(await this.#response.answer.arrayBuffer())
-      return this.#response
+      this.response.answer = await fetch(url, init as RequestInit)
+      this.response.received = new Uint8Array(await this.response.answer.arrayBuffer())
     }
     cancel() {
       this.#abort.abort()

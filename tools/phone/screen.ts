@@ -11,7 +11,7 @@ type Label = string | RegExp
 const PATIENCE = 60_000
 
 export function openScreen({ realm, views, state }: Device) {
-  const shown = () => views.roots().flatMap(visibleBelow)
+  const shown = () => views.drawn().flatMap(visibleBelow)
   const read = () => shown().map(readView).filter(Boolean).join(' · ')
   const readView = (view: View) =>
     isField(view) ? `[${nameOf(view)}: ${views.textIn(view)}]` : textOf(view)
@@ -35,18 +35,21 @@ export function openScreen({ realm, views, state }: Device) {
   const findButton = (label: Label) => (state.alert ? undefined : find(label)[0])
 
   /** Each view has a place of its own, far from all others. */
-  const touch = (view: View, event: string, isDown: boolean) => {
+  const touch = (view: View, isDown: boolean) => {
     const place = { pageX: view.tag * 100, pageY: 0, timestamp: Date.now() }
     const finger = { target: view.tag, identifier: 0, ...place }
     const touches = isDown ? [finger] : []
-    const change = { touches, targetTouches: touches, changedTouches: [finger] }
-    views.tell(view, event, { ...finger, ...change })
+    views.tell(view, isDown ? 'topTouchStart' : 'topTouchEnd', {
+      ...finger,
+      touches,
+      changedTouches: [finger],
+    })
     for (const [handlerTag, tag] of views.gestures) {
       const outer = shown().filter((shownView) => shownView.tag === tag)
       const isTouched = allBelow(outer).some((inner) => inner.tag === view.tag)
-      // The finger doesn't move: whoever waits for that has waited in vain.
-      const states = isDown ? BEGINNING : FAILURE
-      if (isTouched) realm.tell('onGestureHandlerStateChange', { handlerTag, ...states })
+      // From 0, undetermined, to 2, begun; then to 1, failed: the finger hasn't moved.
+      const change = isDown ? { oldState: 0, state: 2 } : { oldState: 2, state: 1 }
+      if (isTouched) realm.tell('onGestureHandlerStateChange', { handlerTag, ...change })
     }
   }
 
@@ -76,17 +79,17 @@ export function openScreen({ realm, views, state }: Device) {
     see: (text: Label) => waitFor(text, () => matches(read(), text) || find(text)[0]),
     async tap(label: Label) {
       const view = await waitFor(label, () => findButton(label))
-      touch(view, 'topTouchStart', true)
-      touch(view, 'topTouchEnd', false)
+      touch(view, true)
+      touch(view, false)
       await rest()
     },
     /** Speaks while a finger rests on the button. */
     async say(sentence: string, label: Label) {
       const view = await waitFor(label, () => findButton(label))
-      touch(view, 'topTouchStart', true)
+      touch(view, true)
       await waitFor(label, () => state.hear ?? state.alert)
       state.hear?.(sentence)
-      touch(view, 'topTouchEnd', false)
+      touch(view, false)
       await rest()
     },
     async type(field: string, text: string, end: 'leave' | 'submit' | 'stay' = 'leave') {
@@ -111,9 +114,6 @@ export function openScreen({ realm, views, state }: Device) {
 function matches(text: string, label: Label): boolean {
   return typeof label === 'string' ? text === label : label.test(text)
 }
-
-const BEGINNING = { oldState: 0, state: 2 }
-const FAILURE = { oldState: 2, state: 1 }
 
 const isField = ({ kind }: View) => kind === 'AndroidTextInput'
 const nameOf = ({ props }: View) => String(props.accessibilityLabel ?? props.placeholder ?? '')

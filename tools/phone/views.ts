@@ -30,14 +30,13 @@ export class View {
 }
 
 export function openViews({ globals, give, enter, later }: Realm) {
-  const surfaces = new Map<number, readonly View[]>()
+  let drawn: readonly View[] = []
   const greeted = new Set<number>()
   const texts = new Map<number, { text: string; edits: number }>()
   let handler: Handler = () => {}
   let focused: View | undefined
   let drawnAt = 0
 
-  const roots = () => [...surfaces.values()].flat()
   const tell = (view: View, event: string, payload: Props = {}) =>
     enter(() => handler(view.instance, event, give({ target: view.tag, ...payload })))
 
@@ -90,8 +89,8 @@ export function openViews({ globals, give, enter, later }: Realm) {
       createChildSet: () => [],
       appendChild: (parent: View, child: View) => parent.children.push(child),
       appendChildToSet: (set: View[], child: View) => set.push(child),
-      completeRoot(root: number, children: View[]) {
-        surfaces.set(root, children)
+      completeRoot(_root: number, children: View[]) {
+        drawn = children
         drawnAt = performance.now()
         for (const view of allBelow(children)) {
           if (!greeted.has(view.tag)) later(() => greet(view))
@@ -113,7 +112,7 @@ export function openViews({ globals, give, enter, later }: Realm) {
   })
 
   return {
-    roots,
+    drawn: () => drawn,
     /** The view of each. */
     gestures: new Map<number, number>(),
     /** When the application has drawn last, as `performance.now()` has it. */
@@ -127,7 +126,7 @@ export function openViews({ globals, give, enter, later }: Realm) {
       linkRootNode: () => ({}),
       getBoundingClientRect: () => [0, 0, 0, 0],
       getParentNode: ({ tag }: View) =>
-        allBelow(roots()).find(({ children }) => children.some((child) => child.tag === tag))
+        allBelow(drawn).find(({ children }) => children.some((child) => child.tag === tag))
           ?.instance ?? null,
     },
     write(view: View, text: string) {
