@@ -23,7 +23,8 @@ const android = vi.hoisted(() => {
   const known = new Set<string>()
   /** What the radio has taken over. It goes out when the printer has room for it. */
   const queue: (() => void)[] = []
-  const check = () => {
+  const check = (id: string) => {
+    if (!known.has(id)) throw 'Peripheral not found'
     if (!phone.connected) throw 'Peripheral not connected'
   }
   const subscription = { remove() {} }
@@ -52,14 +53,14 @@ const android = vi.hoisted(() => {
       services: [{ uuid: 'ff00' }],
       characteristics: [{ service: 'ff00', characteristic: 'ff02', properties: phone.properties }],
     }),
-    async write(_id: string, _service: string, _place: string, data: number[]) {
-      check()
+    async write(id: string, _service: string, _place: string, data: number[]) {
+      check(id)
       await new Promise<void>((answer) => {
         queue.push(() => answer(phone.take(data)))
       })
     },
     async writeWithoutResponse(peripheral: string, _: string, _place: string, data: number[]) {
-      check()
+      check(peripheral)
       queue.push(() => phone.take(data))
       if (!phone.losesLink || data.length === 20) return
       void manager.disconnect()
@@ -131,6 +132,12 @@ it('calls a receipt printed when a busy printer has all of it', async () => {
 it('calls no receipt printed whose end was lost with the link', async () => {
   Object.assign(android.phone, { losesLink: true, properties: WITHOUT_ANSWER })
   expect(await print()).toMatchObject({ failure: { code: 'write_failed', mayHavePrinted: true } })
+})
+
+it('offers no second try when Bluetooth is switched off in the middle of a receipt', async () => {
+  // Android forgets all printers then.
+  android.phone.take = () => android.known.clear()
+  expect(await print()).toMatchObject({ failure: { code: 'write_failed', retryable: false } })
 })
 
 it('prints again once Bluetooth is back on', async () => {

@@ -51,6 +51,8 @@ const logger = createLogger('PrinterAutoReconnect')
 
 /** Of the running loop. One of before a pairing session ends by itself, and counts no more. */
 let loopGeneration: number | undefined
+/** The next wait of the loop is left out: somebody asked while it was connecting. */
+let isHurried = false
 /** Ends the running wait of a loop. */
 let endWait: (() => void) | undefined
 let longTail: ReturnType<typeof setInterval> | undefined
@@ -62,6 +64,7 @@ export function isReconnecting(): boolean {
 
 /** The next attempt is made now, however long the loop wanted to wait. */
 export function hurryReconnect(): void {
+  isHurried = true
   endWait?.()
 }
 
@@ -97,6 +100,7 @@ export async function runReconnectLoop(plan: ReconnectPlan): Promise<boolean> {
     return false
   }
   loopGeneration = generation
+  isHurried = false
   setLinkStatus(initialStatus)
   usePrinterStore.getState().setLastError(null)
   const target = summarizePrinterTarget(printer)
@@ -185,14 +189,14 @@ function describeFailure({ technicalMessage, code }: PrinterFailure): string {
 }
 
 function waitUnlessHurried(ms: number): Promise<void> {
-  if (ms === 0) return Promise.resolve()
   return new Promise((done) => {
     const finish = () => {
       clearTimeout(timer)
       if (endWait === finish) endWait = undefined
+      isHurried = false
       done()
     }
-    const timer = setTimeout(finish, ms)
+    const timer = setTimeout(finish, isHurried ? 0 : ms)
     endWait = finish
   })
 }

@@ -74,6 +74,17 @@ it('tries at once when somebody prints, however long it wanted to wait', async (
   expect(await isReady).toBe(true)
 })
 
+it('tries at once also when it still waits for an answer that never comes', async () => {
+  network.isSilent = true
+  notifyPrinterShopContextReady()
+  await vi.advanceTimersByTimeAsync(34_000)
+  expect(network.attempts.at(-1)).toBe(33)
+  Object.assign(network, { isPrinterOn: true, isSilent: false })
+  const isReady = ensureConnectedNow()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(await isReady).toBe(true)
+})
+
 it('says after five seconds that the printer is off, also when nothing answers', async () => {
   network.isSilent = true
   let answer: boolean | undefined

@@ -83,7 +83,6 @@ export class TcpTransportAdapter implements PrinterTransport<TcpPrinter> {
     closed.catch(() => {})
     for (const piece of chunkBytes(bytes, PIECE_SIZE)) {
       const written = Promise.race([link.socket.write(piece), closed])
-      // Not called a time-out: the user would be offered to print again what may be on paper.
       await within(WRITE_MS, 'The printer takes no more data', written).catch((error: unknown) => {
         link.socket.destroy()
         throw error
