@@ -12,7 +12,7 @@ export type BluetoothScope = 'discovery' | 'bonded'
 export type Permitted =
   { readonly granted: true } | { readonly granted: false; readonly failure: PrinterFailure }
 
-interface PermissionOptions {
+export interface PermissionOptions {
   readonly scope?: BluetoothScope
   /** False where nobody is to be asked now. */
   readonly requestPermissions?: boolean

@@ -3,7 +3,7 @@
 import type { ClassicConnection, ClassicDevice } from '../../platform/printer/types'
 import { logPrinterConn } from './connectionLog'
 import { errorText } from './failures'
-import { hasBluetoothScanPermissionGranted } from './permissions'
+import { hasBluetoothScanPermissionGranted, type PermissionOptions } from './permissions'
 import { printerPorts } from './ports'
 import { within } from './timing'
 
@@ -21,13 +21,15 @@ const CONNECT_MS = 15_000
 /** A search takes half of it. One that another application interrupts never ends. */
 const SEARCH_MS = 30_000
 
-export async function ensureSppBluetoothReady(): Promise<void> {
+export async function ensureSppBluetoothReady({
+  requestPermissions = true,
+}: PermissionOptions): Promise<void> {
   const { spp } = androidOnly()
   const enabled = await spp.isEnabled()
   logPrinterConn('spp.adapter.enabled', { enabled })
   if (enabled) return
-  logPrinterConn('spp.adapter.request_enable')
-  const isNowEnabled = await spp.requestEnabled()
+  logPrinterConn('spp.adapter.request_enable', { requestPermissions })
+  const isNowEnabled = requestPermissions && (await spp.requestEnabled())
   logPrinterConn('spp.adapter.request_enable.result', { enabled: isNowEnabled })
   if (!isNowEnabled) throw new Error('请先开启系统蓝牙')
 }

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { useAppStateActive } from '../../services/useAppStateActive'
 import { logPrinterConn } from '../link/connectionLog'
 import { errorText } from '../link/failures'
-import { ensureBluetoothPermissions } from '../link/permissions'
+import { ensureBluetoothPermissions, type PermissionOptions } from '../link/permissions'
 import {
   cancelSppDiscovery,
   ensureSppBluetoothReady,
@@ -24,22 +24,26 @@ export function useSppDiscovery() {
     setDevices((known) => mergeSppDevices(known, found))
   }, [])
 
-  const refreshBonded = useCallback(async () => {
-    setError(null)
-    setLoadingBonded(true)
-    try {
-      if (!(await ensureBluetoothPermissions({ scope: 'bonded' })).granted) return
-      await ensureSppBluetoothReady()
-      const bonded = await getBondedSppDevices()
-      syncSavedSppPrinterNameFromBonded(bonded)
-      add(bonded)
-    } catch (failure) {
-      logPrinterConn('spp.bonded.failed', { error: errorText(failure) })
-      setError(errorText(failure) || '读取已配对设备失败')
-    } finally {
-      setLoadingBonded(false)
-    }
-  }, [add])
+  const refreshBonded = useCallback(
+    async (options: PermissionOptions = {}) => {
+      setError(null)
+      setLoadingBonded(true)
+      try {
+        const permitted = await ensureBluetoothPermissions({ scope: 'bonded', ...options })
+        if (!permitted.granted) throw new Error('没有蓝牙权限')
+        await ensureSppBluetoothReady(options)
+        const bonded = await getBondedSppDevices()
+        syncSavedSppPrinterNameFromBonded(bonded)
+        add(bonded)
+      } catch (failure) {
+        logPrinterConn('spp.bonded.failed', { error: errorText(failure) })
+        setError(errorText(failure) || '读取已配对设备失败')
+      } finally {
+        setLoadingBonded(false)
+      }
+    },
+    [add],
+  )
 
   const search = useCallback(async () => {
     setError(null)
@@ -62,7 +66,8 @@ export function useSppDiscovery() {
       if (isSearching.current) void cancelSppDiscovery()
     }
   }, [refreshBonded])
-  useAppStateActive(() => void refreshBonded())
+  // It also comes back from each question of the system's, and would ask it again.
+  useAppStateActive(() => void refreshBonded({ requestPermissions: false }))
 
   return { search, isLoadingBonded, isDiscovering, devices, error }
 }
