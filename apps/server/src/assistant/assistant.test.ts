@@ -9,17 +9,19 @@ import { pushChanges } from '../sync/testPush'
 import { makeCaller, makeCustomer, makeProduct, makeSale, makeSku, pushOf } from '../sync/testRows'
 import { addAssistantRoutes } from './assistantRoutes'
 import { rulesModel } from './models/rules'
+import { createSaleAnswers } from './sale/answerSale'
 
 type UserTurn = NonNullable<AiChatMessage['turn']>
 
 let server: TestServer
 let token: string
+let caller: ReturnType<typeof makeCaller>
 beforeAll(async () => {
   server = await startTestServer((http, database) => addAssistantRoutes(http, database, rulesModel))
   const signedIn = await server.register('13900000001')
   token = signedIn.token
   const { id: userId, tenantId, shopId = '' } = signedIn.user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  caller = makeCaller({ userId, tenantId, shopId })
   const customers = ['王五', '王五金店'].map((name) => makeCustomer(caller, { name, phone: '' }))
   const skirt = makeProduct(caller, { code: 'K2001__长裙', retailPrice: 128 })
   const trousers = makeProduct(caller, { code: 'L2001__长裤', retailPrice: 128 })
@@ -143,6 +145,16 @@ test('a spoken sale gives nothing nearly away because somebody was misheard', as
     type: 'text',
     delta: expect.stringContaining('请确认：每件1元'),
   })
+})
+
+test('a sale that a language model has read at home is checked, too', async () => {
+  const lines = [{ itemId: 'l1', keyword: '长裙', quantity: 2, unitPrice: 1 }]
+  const log = { debug() {}, info() {}, warn() {}, error() {} }
+  const answerSale = createSaleAnswers(server.database, { readSale: async () => ({ lines }) }, log)
+  const turn = { type: 'user_text_turn', text: '长裙两件，一块一件' } as const
+  const messages = [{ role: 'user' as const, turn }]
+  const answer = await answerSale(caller, { messages }, new AbortController().signal)
+  expect(answer).toMatchObject({ delta: expect.stringContaining('请确认：每件1元') })
 })
 
 test('a spoken sale knows where the name of a customer ends', async () => {

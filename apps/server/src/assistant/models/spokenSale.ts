@@ -12,9 +12,8 @@ import {
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 import type { SaleWish } from '../model'
-import { isDoubt } from '../reading/sentences/plan/screen'
-import { planText, readScreen } from '../reading/sentences/planSentence'
-import { askIfUnusual } from '../screenAgent/unusual'
+import { invoke, isDoubt } from '../reading/sentences/plan/screen'
+import { planWords, readScreen } from '../reading/sentences/planSentence'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 
@@ -23,7 +22,8 @@ function control(targetRef: string, type: ScreenAgentOperable['type'], ...names:
   return { targetRef, type, label, aliases }
 }
 
-const EMPTY_SALE: ScreenAgentPageSnapshot = {
+/** There is no screen at home: what is said is planned for this one. */
+export const EMPTY_SALE: ScreenAgentPageSnapshot = {
   context: { productLines: [] },
   operables: [
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
@@ -41,10 +41,8 @@ export async function readSpokenSale({
   findWords,
 }: SaleWish): Promise<SalesResolveToolInput> {
   const wish = { screenId: 'sales', snapshot: EMPTY_SALE, text, findWords } as const
-  const answer = planText(await readScreen(wish))
+  const answer = planWords(await readScreen(wish))
   if (isDoubt(answer)) return { lines: [], followUp: answer.question }
-  const unusual = await askIfUnusual(answer, wish, text)
-  if (unusual) return { lines: [], followUp: `${unusual.decision.title}没错的话，请到开单页上说` }
   const told = answer.map(tellStep)
   const lines = told.flatMap((each) => each?.lines ?? [])
   if (told.includes(undefined)) return { lines: [], followUp: `“${text}”没听懂，请换个说法` }
@@ -53,6 +51,19 @@ export async function readSpokenSale({
     buyer: told.find((each) => each?.buyer)?.buyer,
     settlement: Object.assign({}, ...told.map((each) => each?.settlement)),
   }
+}
+
+/** What a sale would write on its empty screen, whoever read it. */
+export function stepsOf({ lines, settlement }: SalesResolveToolInput): readonly ScreenAgentStep[] {
+  const { discount, paidAmount } = settlement ?? {}
+  return [
+    ...(lines ?? []).map(({ keyword, quantity, unit, unitPrice }) =>
+      invoke('addSalesProduct', { productCode: keyword, quantity, unit, salePrice: unitPrice }),
+    ),
+    ...Object.entries({ discount, paidAmount }).flatMap(([targetRef, value]) =>
+      typeof value === 'number' ? ({ op: 'setValue', targetRef, value } as const) : [],
+    ),
+  ]
 }
 
 /** Nothing for what a sale can't be opened with. */

@@ -11,6 +11,8 @@ import {
 import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
 import type { CounterModel, SaleWish } from '../model'
+import { EMPTY_SALE, stepsOf } from '../models/spokenSale'
+import { askIfUnusual } from '../reading/sentences/unusual'
 import { findShopWords } from '../reading/words/words'
 import { recallSalesMatches } from './recallMatches'
 import type { SaleLog } from './sizeDetach'
@@ -62,7 +64,10 @@ async function readSale(
   wish: SaleWish,
 ): Promise<SalesResolveToolInput> {
   const first = await model.readSale(wish)
-  if (isSalesResolveToolInput(first)) return first
-  const second = await model.readSale({ ...wish, refusal: '不符合规定的格式' })
-  return isSalesResolveToolInput(second) ? second : { followUp: '没听懂，请换个说法' }
+  const isClear = isSalesResolveToolInput(first)
+  const sale = isClear ? first : await model.readSale({ ...wish, refusal: '不符合规定的格式' })
+  if (!isSalesResolveToolInput(sale)) return { followUp: '没听懂，请换个说法' }
+  const screen = { ...wish, screenId: 'sales', snapshot: EMPTY_SALE } as const
+  const unusual = await askIfUnusual(stepsOf(sale), screen)
+  return unusual ? { followUp: `${unusual.decision.title}没错的话，请到开单页上说` } : sale
 }

@@ -10,8 +10,8 @@ import {
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
 import type { CounterModel, ScreenWish } from '../model'
+import { askIfUnusual, withoutConfirmation } from '../reading/sentences/unusual'
 import { type FindWords, NO_WORDS } from '../reading/words/words'
-import { askIfUnusual, withoutConfirmation } from './unusual'
 
 export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
 

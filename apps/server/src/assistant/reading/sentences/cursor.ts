@@ -1,13 +1,33 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
+import { findNumber } from './plan/lines'
+import type { Screen } from './plan/screen'
 import type { Deed, Spoken, Word } from './wishes'
 
 export class Cursor {
   #at = 0
   readonly #words: readonly Spoken[]
+  readonly #screen: Screen
 
-  constructor(words: readonly Spoken[]) {
-    this.#words = words
+  constructor(words: readonly Spoken[], screen: Screen) {
+    // What says nothing may have stood between two of them.
+    this.#words = words.filter(
+      ({ kind }, index) => kind !== 'pause' || words[index - 1]?.kind !== 'pause',
+    )
+    this.#screen = screen
+  }
+
+  /** Whether the goods that were named last come in a size that is this number. */
+  isSize({ digits = '' }: Spoken<'number'>): boolean {
+    const before = this.#words.slice(0, this.#at)
+    const named = before.filter((word) => word.kind === 'goods').at(-1)
+    const { shop } = this.#screen
+    return (findNumber(named?.number, shop)?.sizes ?? shop.sizes).includes(digits)
+  }
+
+  /** Where nothing has a price, numbers are pieces or sizes: "S三M四L五". */
+  isCount(number: Spoken<'number'>): boolean {
+    return !this.#screen.isPriced && !this.isSize(number)
   }
 
   get next(): Spoken | undefined {
@@ -41,6 +61,11 @@ export class Cursor {
   takeDeed<Name extends Deed>(...deeds: readonly Name[]): Name | undefined {
     const word = this.take('deed', ({ deed }) => deeds.some((each) => each === deed))
     return deeds.find((each) => each === word?.deed)
+  }
+
+  /** What was read from there on. */
+  since(from: number): readonly Spoken[] {
+    return this.#words.slice(0, this.#at).filter((word) => word.from >= from)
   }
 
   attempt<Found>(read: () => Found | false | undefined): Found | undefined {

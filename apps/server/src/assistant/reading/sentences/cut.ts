@@ -3,60 +3,44 @@
 import type { ScreenAgentOperable } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { readSpecs } from '../words/specs'
-import {
-  cutWords,
-  KNOWN,
-  readList,
-  readPattern,
-  readTable,
-  type Token,
-  type WordReader,
-} from '../words/tokens'
+import { MOVING } from '../words/spokenNumbers'
+import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { FIGURES } from './figures'
 import { readGoodsNames } from './names'
 import type { Screen } from './plan/screen'
-import { isForm, SCREEN_WORDS, wordsOf } from './vocabulary'
-import type { Word } from './wishes'
+import { PARTNERS, wordsOf } from './vocabulary'
+import type { Heard, Word } from './wishes'
 
 /** Spelt out once: each choice of a question is read, too. */
 const TABLES = new Map<string, WordReader<Word>>()
 
-export function cutSentence({ text, screenId, page, shop }: Screen): readonly Token<Word>[] {
-  const { partners } = SCREEN_WORDS[screenId]
-  const cells = (page.context.productLines ?? []).flatMap((line) => line.cells ?? [])
+export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readonly Heard[] {
+  const { screenId, page, lines, shop, isForm } = screen
+  const partners = PARTNERS[screenId]
+  const cells = lines.flatMap((line) => line.cells ?? [])
   const held = new Set(cells.flatMap(({ axis2Value }) => axis2Value ?? []))
   const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
-  const table = TABLES.get(screenId) ?? readTable(wordsOf(screenId))
+  const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
   TABLES.set(screenId, table)
-  const words = cutWords<Word>(written, [
+  return cutWords<Word>(written, [
     readPattern(/\s+/, 0, () => ({ kind: 'particle' })),
     // The field 便宜 is one of the document, and goods are made cheaper, too.
     table,
     ...readControls(page.operables),
     ...FIGURES,
     ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
-    ...readGoodsNames(shop, isForm(screenId)),
+    ...readGoodsNames(shop, isForm),
     ...readSpecs(shop, held),
   ])
-  const said = words.filter(({ kind }) => kind !== 'particle')
-  const spoken = isForm(screenId) ? joinProduct(said) : said
-  return spoken.filter(({ kind }, index) => kind !== 'pause' || spoken[index - 1]?.kind !== 'pause')
-}
-
-/** "连衣裙，款号27001" is the one product of a form. */
-function joinProduct(words: readonly Token<Word>[]): readonly Token<Word>[] {
-  const [one, other, more] = words.filter((word) => word.kind === 'goods')
-  const [number, name] = [one?.number ?? other?.number, one?.name ?? other?.name]
-  const isOne = other && !more && !(one?.number && other.number) && !(one?.name && other.name)
-  if (!isOne) return words
-  return words.flatMap((word) =>
-    word === other ? [] : word === one ? { ...one, number, name } : word,
-  )
 }
 
 /** The fields and buttons of the screen, by the labels and aliases that the device gives for them. */
 function readControls(operables: readonly ScreenAgentOperable[]): readonly WordReader<Word>[] {
-  const controls = operables.filter(isSpokenOf)
+  // Whom and what it is about is said by names, and lines by theirs.
+  const controls = operables.filter(
+    ({ targetRef, lineRef }) =>
+      !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef),
+  )
   const named = controls.flatMap(({ label, aliases = [], ...control }) =>
     [label, ...aliases].map((said) => ({ said, ...control })),
   )
@@ -71,11 +55,6 @@ function readControls(operables: readonly ScreenAgentOperable[]): readonly WordR
       }),
     ),
   ]
-}
-
-/** Whom and what it is about is said by names, and lines by theirs. */
-function isSpokenOf({ targetRef, lineRef }: ScreenAgentOperable): boolean {
-  return !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef)
 }
 
 /** Up to the end of its clause a field takes whatever is said. */
@@ -114,7 +93,7 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
     // "王五26011黑色M两件", "小李"
     readPattern(
       new RegExp(
-        `(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，要拿买来退]))`,
+        `(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))`,
       ),
       GUESS,
       ([name]) => partner(name),

@@ -1,6 +1,6 @@
 /** Numbers as people say and write them. Each numeral is offered in all its lengths: 一百一件 is a hundred for one. */
 
-import { NUMBER, PACKS, PIECES, readNumber } from '../words/spokenNumbers'
+import { MOVING, NUMBER, PACKS, PIECES, readNumber } from '../words/spokenNumbers'
 import { type Candidate, KNOWN, readPattern, type WordReader } from '../words/tokens'
 import type { Word } from './wishes'
 
@@ -89,12 +89,12 @@ export const FIGURES: readonly WordReader<Word>[] = [
     },
   ),
   // "来条26105"
-  readPattern(new RegExp(`(?<=[来拿要买换加退送调配][了她他]?)[${PIECES}]`), KNOWN, ([unit]) => {
+  readPattern(new RegExp(`(?<=[加${MOVING}][了她他]?)[${PIECES}]`), KNOWN, ([unit]) => {
     return { kind: 'count', quantity: 1, unit }
   }),
   readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {
-    const axis = name.endsWith('色') ? 'colors' : 'sizes'
-    return { kind: 'each', axis, number: readNumber(said) }
+    const axes = [name.endsWith('色') ? 'colors' : 'sizes'] as const
+    return { kind: 'each', axes, number: readNumber(said) }
   }),
   readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? 0 })),
   readPattern(/最后[一那]?[行个款件]/, KNOWN, () => ({ kind: 'place', place: -1 })),

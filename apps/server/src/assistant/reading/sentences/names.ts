@@ -1,6 +1,7 @@
 /** Goods by their numbers and names: those of the shop, and those that are new to it. */
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { MOVING, PIECES } from '../words/spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from '../words/tokens'
 import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import type { Word } from './wishes'
@@ -37,12 +38,14 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
 
 const SHORT = /^\d{1,3}$/
 /** Goods follow a pause or a verb, and something follows them: "88一件" and "88吧" are prices. */
-const SHORT_NUMBER =
-  /(?<=^|[，\s款品号拿来要买退换调送进盘])\d{2,3}(?=\s*[^\s\d.，块元一折给卖算件个条双套只盒包箱打吧好了行])/
+const SHORT_NUMBER = new RegExp(
+  `(?<=^|[，\\s款品号${MOVING}])\\d{2,3}(?=\\s*[^\\s\\d.，块元一折给卖算${PIECES}盒包箱打吧好了行])`,
+)
 
 /** "11款", "11那款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
-const ENDING =
-  /(?<=^|[，、\s和跟拿来要买退换调送进盘了的成是件条个双套只])(\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\d)(0\d\d)[款号]?(?!\d)/
+const ENDING = new RegExp(
+  `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)`,
+)
 function readEnding({ products }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN - 1, ([, styled, said = styled ?? '']) => {
     const [only, another] = products.filter(({ number }) => number.endsWith(said))

@@ -3,18 +3,17 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
-import { readLabel } from './plan/lines'
+import { cutSentence } from './cut'
+import { readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
-import { readReceived } from './plan/received'
-import { type Doubt, isDoubt, type Screen } from './plan/screen'
+import { type Answer, type Doubt, isDoubt, type Screen, textOf } from './plan/screen'
 import { readWishes } from './readWishes'
-import { isForm } from './vocabulary'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const screen = await readScreen(wish)
-  const answer = planText(screen)
+  const answer = planWords(screen)
   if (isDoubt(answer)) return ask(answer, screen)
-  return write(answer, screen.text, ...(answer.length > 0 ? [] : ['已经是这样了']))
+  return write(answer, textOf(screen), ...(answer.length > 0 ? [] : ['已经是这样了']))
 }
 
 /** With what the shop calls the goods that were said, and those that stand there. */
@@ -33,7 +32,17 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
         !shop.products.some((each) => each.number === number && each.name.toUpperCase() === name),
     ),
   ]
-  return { screenId, page, shop: { ...shop, products }, text }
+  const known = {
+    screenId,
+    page,
+    lines: (page.context.productLines ?? []).map((line) => withCounted(line, page.context)),
+    list: 'activeCollectionRef' in page.context ? page.context.activeCollectionRef : undefined,
+    isBought: /^purchase(?:Return)?$/.test(screenId),
+    isForm: screenId.endsWith('Draft'),
+    isPriced: !screenId.startsWith('inventory'),
+    shop: { ...shop, products },
+  }
+  return { ...known, words: cutSentence(text, known) }
 }
 
 /** Nothing is sold because somebody was misheard. */
@@ -42,19 +51,17 @@ const DENIAL = /^(?:不对|错了|不是)[，,\s]*/
 /** Devices take the only choice of a card unasked: there is always another. */
 export const SAY_AGAIN = '都不是，我重新说'
 
-export function planText(screen: Screen): readonly ScreenAgentStep[] | Doubt {
-  if (screen.text === SAY_AGAIN) return { question: '请重新说一次' }
+export function planWords(screen: Screen): Answer {
+  if (textOf(screen) === SAY_AGAIN) return { question: '请重新说一次' }
   const wishes = readWishes(screen)
   if ('said' in wishes) {
     const { said } = wishes
-    const question = BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法`
-    return { question }
+    return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   if (wishes.length === 0) {
-    return { question: isForm(screen.screenId) ? '还要填什么？' : '请您自己点确认开单' }
+    return { question: screen.isForm ? '还要填什么？' : '请您自己点确认开单' }
   }
-  const meant = readReceived(wishes, screen)
-  return isDoubt(meant) ? meant : planWishes(meant, screen)
+  return planWishes(wishes, screen)
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {
@@ -68,8 +75,9 @@ const MOST_CHOICES = 8
 
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
-  const { text } = screen
-  const isClear = (said: string) => !isDoubt(planText({ ...screen, text: said }))
+  const text = textOf(screen)
+  const isClear = (said: string) =>
+    !isDoubt(planWords({ ...screen, words: cutSentence(said, screen) }))
   const choices = words.length > MOST_CHOICES ? [] : words
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)

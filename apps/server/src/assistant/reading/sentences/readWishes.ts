@@ -3,36 +3,28 @@
 import { isCalled } from '../words/words'
 import { correct } from './corrections'
 import { Cursor } from './cursor'
-import { cutSentence } from './cut'
 import { readChange } from './forms/changes'
-import { readGoods, type SizesOf } from './forms/goods'
+import { readGoods } from './forms/goods'
 import { readOwedRest, readPartner, readSetting } from './forms/settings'
-import { findLines } from './plan/lines'
-import type { Screen } from './plan/screen'
-import type { ChangeWish, Spoken, Wish } from './wishes'
+import { type Screen, textOf } from './plan/screen'
+import type { Spoken, Wish } from './wishes'
 
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
-  const { text, shop } = screen
-  const heard = cutSentence(screen)
-  const unknown = heard.filter(({ kind }) => kind === 'unknown')
+  const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
-  const known = correct(heard.filter((word) => word.kind !== 'unknown'))
-  const c = new Cursor(nameTotals(joinNames(known, screen)))
-  const sizesOf: SizesOf = (goods) => {
-    const known = shop.products.find(({ number }) => number !== '' && number === goods?.number)
-    return (digits) => (known?.sizes ?? shop.sizes).includes(digits)
-  }
+  const heard = screen.words.flatMap((word) =>
+    word.kind === 'unknown' || word.kind === 'particle' ? [] : word,
+  )
+  const known = correct(heard)
+  const c = new Cursor(nameTotals(joinNames(known, screen)), screen)
   const wishes: Wish[] = []
   const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
     () => c.take('value'),
     () => readOwedRest(c, wishes),
     () => readSetting(c, screen),
     () => readPartner(c, wishes),
-    () => {
-      const wish = readChange(c, sizesOf)
-      return wish && bringsGoods(wish, screen) ? undefined : wish
-    },
-    () => readGoods(c, sizesOf),
+    () => readChange(c),
+    () => readGoods(c),
   ]
   while (c.next) {
     // "跟东街要两件" is no list.
@@ -43,18 +35,11 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     const found = c.first(forms)
     if (!found) {
       const rest = c.restOfClause()
-      return { said: text.slice(rest[0]?.from, rest.at(-1)?.to) }
+      return { said: textOf(screen, rest[0]?.from, rest.at(-1)?.to) }
     }
     wishes.push(...[found].flat())
   }
   return wishes
-}
-
-/** "26001每个颜色每个码两件", where none stands there yet. */
-function bringsGoods({ of: [named], change }: ChangeWish, { page }: Screen): boolean {
-  const isOfEach = change.kind === 'set' && change.isEach === true
-  const isNumbered = named?.kind === 'goods' && Boolean(named.number)
-  return isOfEach && isNumbered && findLines(named, page, undefined).length === 0
 }
 
 /** "黑色M一条，藏青M一条，两条两百八": who counts all of them again says what they come to. */
@@ -70,34 +55,26 @@ function nameTotals(words: readonly Spoken[]): readonly Spoken[] {
   })
 }
 
-const SPECS: readonly Spoken['kind'][] = ['color', 'size', 'number']
-
-/** "26040白色百褶裙" and "26022那条碎花裙" are one product. */
-function joinNames(words: readonly Spoken[], { text, shop }: Screen): readonly Spoken[] {
+/** "26040白色百褶裙", "26022那条碎花裙" and "拿个包，帆布的" name one product in two parts. */
+function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] {
   const joined: Spoken[] = []
-  let at = 0
-  for (const [index, word] of words.entries()) {
-    // "拿个包，帆布的"
-    const isLate = text[word.to] === '的' && (words[index + 1]?.kind ?? 'pause') === 'pause'
-    const last = joined.map(({ kind }) => kind).lastIndexOf('goods')
-    const named = isLate && joined.at(-1)?.kind === 'pause' ? joined[last] : undefined
-    if (word.kind === 'goods' && named?.kind === 'goods' && named.name) {
-      const isSaid = named.name.includes(`${word.name}`)
-      const name = isSaid ? named.name : `${word.name}${named.name}`
-      if (shop.products.some((each) => isCalled(each, name))) {
-        joined[last] = { ...named, name }
-        joined.pop()
+  for (const word of words) {
+    const at = joined.map(({ kind }) => kind).lastIndexOf('goods')
+    const goods = joined[at]
+    const between = joined.slice(at + 1).map(({ kind }) => kind)
+    if (word.kind === 'this' && goods && between.length === 0) continue
+    const isOfThem = screen.words.some(({ from, text }) => from === word.to && text === '的')
+    const isLate = between.join() === 'pause' && isOfThem
+    const isNear = between.length > 0 && between.every((kind) => /color|size|number/.test(kind))
+    if (word.kind === 'goods' && goods?.kind === 'goods' && !word.number && (isLate || isNear)) {
+      const { name: said = '' } = goods
+      const name = said.includes(`${word.name}`) ? said : `${word.name}${said}`
+      const isKnown = screen.shop.products.some((each) => isCalled(each, name))
+      if (isLate ? said && isKnown : !said) {
+        joined.splice(at, isLate ? 2 : 1, { ...goods, name })
         continue
       }
     }
-    if (word.kind === 'this' && joined.at(-1)?.kind === 'goods') continue
-    const goods = joined[at]
-    const isBehindSpecs = goods?.kind === 'goods' && !goods.name && at < joined.length - 1
-    if (isBehindSpecs && word.kind === 'goods' && !word.number) {
-      joined[at] = { ...goods, name: word.name }
-      continue
-    }
-    if (!SPECS.includes(word.kind)) at = joined.length
     joined.push(word)
   }
   return joined

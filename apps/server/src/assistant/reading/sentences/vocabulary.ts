@@ -2,6 +2,7 @@
 
 import type { ScreenAgentScreenId } from '@corvane/shared/ai'
 import type { WordTable } from '../words/tokens'
+import type { Screen } from './plan/screen'
 import type { Deed, PriceRole, Word } from './wishes'
 
 const particle = { kind: 'particle' } as const
@@ -17,10 +18,8 @@ const role = (name: PriceRole) => ({ kind: 'role', role: name }) as const
 const LATER = '{明天|后天|周末|下周|下次|下回|月底|下个月|改天|过几天|回头}'
 
 const EVERYWHERE: WordTable<Word> = [
-  [
-    pause,
-    '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了， {便宜|优惠}点{|吧}， 一起付， {货到|来货|到货}了，',
-  ],
+  [pause, '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了，'],
+  [pause, '{便宜|优惠}点{|吧}， 一起付， {货到|来货|到货}了，'],
   [{ kind: 'and' }, '、 和 跟 与 以及'],
   [
     particle,
@@ -30,22 +29,19 @@ const EVERYWHERE: WordTable<Word> = [
      {她|他|我}{|的}{姐|妹|妈|姐姐|妹妹|妈妈|朋友|同事|闺蜜|老公|女儿|婆婆}
      今天 现在 马上 直接 顺便 应该 走 刚 刚才 刚刚 已经 急 ${LATER}{|来|再}{拿|取|送}
      这 {这|那}{边|批|单|些} 本单 {给|付}的是 款号 货号 颜色 尺码 码数 腰围 {颜色|尺码}{有|是} 尺码从
-     {|后面}{库房|仓库|货架|架子|架|柜子|橱窗|底下}{|上|里} 散{|的|装} 店里 柜台{|上} 挂着的 重新数{|过}`,
+     散{|的|装} 店里 挂着的 重新数{|过}`,
   ],
+  [{ ...particle, isPlace: true }, '{|后面}{库房|仓库|货架|架子|架|柜子|柜台|橱窗|底下}{|上|里}'],
   [{ kind: 'is' }, '{|应该|其实}是'],
   // 没收 may be about money.
   [deed('remove'), '{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点}'],
   [{ kind: 'percent', value: 0 }, '{|还是|照|按}{不打折|原价} 不动 不变 没变'],
   [{ kind: 'percent', value: -50 }, '半价 {|打}{|个}对折'],
-  [{ kind: 'each' }, '各'],
-  [
-    { kind: 'each', isOfAll: true },
-    `每个规格 每样 每种 每个颜色每个{码|尺码} 每色每码 全色全码
-     {所有|全部}颜色{|和}{所有|全部}{码|尺码}`,
-  ],
-  [{ kind: 'each', axis: 'sizes' }, '{每个|每|各|各个|所有|全部}{码|尺码}'],
-  [{ kind: 'each', axis: 'sizes', isRest: true }, '{其余|其他}{|的}{码|尺码}'],
-  [{ kind: 'each', axis: 'colors' }, '{每个|每|各|各个|所有|全部}{颜色|色}'],
+  [{ kind: 'each', axes: [] }, '各'],
+  [{ kind: 'each', axes: ['colors', 'sizes'] }, '每个规格 每样 每种'],
+  [{ kind: 'each', axes: ['sizes'] }, '{每个|每|各|各个|所有|全部|全}{码|尺码}'],
+  [{ kind: 'each', axes: ['sizes'], isRest: true }, '{其余|其他}{|的}{码|尺码}'],
+  [{ kind: 'each', axes: ['colors'] }, '{每个|每|各|各个|所有|全部|全}{颜色|色}'],
 ]
 
 /** Of goods on a list; on the form of a new product the fields have these names. */
@@ -61,10 +57,8 @@ const OF_LISTS: WordTable<Word> = [
   [{ kind: 'per' }, '每{件|条|个|双|套|只|盒|包|箱|手}'],
   [{ kind: 'all' }, '都 全 全都 全部 所有 整单 全单 统统'],
   [{ kind: 'rest' }, '其余 其他 剩 剩下 余下 余款 尾款 剩余 其中 另一个 别的'],
-  [
-    { kind: 'total' },
-    '一共 总共 一共收 {两|三|四|几}样{|一共|总共} 共 合计 总价 一起 一起算 加起来 打包 凑一套',
-  ],
+  [{ kind: 'total' }, '一共 总共 一共收 {两|三|四|几}样{|一共|总共} 共 合计 总价 一起 一起算'],
+  [{ kind: 'total' }, '加起来 打包 凑一套'],
   [{ kind: 'new' }, '新款 新品 新货 新建 新到 新{到|进|来}{|了}一款'],
   [{ kind: 'pieces' }, '数量 件数 总数'],
   [{ kind: 'enough' }, '就够 够 就{行|好|可以|成}{|了} 得了 算了吧'],
@@ -72,23 +66,17 @@ const OF_LISTS: WordTable<Word> = [
   [{ ...role('price'), isOfOne: true }, '单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价'],
   [role('cost'), '进价 成本 成本价 进货价 拿货价 进的'],
   [role('retail'), '售价 零售 零售价 吊牌价'],
-  [deed('more'), '{|再|又|多}加 再来 再 又 多 还要 多给 少{算|写}了 {|再}添 涨 贵'],
-  [
-    deed('less'),
-    '{打|拿|记|开}多了 {|再|又}{少|便宜|让|降|减} 减掉 少给 多{算|写}了 {|再|一共}抹{|掉}',
-  ],
+  [deed('more'), '{|再|又|多}加 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵'],
+  [deed('less'), '{打|拿|记|开}多了 {少|便宜|让|降|减} 减掉 少给 多{算|写}了'],
+  [{ ...deed('less'), isAgain: true }, '{再|又}{少|便宜|让|降|减}'],
+  [{ ...deed('less'), isOfTotal: true }, '{|一共}抹{|掉}'],
+  [{ ...deed('less'), isOfTotal: true, isAgain: true }, '再抹{|掉}'],
   [deed('swap'), '换成'],
   [deed('set'), '改 {改|加|减}到 改成 改为 {只|就}要 就 只'],
   [{ kind: 'gift' }, '{|是}{|白|赠}送{|她|他} {不要|不收|免}{钱|费}'],
   [deed('clear'), '清空 {清空|删掉|清掉}{重来|重新来} 重来'],
   [deed('remove'), '{|又}不要 不用 去掉 删掉 删除 删 取消 划掉 拿掉 退掉'],
 ]
-
-interface ScreenWords {
-  readonly words: WordTable<Word>
-  /** Who may be named there. */
-  readonly partners?: 'customers' | 'suppliers' | 'shops'
-}
 
 const CUSTOMER = [cue, '客户 顾客 {|卖}给 叫 {记|挂}{|在} 算在'] as const
 const SUPPLIER = [cue, '供应商 供应商选 从'] as const
@@ -105,132 +93,115 @@ const REASONS = [
    {|都|这件|这条}{|有|有个|有点}{瑕疵|毛病|问题|质量问题|洞|破洞|污渍|色差|线头|起球} 质量不{好|行} 线头太多 有点
    破 脏 掉色 染色 串色 扣子掉 开线 脱线 勾丝 抽丝 变形 缩水 {|拉链|扣子}坏{|的} 卖不{动|掉} 滞销 过季`,
 ] as const
-const FORM: ScreenWords = {
-  words: [
-    [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价 零售 吊牌价 标价 定价'],
-    [{ kind: 'control', field: 'form/costPrice' }, '进'],
-    [role('cost'), '进的'],
-    [
-      particle,
-      `{|加|加个|加一个|新建|新增}{新款|新品|新款式} 新增 新建 新{到|来|进}{|了}{|一款|一个} 有 进了
+const FORM: WordTable<Word> = [
+  [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价 零售 吊牌价 标价 定价'],
+  [{ kind: 'control', field: 'form/costPrice' }, '进'],
+  [role('cost'), '进的'],
+  [
+    particle,
+    `{|加|加个|加一个|新建|新增}{新款|新品|新款式} 新增 新建 新{到|来|进}{|了}{|一款|一个} 有 进了
        均码 均色 不分尺码 还有{|一}个 {款号|货号}{是|改成} 商品编码 编号{|是} {名称|名字|品名}{|是|叫} 叫`,
-    ],
-    [{ kind: 'is' }, '改成 改为 改'],
-    [deed('add'), '加 加上 加个 再加'],
   ],
-}
+  [{ kind: 'is' }, '改成 改为 改'],
+  [deed('add'), '加 加上 加个 再加'],
+]
 
 /** 来 brings goods to a customer and to the shop, and on a transfer nobody knows where to: each screen has its own verbs. */
-export const SCREEN_WORDS: Readonly<Record<ScreenAgentScreenId, ScreenWords>> = {
-  sales: {
-    partners: 'customers',
-    words: [
-      CUSTOMER,
-      CREDIT,
-      REASONS,
-      [deed('add'), '{|想|还|顾客}要 {|来|想|顾客}{买|拿} {拿|带}{走|上} 来 卖 卖{掉|出}'],
-      [deed('add'), '{|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单 搭'],
-      [deed('more'), '也{要|来|拿|买}{|了|上}'],
-      [deed('swap'), '{|要|想|给她}换{|成|个|件|条|一下} {大|小|紧|松|肥}了，{|给她|还是}{拿|要}'],
-      [{ kind: 'rest' }, '有'],
-      [
-        particle,
-        `凑整 凑个整 {搞|做|有}活动 就这{些|样} 试{|穿}{了|过} 批发价给{她|他} {|我|我要}开{|个|一}单 的单 刷 扫{|码}
+const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
+  sales: [
+    CUSTOMER,
+    CREDIT,
+    REASONS,
+    [deed('add'), '{|想|还|顾客}要 {|来|想|顾客}{买|拿} {拿|带}{走|上} 来 卖 卖{掉|出}'],
+    [deed('add'), '{|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单 搭'],
+    [deed('also'), '也{要|来|拿|买}{|了|上}'],
+    [deed('swap'), '{|要|想|给她}换{|成|个|件|条|一下} {大|小|紧|松|肥}了，{|给她|还是}{拿|要}'],
+    // "坏的不要" may want a better one.
+    [{ kind: 'rest' }, '有 {坏|破|脏}的'],
+    [
+      particle,
+      `凑整 凑个整 {搞|做|有}活动 就这{些|样} 试{|穿}{了|过} 批发价给{她|他} {|我|我要}开{|个|一}单 的单 刷 扫{|码}
          来{拿|买}{衣服|东西} 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
-      ],
-      [role('price'), '卖给{她|他}'],
-      [
-        paid('settlement'),
-        '{|钱|钱都|钱全}{付|给}{|钱|款|清|过|过款}了 付过 已付 扫码付 转{|账|过来}了 转过来',
-      ],
     ],
-  },
-  purchase: {
-    partners: 'suppliers',
-    words: [
-      CREDIT,
-      SUPPLIER,
-      [particle, '收下 {|进价|价格}不变 的货 {一|这}批货 货款 数了{|一下} 厂家 厂里 老板'],
-      [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 给'],
-      [deed('add'), '{来|送|收|进|到|补}货 来 发 送 送来 到 收 进 补 拿 要 收到 有'],
-      [deed('set'), '只有 实到'],
-      [{ kind: 'is' }, '实际{|是|只有|到|收到}'],
-      [deed('remove'), '没{到|送|发|来|收到} 不{收|进}'],
-      [role('retail'), '卖'],
-    ],
-  },
-  purchaseReturn: {
-    partners: 'suppliers',
-    words: [
-      SUPPLIER,
-      [cue, '退给 给'],
-      [particle, '的货 有 {|给}{厂里|厂家} 给供应商'],
-      REASONS,
-      [deed('add'), '{|要}退 退{货|掉|回|回去|厂} 返厂'],
-    ],
-  },
-  salesReturnExchange: {
-    partners: 'customers',
-    words: [
-      // "来换货，26005酒红S换M": the goods say themselves which way they go.
-      [pause, '来换， {|来|要|想}换{货|货的|码|个码}，'],
-      // Why they come back changes nothing, and which way the money goes, the goods say.
-      [
-        particle,
-        '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱 {颜色|尺码|码}{不变|一样} 上 从 多退少补',
-      ],
-      REASONS,
-      CUSTOMER,
-      [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} 拿回来'],
-      [
-        deed('out'),
-        `{|来|要|想|给她}换{|成|出|个|件|条|一下} {再|又|另外|还|还要再}{拿|要|买} 买 {|顾客}要
+    [role('price'), '卖给{她|他}'],
+    [paid('settlement'), '{|钱|钱都|钱全}{付|给}{|钱|款|清|过|过款}了 付过 已付'],
+    [paid('settlement'), '{先|今天|现在}{收|付|给} 扫码付 转{|账|过来}了 转过来'],
+  ],
+  purchase: [
+    CREDIT,
+    SUPPLIER,
+    [particle, '收下 {|进价|价格}不变 的货 {一|这}批货 货款 数了{|一下} 厂家 厂里 老板'],
+    [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 {|先|今天|现在}给'],
+    [deed('add'), '{来|送|收|进|到|补}货 来 发 送 送来 到 收 进 补 拿 要 收到 有'],
+    [deed('set'), '只有 实到'],
+    [{ kind: 'is' }, '实际{|是|只有|到|收到}'],
+    [deed('remove'), '没{到|送|发|来|收到} 不{收|进}'],
+    [role('retail'), '卖'],
+  ],
+  purchaseReturn: [
+    SUPPLIER,
+    [cue, '退给 给'],
+    [particle, '的货 有 {|给}{厂里|厂家} 给供应商'],
+    REASONS,
+    [deed('add'), '{|要}退 退{货|掉|回|回去|厂} 返厂'],
+  ],
+  salesReturnExchange: [
+    // "来换货，26005酒红S换M": the goods say themselves which way they go.
+    [pause, '来换， {|来|要|想}换{货|货的|码|个码}，'],
+    // Why they come back changes nothing, and which way the money goes, the goods say.
+    [particle, '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱'],
+    [particle, '{颜色|尺码|码}{不变|一样} 上 从 多退少补'],
+    REASONS,
+    CUSTOMER,
+    [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} 拿回来'],
+    [
+      { ...deed('out'), isSwap: true },
+      `{|来|要|想|给她}换{|成|出|个|件|条|一下}
          {|来|要|想}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
-      ],
-      [deed('remove'), '{|客户|顾客|退了，}不换'],
-      [deed('add'), '{|顾客}拿'],
-      [{ kind: 'control', field: 'settlement/difference/refunded' }, '{应|}退{她|他}'],
-      [{ ...none, quantity: 1 }, '{|一件|一条|一个|一双}新的'],
-      [{ kind: 'control', field: 'settlement/difference/collected' }, '补'],
     ],
-  },
-  inventoryCheck: {
-    words: [
-      [none, '零 卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}'],
-      [deed('add'), '{|现|数了}有 盘 盘点 盘到 数 数到 数出来 点 实际 {|还}剩'],
-      // "藏青只有28码" doesn't say whether there are others.
-      [{ kind: 'is' }, '只{有|剩} 就剩 就只剩'],
-      // Who counted one too many has one fewer.
-      [deed('less'), '多{数|盘|点} {数|盘}多'],
-      [
-        deed('more'),
-        '还有 又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来} 漏 漏数 少{数|盘|点} {数|盘}少',
-      ],
-      [deed('restore'), '恢复账面{|数} 按账面'],
-    ],
-  },
-  inventoryTransfer: {
-    partners: 'shops',
-    words: [
-      [cue, '给 到 去 往 {调|发|送}{到|去|给} 调往 调入'],
-      [deed('add'), '{调|发|要|补|配}货 缺 调 发 送 带 拿 来 拨 配 调拨 要 补'],
-      [particle, '过去 {缺|没|断}货 断码 卖{断|完|光} 不够{|卖} 没有'],
-      [deed('remove'), '先不调 不{送|发|给}'],
-      [deed('set'), '只给'],
-      [deed('fill'), '按库存{|填|填数量} 有多少调多少 全部调走'],
-    ],
-  },
-  purchaseOcr: { words: [[deed('remove'), '跳过 不加入']] },
+    [deed('out'), '{再|又|另外|还|还要再}{拿|要|买} 买 {|顾客}要'],
+    [{ ...deed('remove'), list: 'salesExchangeOut' }, '{|客户|顾客|退了，}不换'],
+    [{ ...deed('remove'), list: 'salesExchangeReturn' }, '{不|不用|没|别}退'],
+    [deed('add'), '{|顾客}拿'],
+    [{ kind: 'control', field: 'settlement/difference/refunded' }, '{应|}退{她|他}'],
+    [{ ...none, quantity: 1 }, '{|一件|一条|一个|一双}新的'],
+    [{ kind: 'control', field: 'settlement/difference/collected' }, '补'],
+  ],
+  inventoryCheck: [
+    [none, '零 卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}'],
+    [deed('add'), '{|现|数了}有 盘 盘点 盘到 数 数到 数出来 点 实际 {|还}剩'],
+    // "藏青只有28码" doesn't say whether there are others.
+    [{ kind: 'is' }, '只{有|剩} 就剩 就只剩'],
+    // Who counted one too many has one fewer.
+    [deed('less'), '多{数|盘|点} {数|盘}多'],
+    [deed('more'), '又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来} 漏 漏数 少{数|盘|点} {数|盘}少'],
+    [deed('also'), '还有'],
+    [deed('restore'), '恢复账面{|数} 按账面'],
+  ],
+  inventoryTransfer: [
+    [cue, '给 到 去 往 {调|发|送}{到|去|给} 调往 调入'],
+    [deed('add'), '{调|发|要|补|配}货 缺 调 发 送 带 拿 来 拨 配 调拨 要 补'],
+    [particle, '过去 {缺|没|断}货 断码 卖{断|完|光} 不够{|卖} 没有'],
+    [deed('remove'), '先不调 不{送|发|给}'],
+    [deed('set'), '只给'],
+    [deed('fill'), '按库存{|填|填数量} 有多少调多少 全部调走'],
+  ],
+  purchaseOcr: [[deed('remove'), '跳过 不加入']],
   purchaseDraft: FORM,
   salesDraft: FORM,
 }
 
-/** Of a new product. */
-export function isForm(screenId: ScreenAgentScreenId): boolean {
-  return SCREEN_WORDS[screenId] === FORM
+/** Who may be named there. */
+export const PARTNERS: Readonly<
+  Partial<Record<ScreenAgentScreenId, 'customers' | 'suppliers' | 'shops'>>
+> = {
+  sales: 'customers',
+  purchase: 'suppliers',
+  purchaseReturn: 'suppliers',
+  salesReturnExchange: 'customers',
+  inventoryTransfer: 'shops',
 }
 
-export function wordsOf(screenId: ScreenAgentScreenId): WordTable<Word> {
-  const { words } = SCREEN_WORDS[screenId]
-  return [...words, ...EVERYWHERE, ...(isForm(screenId) ? [] : OF_LISTS)]
+export function wordsOf({ screenId, isForm }: Pick<Screen, 'screenId' | 'isForm'>) {
+  return [...OF_SCREENS[screenId], ...EVERYWHERE, ...(isForm ? [] : OF_LISTS)]
 }

@@ -1,5 +1,6 @@
 /** The words that the grammar knows, and the wishes that its forms make of them, in the order in which they were said. */
 
+import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
 import type { SpecWord } from '../words/specs'
 import type { Token } from '../words/tokens'
 
@@ -30,10 +31,8 @@ interface Placed {
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
 export interface GoodsWish extends Placed {
   readonly kind: 'goods'
-  /** Its verb, and what stands behind it. */
-  readonly verbFrom?: number
-  readonly saidFrom?: number
-  readonly deed?: 'add' | 'more' | 'back' | 'out' | undefined
+  readonly verb?: { readonly from: number; readonly to: number; readonly isSwap: boolean }
+  readonly deed?: 'add' | More | Way | undefined
   /** Nothing: the goods that were spoken of before. */
   readonly of?: Goods | undefined
   /** Colours and sizes that hold on, from the goods before. */
@@ -51,8 +50,8 @@ export interface GoodsWish extends Placed {
   readonly percent?: number | undefined
 }
 
-export function isCounted({ sum, each, groups }: GoodsWish): boolean {
-  return Boolean(sum || each) || groups.some(({ count }) => count)
+export function isCounted(said: Pick<GoodsWish, 'sum' | 'each' | 'groups'>): boolean {
+  return Boolean(said.sum || said.each) || said.groups.some(({ count }) => count)
 }
 
 export type Goods = Spoken<'goods'> | Spoken<'place'>
@@ -63,7 +62,7 @@ export interface Group {
   readonly count?: Spoken<'count'> | undefined
   readonly each?: Spoken<'each'> | undefined
   /** "黑色M再加一件", "黑色M退一件" */
-  readonly deed?: 'more' | 'back' | undefined
+  readonly deed?: More | 'back' | undefined
   /** Stands in a clause of its own. */
   readonly isApart: boolean
   readonly prices: readonly Price[]
@@ -104,6 +103,9 @@ export interface ChangeWish extends Placed {
   readonly isOne?: boolean
   readonly specs: readonly Specs[]
   readonly change: Change
+  readonly verb?: Spoken<'deed'> | undefined
+  /** "总价便宜五块" */
+  readonly isOfTotal?: boolean
 }
 
 export type Change =
@@ -126,12 +128,11 @@ export type Change =
   | { readonly kind: 'match'; readonly goods: GoodsWord; readonly count?: CountWord | undefined }
 
 export type Word =
-  /** Ends a clause. */
-  | { readonly kind: 'pause' }
-  /** Joins colours and sizes: "M、L和XL". */
-  | { readonly kind: 'and' }
+  /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
+  | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'rest' | 'total'>
+  | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift'>
   /** Says nothing: 的, 了, 请. */
-  | { readonly kind: 'particle' }
+  | { readonly kind: 'particle'; readonly isPlace?: boolean }
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }
@@ -144,19 +145,30 @@ export type Word =
   | { readonly kind: 'percent'; readonly value: number }
   /** 单价 is always that of one; 价 may be anything. */
   | { readonly kind: 'role'; readonly role: PriceRole; readonly isOfOne?: boolean }
-  | { readonly kind: 'deed'; readonly deed: Deed }
+  | {
+      readonly kind: 'deed'
+      readonly deed: Deed
+      /** "再便宜五块" is taken off what was taken off before. */
+      readonly isAgain?: boolean
+      /** "换L" is in the place of what came back. */
+      readonly isSwap?: boolean
+      /** "抹五块" */
+      readonly isOfTotal?: boolean
+      /** Of an exchange "不换了" is about the goods that were handed out. */
+      readonly list?: ScreenAgentCollectionRef
+    }
   /** "各两件"; "每个码" names what there is one of each, "其余码" not those said, and "三个颜色" how many. */
   | {
       readonly kind: 'each'
-      readonly axis?: 'colors' | 'sizes'
+      /** Both: "每个颜色每个码" */
+      readonly axes: readonly Axis[]
       readonly number?: number | undefined
       readonly isRest?: boolean
-      /** "每个颜色每个码" */
-      readonly isOfAll?: boolean
+      /** "四个颜色M码八件" may be two of each. */
+      readonly isOfOne?: boolean
     }
   /** 这款 and 这件: the goods that stand there, or one of them. */
   | { readonly kind: 'this'; readonly isOne?: boolean }
-  | Mark
   | PartnerWord
   /** What the screen itself calls its fields and buttons; 抹零 is one of each. */
   | {
@@ -167,26 +179,14 @@ export type Word =
   /** "备注周五来取", whatever it says. */
   | { readonly kind: 'value'; readonly targetRef: string; readonly value: string }
 
-/** Says all by itself. */
-type Mark = { [Kind in MarkKind]: { readonly kind: Kind } }[MarkKind]
-type MarkKind =
-  | 'is'
-  | 'enough'
-  | 'pieces'
-  | 'per'
-  | 'all'
-  | 'rest'
-  | 'total'
-  | 'correction'
-  | 'credit'
-  | 'cue'
-  | 'new'
-  | 'gift'
+type Mark<Kind extends string> = Kind extends string ? { readonly kind: Kind } : never
 
 export interface GoodsWord {
   readonly kind: 'goods'
   readonly number?: string | undefined
   readonly name?: string | undefined
+  /** "两件衬衫，26012白色": the two may be these and others. */
+  readonly isApart?: boolean
 }
 
 export interface CountWord {
@@ -208,24 +208,18 @@ export interface PartnerWord {
 
 export type PriceRole = 'price' | 'cost' | 'retail'
 
+/** To the shop, and out of it, where a customer exchanges goods. */
+type Way = 'back' | 'out'
+/** 也要 and 还有 are `also`: more, where others stand there, or all that there are. */
+type More = 'more' | 'also'
 export type Deed =
-  | 'add'
-  /** More pieces, or more yuan: "加两件", "加两块". */
-  | 'more'
-  | 'less'
-  | 'set'
-  | 'remove'
-  | 'swap'
-  /** To the shop, and out of it, where a customer exchanges goods. */
-  | 'back'
-  | 'out'
-  /** Whatever stands there. */
-  | 'clear'
-  | 'restore'
-  | 'fill'
+  Way | More | 'add' | 'less' | 'set' | 'remove' | 'swap' | 'clear' | 'restore' | 'fill'
+
+/** Also what nobody knows. */
+export type Heard = Token<Word>
 
 /** With its place in the sentence. */
 export type Spoken<Kind extends Word['kind'] = Word['kind']> = Extract<
-  Token<Word>,
+  Heard,
   { readonly kind: Kind }
 >

@@ -19,10 +19,7 @@ const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
 const NUMBERED = '(?<!\\d)\\d{2,3}'
 
 /** `held` are the sizes that stand on the screen. */
-export function readSpecs(
-  { colors, sizes }: ShopWords,
-  held: ReadonlySet<string> = new Set(),
-): readonly WordReader<SpecWord>[] {
+export function readSpecs({ colors, sizes }: ShopWords, held: ReadonlySet<string> = new Set()) {
   return [readColors(colors), ...readSizes(sizes), readLarger(held)]
 }
 
@@ -54,7 +51,9 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
   const one = `(${LETTER}|${NUMBERED})`
   return [
     readList<SpecWord>(
-      sizes.filter((each) => !numbered.includes(each)).map((each) => [each, size(each)]),
+      sizes
+        .filter((each) => ![...numbered, ...LETTERS].includes(each))
+        .map((each) => [each, size(each)]),
     ),
     readPattern(new RegExp(`${one}码?[到至-]${one}码?(?!\\d)`, 'i'), KNOWN, ([, from, to]) =>
       readRange(from, to),

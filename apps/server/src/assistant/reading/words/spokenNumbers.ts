@@ -6,6 +6,11 @@ import { chineseToArabic } from '@corvane/shared/recognition'
 export const PIECES = '件个条双套只'
 export const PACKS = '盒包箱手打袋捆扎'
 
+/** Verbs that bring goods: behind them a number is a size, or that of an item. For character classes. */
+export const BRINGING = '拿来买换送调配盘'
+/** Behind these it may be money, too. */
+export const MOVING = `${BRINGING}要退进`
+
 const ONES = '[一二三四五六七八九]'
 /** 两 only counts: 一百二两件 are two pieces at 120. */
 const DIGIT = '[一二两三四五六七八九]'

@@ -1,17 +1,18 @@
 /** Money, wherever it is said. */
 
+import { BRINGING } from '../../words/spokenNumbers'
 import type { Cursor } from '../cursor'
 import { ofEach } from '../plan/prices'
 import type { Price, PriceRole, Spoken } from '../wishes'
 
 export function readMoney(c: Cursor) {
-  return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number')
+  return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number', (word) => !c.isCount(word))
 }
 
 /** "两件", and where nothing else can follow "各二" and "数量二", too */
 export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | undefined {
   const count = c.take('count')
-  const number = count || !isOfPieces ? undefined : c.take('number')
+  const number = count ? undefined : c.take('number', (word) => isOfPieces || c.isCount(word))
   return number ? { ...number, kind: 'count', quantity: number.value } : count
 }
 
@@ -53,9 +54,10 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
   })
 }
 
-/** No verb of money: "再来30一条" */
+/** No verb of money: "再来30一条", "再要一条28" */
 export function isBringing({ next }: Cursor): boolean {
-  return next?.kind === 'deed' && /(?:[拿来换]|还要)$/.test(next.text)
+  const isDeed = next?.kind === 'deed' && next.deed !== 'set'
+  return isDeed && (BRINGING.includes(next.text.slice(-1)) || /.要$/.test(next.text))
 }
 
 /** "进价", "单价按" and, ahead of money, "卖" */

@@ -6,10 +6,10 @@
 import type { Cursor } from '../cursor'
 import type { Change, ChangeWish, CountWord, Goods, PriceRole } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
-import { readProduct, type SizesOf } from './goods'
-import { type IsSize, readSpecs } from './groups'
+import { readProduct } from './goods'
+import { readSpecs } from './groups'
 
-export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined {
+export function readChange(c: Cursor): ChangeWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
   if (c.takeDeed('clear')) {
@@ -26,11 +26,9 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   const isAllAhead = c.take('all') ?? c.take('total', ({ text }) => /^一起$|价/.test(text))
   const isOne = c.next?.kind === 'this' && c.next.isOne === true
   // "灰色上衣改成白色"
-  const specsAhead = readSpecs(c, sizesOf(undefined))
+  const specsAhead = readSpecs(c)
   const of = readTargets(c) ?? []
-  const [goods] = of
-  const isSize = sizesOf(goods?.kind === 'goods' ? goods : undefined)
-  const specs = [...specsAhead, ...readSpecs(c, isSize)]
+  const specs = [...specsAhead, ...readSpecs(c)]
   const isNamed = of.length > 0 || specs.length > 0
   const allBehind = c.take('all')
   const isAll = allBehind !== undefined || isAllAhead !== undefined
@@ -38,18 +36,23 @@ export function readChange(c: Cursor, sizesOf: SizesOf): ChangeWish | undefined 
   if (!isNamed && !isAll && !isAtClause) return undefined
   const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
   const change = isRemoved
-    ? (readInstead(c, isSize, removed) ?? readRemoval(c, removed))
+    ? (readInstead(c, removed) ?? readRemoval(c, removed))
     : (c.attempt(() => readCountChange(c, before)) ??
       c.attempt(() => readPriceChange(c, before)) ??
-      c.attempt(() => c.takeDeed('remove') && readInstead(c, isSize, c.take('count'))) ??
+      c.attempt(() => c.takeDeed('remove') && readInstead(c, c.take('count'))) ??
       readDeed(c) ??
       readMatch(c) ??
-      readSwap(c, isSize, isAll && !isNamed))
+      readSwap(c, isAll && !isNamed))
   if (!change) return undefined
   // "都便宜十块" is ten for each, and "全部便宜十块" may be ten for all.
   const isOfEach = (allBehind ?? isAllAhead)?.text === '都' && 'isEach' in change
   const told = isOfEach ? { ...change, isEach: true } : change
-  return { kind: 'change', from, of, isAll, isOne, specs, change: told }
+  const said = c.since(from)
+  const verb = said.find((word) => word.kind === 'deed')
+  const isOfTotal = isAllAhead?.kind === 'total' || verb?.isOfTotal === true
+  // "一件半价"
+  const isOfOne = isOne || said[0]?.kind === 'count'
+  return { kind: 'change', from, of, isAll, isOne: isOfOne, isOfTotal, verb, specs, change: told }
 }
 
 /** "26006和26005" */
@@ -59,8 +62,8 @@ function readTargets(c: Cursor): readonly Goods[] | undefined {
 }
 
 /** "M不要了，换成L", "不要M，要L", "拿掉一件，换成L" */
-function readInstead(c: Cursor, isSize: IsSize, count?: CountWord): Change | undefined {
-  const swap = c.attempt(() => c.take('pause') && readSwap(c, isSize, true))
+function readInstead(c: Cursor, count?: CountWord): Change | undefined {
+  const swap = c.attempt(() => c.take('pause') && readSwap(c, true))
   return swap && { ...swap, count: count ?? swap.count }
 }
 
@@ -86,7 +89,7 @@ function readMatch(c: Cursor): Change | undefined {
 type Swap = Extract<Change, { readonly kind: 'swap' }>
 
 /** "换成杏色L", "是L", "一件换成L" */
-function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Swap | undefined {
+function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   // "其中一件要L"
   const isRest = c.take('rest') !== undefined
   const counted = c.take('count')
@@ -97,7 +100,7 @@ function readSwap(c: Cursor, isSize: IsSize, isInstead = false): Swap | undefine
   const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
-  const [to, another] = isSwap ? readSpecs(c, isSize) : []
+  const [to, another] = isSwap ? readSpecs(c) : []
   // "换成黑T恤" brings other goods.
   const isOfOther = another !== undefined || c.next?.kind === 'goods'
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
@@ -113,7 +116,7 @@ interface Before {
 }
 
 /** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
-function readCountChange(c: Cursor, { role, isOfSpecs }: Before): Change | undefined {
+function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Change | undefined {
   const isOfPieces = c.take('pieces') !== undefined
   // "要改成两件"
   c.takeDeed('add')
@@ -124,7 +127,7 @@ function readCountChange(c: Cursor, { role, isOfSpecs }: Before): Change | undef
   c.takeDeed('add', 'back', 'out')
   const isEach = c.take('each') !== undefined
   const count = readCount(c, isOfPieces)
-  const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isOfSpecs)
+  const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isNamed)
   if (!count || role || !isClear) return undefined
   return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
 }
@@ -145,9 +148,7 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   if (isBringing(c)) return undefined
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
-  // "再要一条28" brings a size.
-  const isOfGoods = deed === 'more' && c.takeDeed('add') !== undefined
-  const isOther = isOfGoods || c.next?.kind === 'count' || (isNamed && !deed)
+  const isOther = isBringing(c) || c.next?.kind === 'count' || (isNamed && !deed)
   const price = isOther ? undefined : readPrice(c, isAlone)
   if (!price) return undefined
   const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'
@@ -157,7 +158,7 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
     of: isOfOne ? 'each' : price.of,
     unit: unitAhead ?? price.unit,
     // "改成八十" may be pieces.
-    isFigure: price.isFigure && !ahead && !isOfOne && deed !== 'less',
+    isFigure: price.isFigure && !ahead && (!isOfOne || deed === 'set') && deed !== 'less',
   } as const
   if (said.isFigure && deed !== 'set') return undefined
   const change = { kind: 'price', role: said.role, unit: said.unit } as const

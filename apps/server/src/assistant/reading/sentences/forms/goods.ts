@@ -1,52 +1,56 @@
-/** goods = [verb] ["新款"] [count] [specs] [product] [verb] body */
+/**
+ * goods = [verb] ["新款"] [count] [specs] [product] [verb] body
+ * body  = { group | each count | total count | [verb] count | ["都"] price } [discount]
+ */
 
 import type { Cursor } from '../cursor'
+import { cellsOf } from '../plan/lines'
 import { ofEach } from '../plan/prices'
-import type { Goods, GoodsWish, GoodsWord } from '../wishes'
-import { readPrice } from './amounts'
-import { readBody } from './body'
-import { type IsSize, readCountAhead, readCounted, readSpecs } from './groups'
+import { type Goods, type GoodsWish, type Group, isCounted, type Spoken } from '../wishes'
+import { readCount, readPrice } from './amounts'
+import { crossAxes, readCountAhead, readCounted, readEach, readGroup, readSpecs } from './groups'
 
-/** Whether these goods come in a size that is a number; without goods, whether any do. */
-export type SizesOf = (goods: GoodsWord | undefined) => IsSize
-
-export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
+export function readGoods(c: Cursor): GoodsWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
-  const verb = readVerb(c)
-  let verbAt = { verbFrom: from, saidFrom: c.next?.from ?? from }
+  const verbAhead = readVerb(c)
   const isNew = c.take('new') !== undefined
   if (isNew) c.take('pause')
   // "送一双袜子"
   const isGift = c.take('gift') !== undefined
   // "两件M一件L"
   const counted = c.attempt(() => {
-    const group = readCountAhead(c, sizesOf(undefined))
+    const group = readCountAhead(c)
     return c.next?.kind === 'goods' || c.next?.kind === 'this' ? undefined : group
   })
   const ahead = counted ? undefined : c.take('count')
-  const specs = counted?.specs ?? readSpecs(c, sizesOf(undefined))
+  const specs = counted?.specs ?? readSpecs(c)
   const of = readProduct(c)
   // "黑色M的26011换L" brings them back.
   const isSwapped = specs.length > 0 && c.next?.kind === 'deed' && c.next.deed === 'out'
-  const verbFrom = c.next?.from ?? from
-  const deed = verb ?? (isSwapped ? undefined : readVerb(c))
-  if (!verb && deed) verbAt = { verbFrom, saidFrom: c.next?.from ?? verbFrom }
+  const verbBehind = verbAhead.deed || isSwapped ? verbAhead : readVerb(c)
+  const verb = verbBehind.deed ? verbBehind : verbAhead
+  const { deed } = verb
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
-  const isSize = sizesOf(of?.kind === 'goods' ? of : undefined)
-  const described =
-    counted ?? (specs.length > 0 ? readCounted(c, isSize, { specs, isApart: false }) : undefined)
-  const body = readBody(c, isSize, {
-    ahead,
-    described,
-    isNamed: of !== undefined,
-    isGiven: deed === 'out',
-  })
-  if (!body) return undefined
-  const { sum, groups, prices } = body
-  if (!of && !sum && groups.length + prices.length === 0) return undefined
+  // "黑色M两件26011"
+  const described = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
+  // "两件26017，墨绿S和L": what stands apart says of which they are.
+  const isApart = c.next?.kind === 'pause'
+  const first = described || c.attempt(() => readCountAhead(c))
+  const sum = ahead ?? (first ? undefined : c.take('count'))
+  let said: Said = { sum, groups: first ? [first] : [], prices: [], deed }
+  // Of goods on the screen, "五件都是白的" changes them.
+  const readers = of ? [...READERS, readSum] : READERS
+  const readNext = () => c.first(readers.map((read) => () => read(said, c)))
+  for (let next = readNext(); next; next = readNext()) said = next
+  const { groups, prices } = said
+  // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
+  const isWhole = isApart || groups.length < 2 || groups.every(({ count }) => count)
+  if (ahead && !isWhole) return undefined
+  const percent = c.take('percent')?.value
+  if (!of && !said.sum && groups.length + prices.length === 0) return undefined
   const [ofGroup] = groups.flatMap((group) => group.deed ?? [])
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
@@ -61,24 +65,102 @@ export function readGoods(c: Cursor, sizesOf: SizesOf): GoodsWish | undefined {
   return {
     kind: 'goods',
     from,
-    ...verbAt,
+    verb,
     // "要把26009退掉"
     deed: isGift ? 'more' : late === 'back' ? late : (deed ?? late ?? ofGroup),
     of,
     isNew,
-    ...body,
+    each: said.each,
+    groups: of && !said.sum ? countSeries(groups) : groups,
+    sum: said.sum,
+    percent,
     prices: [...(isGift ? [ofEach(0, 'price')] : []), ...prices, ...(price ? [price] : [])],
   }
 }
 
+/** "粉五黄五", "S2M3L2": nobody says prices of what he hasn't counted. */
+function countSeries(groups: readonly Group[]): readonly Group[] {
+  const counted = groups.flatMap(({ count, prices: [price], ...group }) => {
+    if (count || !price?.isFigure) return []
+    const { yuan: quantity, from, to } = price
+    const figure = { kind: 'count', quantity, unit: '件', text: `${quantity}`, from, to } as const
+    return { ...group, count: figure, prices: [] }
+  })
+  return groups.length > 1 && counted.length === groups.length ? counted : groups
+}
+
+type Said = Pick<GoodsWish, 'deed' | 'sum' | 'each' | 'groups' | 'prices'>
+
+/** Gives all that was said, with what it has read. */
+type Reader = (said: Said, c: Cursor) => Said | undefined
+
+const READERS: readonly Reader[] = [readNextGroup, readEachCount, readLateCount, readPriceOfAll]
+
+function readNextGroup(said: Said, c: Cursor): Said | undefined {
+  // "26048，要焦糖色M"
+  const isOpen = said.groups.length === 0 && !said.sum
+  if (isOpen)
+    c.attempt(() => c.take('pause') && c.takeDeed('add') && /color|size/.test(c.next?.kind ?? ''))
+  const group = readGroup(c)
+  // "26014两个，黑色26011M码一件", "M多一件，L少一件"
+  const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
+  // "粉色S换M，雾蓝S换M": the blue one comes back, too.
+  const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out') !== undefined
+  if (!group || isOfNext || isBack) return undefined
+  return { ...said, groups: crossAxes(said.groups, group) }
+}
+
+/** "各两件" */
+function readEachCount(said: Said, c: Cursor): Said | undefined {
+  if (isCounted(said)) return undefined
+  c.take('pause')
+  const each = readEach(c)
+  const count = each && readCount(c, true)
+  return count && { ...said, each: { each, count } }
+}
+
+/** "一共五件" */
+function readSum(said: Said, c: Cursor): Said | undefined {
+  c.take('pause')
+  const sum = said.sum ? undefined : c.take('total') && c.take('count')
+  return sum && { ...said, sum }
+}
+
+const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size', 'all']
+
+/** "26011黑色M，来两件", of the only ones that were named */
+function readLateCount(said: Said, c: Cursor): Said | undefined {
+  if (!c.take('pause') || isCounted(said)) return undefined
+  if (!c.take('is')) c.takeDeed('add')
+  const count = readCount(c, c.take('pieces') !== undefined)
+  const [only, another] = said.groups
+  const isOne = !another && cellsOf(only?.specs ?? []).length < 2
+  // "一套两百" is what these and others come to.
+  const isSet = count?.unit === '套' && /yuan|number/.test(c.next?.kind ?? '')
+  if (!count || !isOne || isSet || NAMING.includes(c.next?.kind)) return undefined
+  return only ? { ...said, groups: [{ ...only, count }] } : { ...said, sum: count }
+}
+
+/** "都八十", "一共三百" */
+function readPriceOfAll(said: Said, c: Cursor): Said | undefined {
+  const isApart = c.take('pause') !== undefined
+  const price = readPrice(c, isCounted(said))
+  return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
+}
+
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */
 function readVerb(c: Cursor) {
+  const from = c.next?.from ?? 0
   // "两件M都换成L"; "换灰的，都要L" is about the grey ones.
   const isOfOthers = c.isAtClause && !c.isAtStart
   c.attempt(() => !isOfOthers && c.take('all') && c.next?.kind === 'deed' && c.next.deed === 'out')
-  const verbs = [c.takeDeed('more'), c.takeDeed('add', 'back', 'out'), c.takeDeed('more')]
-  const [way] = verbs.filter((verb) => verb === 'back' || verb === 'out')
-  return way ?? (verbs.includes('more') ? 'more' : verbs[1])
+  const ahead = c.takeDeed('more', 'also')
+  const verb = c.takeDeed('add', 'back', 'out')
+  const more = ahead ?? c.takeDeed('more', 'also')
+  const deed = verb === 'add' ? (more ?? verb) : (verb ?? more)
+  const [first] = c.since(from)
+  const isSwap = first?.kind === 'deed' && first.isSwap === true
+  return { deed, isSwap, from, to: c.next?.from ?? from }
 }
 
 /** "26014", "第二行", and one product with number and name: "26014手提包", "两件衬衫，26012白色S". */
@@ -88,10 +170,11 @@ export function readProduct(c: Cursor): Goods | undefined {
   const said = c.take('goods') ?? c.take('place')
   if (said?.kind !== 'goods' || (said.number && said.name)) return said
   const more = c.attempt(() => {
-    c.take('pause')
-    return c.take('goods', ({ number, name }) => (said.number ? !number : !name))
+    const isApart = c.take('pause') !== undefined
+    const other = c.take('goods', ({ number, name }) => (said.number ? !number : !name))
+    return other && { ...other, isApart }
   })
   if (!more) return said
   const [number, name] = [said.number ?? more.number, said.name ?? more.name]
-  return { ...said, number, name, text: said.text + more.text, to: more.to }
+  return { ...more, number, name, text: said.text + more.text, from: said.from }
 }

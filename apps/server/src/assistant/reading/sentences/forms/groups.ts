@@ -4,86 +4,81 @@ import type { Cursor } from '../cursor'
 import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
-export function readGroup(c: Cursor, isSize: IsSize): Group | undefined {
+export function readGroup(c: Cursor): Group | undefined {
   const isApart = c.take('pause') !== undefined
   // "黑色M两件加白色S一件"
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   c.take('rest')
   // "换的是灰色" says what the goods are, and brings no others.
   if (isApart) c.take('is') ?? c.attempt(() => c.take('all') && c.take('is'))
-  const ahead = c.attempt(() => readCountAhead(c, isSize))
+  const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
-  // "每个颜色M码一件", "四个颜色，M码各一件"
-  const every = c.take('each', ({ axis, isOfAll }) => axis !== undefined || isOfAll === true)
-  c.attempt(() => {
-    if (!every) return false
-    c.take('pause')
-    // "三个颜色，每色M码一件"
-    c.take('each', ({ axis }) => axis === every.axis)
-    return /color|size/.test(c.next?.kind ?? '')
-  })
-  const said = readSpecs(c, isSize)
-  const named = every?.axis ? said.map((pair) => ({ ...pair, first: every.axis })) : said
-  const specs = every && said.length === 0 ? [{ colors: [], sizes: [] }] : named
-  return specs.length > 0 ? readCounted(c, isSize, { specs, isApart, each: every }) : undefined
+  // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"
+  const every = c.next?.kind === 'each' && c.next.axes.length > 0 ? readEach(c) : undefined
+  const each =
+    c.attempt(() => {
+      if (every) c.take('pause')
+      const more = every && readEach(c, every)
+      return /color|size/.test(c.next?.kind ?? '') && more
+    }) ?? every
+  const said = readSpecs(c)
+  const first = each?.axes[0]
+  const specs = first && said.length === 0 ? [{ colors: [], sizes: [] }] : said
+  const named = first ? specs.map((pair) => ({ ...pair, first })) : specs
+  return named.length > 0 ? readCounted(c, { specs: named, isApart, each }) : undefined
 }
 
 type Named = Omit<Group, 'count' | 'prices'>
 
 /** "灰色也要两件八十" */
-export function readCounted(c: Cursor, isSize: IsSize, named: Named): Group {
+export function readCounted(c: Cursor, named: Named): Group {
   const isBack = c.attempt(() => c.takeDeed('back') && c.next?.kind === 'count')
-  const isMore = c.takeDeed('add', 'more') === 'more'
+  const more = c.takeDeed('more', 'also')
   // "M多拿一件"
-  if (isMore) c.takeDeed('add')
-  const deed = isBack ? 'back' : isMore ? 'more' : undefined
-  const again = readEach(c)
-  // "四个颜色每个码各两件"
-  const isOfAll = named.each?.axis && again?.axis && again.axis !== named.each.axis
-  const each = named.each && isOfAll ? { ...named.each, isOfAll } : (named.each ?? again)
+  c.takeDeed('add')
+  const deed = isBack ? 'back' : more
+  const each = readEach(c, named.each)
   const count = c.attempt(() => {
     c.take('is')
     // "每个码八十" may be money.
-    return readCount(c, each !== undefined && !each.axis)
+    return readCount(c, each?.axes.length === 0)
   })
-  return { ...named, deed, each, count, prices: readPrices(c, isSize, count !== undefined) }
+  return { ...named, deed, each, count, prices: readPrices(c, count !== undefined) }
 }
 
 /** "两件黑色M一件白色S". Of "三件黑色M两件" nobody knows which count is whose. */
-export function readCountAhead(c: Cursor, isSize: IsSize): Group | undefined {
-  const count = c.take('count')
-  const specs = count ? readSpecs(c, isSize) : []
+export function readCountAhead(c: Cursor): Group | undefined {
+  // "一白一灰"
+  const count = readCount(c, c.next?.text === '一')
+  const specs = count ? readSpecs(c) : []
   if (!count || specs.length === 0) return undefined
-  if (c.attempt(() => c.take('count') && readSpecs(c, isSize).length === 0)) return undefined
-  return { specs, count, isApart: false, prices: readPrices(c, isSize, true) }
+  if (c.attempt(() => c.take('count') && readSpecs(c).length === 0)) return undefined
+  return { specs, count, isApart: false, prices: readPrices(c, true) }
 }
 
-/** "各", "各是", "每个码都", and of several "都是两件" */
-export function readEach(c: Cursor): Spoken<'each'> | undefined {
-  const each = c.take('each')
-  const readVerb = () => c.take('is') ?? c.takeDeed('add')
-  if (each) {
-    // "每个码都两件", "其余码各两件"
-    if (!c.take('all') && each.axis) c.take('each', ({ axis }) => !axis)
-    readVerb()
-    return each
-  }
-  return c.attempt(() => {
+/** "各", "各是", "四个颜色每个码都", and of several "都是两件" */
+export function readEach(c: Cursor, before?: Spoken<'each'>): Spoken<'each'> | undefined {
+  const next = c.attempt((): Spoken<'each'> | false | undefined => {
     const all = c.take('all')
-    readVerb()
-    return all && c.next?.kind === 'count' ? { ...all, kind: 'each' } : undefined
+    const each = all ? ({ ...all, kind: 'each', axes: [] } as const) : c.take('each')
+    c.take('is') ?? c.takeDeed('add')
+    return !all || before || c.next?.kind === 'count' ? each : undefined
   })
+  if (!next || !before) return (next && readEach(c, next)) || before
+  const axes = [...new Set([...before.axes, ...next.axes])]
+  return readEach(c, { ...before, axes, isOfOne: true })
 }
 
 /** "进价四十，卖八十九"; "都八十" is of more than these, and of "28两条30一条" the second number is a size. */
-function readPrices(c: Cursor, isSize: IsSize, isCounted: boolean): readonly Price[] {
-  const isSpec = c.next?.kind === 'number' && isSize(c.next.digits ?? '')
+function readPrices(c: Cursor, isCounted: boolean): readonly Price[] {
+  const isSpec =
+    c.next?.kind === 'number' && (c.isSize(c.next) || (isCounted && c.next.text === '一'))
   const price = c.attempt(() => {
     const said = isSpec ? undefined : readPrice(c, isCounted)
     return said?.isOfEvery ? undefined : said
   })
   if (!price) return []
-  return c.next?.kind === 'role' ? [price, ...readPrices(c, isSize, isCounted)] : [price]
+  return c.next?.kind === 'role' ? [price, ...readPrices(c, isCounted)] : [price]
 }
 
 /** "黑色焦糖，M、L各三件" and "卡其一件，L码": first the colours, and then the sizes of each. */
@@ -110,9 +105,6 @@ function join({ first, colors, sizes }: Specs, more: Specs): Specs {
   return { first, colors: [...colors, ...more.colors], sizes: [...sizes, ...more.sizes] }
 }
 
-/** Whether these goods come in a size that is a number. */
-export type IsSize = (digits: string) => boolean
-
 interface Pair {
   first: Axis
   colors: string[]
@@ -120,13 +112,13 @@ interface Pair {
 }
 
 /** "黑色M、灰色L" are two pairs, "黑色灰色M" is one: the axis that was said first begins the next. */
-export function readSpecs(c: Cursor, isSize: IsSize): readonly Specs[] {
+export function readSpecs(c: Cursor): readonly Specs[] {
   const pairs: Pair[] = []
   let last: Axis | undefined
   for (;;) {
     const said = c.attempt(() => {
       if (last) c.take('and')
-      return readSpec(c, isSize)
+      return readSpec(c)
     })
     if (!said) return pairs
     const pair = pairs.at(-1)
@@ -137,11 +129,11 @@ export function readSpecs(c: Cursor, isSize: IsSize): readonly Specs[] {
   }
 }
 
-function readSpec(c: Cursor, isSize: IsSize) {
+function readSpec(c: Cursor) {
   const color = c.take('color')
   if (color) return { axis: 'colors', values: [color.value] } as const
   const size = c.take('size')
   if (size) return { axis: 'sizes', values: size.values } as const
-  const { digits } = c.take('number', (word) => isSize(word.digits ?? '')) ?? {}
+  const { digits } = c.take('number', (word) => c.isSize(word)) ?? {}
   return digits ? ({ axis: 'sizes', values: [digits] } as const) : undefined
 }

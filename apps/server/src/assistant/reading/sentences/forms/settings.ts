@@ -69,8 +69,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   }
   const isReceived = payment !== undefined && RECEIVED.test(payment.text)
   // "给三百就行": no more is due, and "先给三百就行" is a part.
-  const isEnough =
-    c.take('enough') !== undefined && !/[先今现定订][^，]*$/.test(screen.text.slice(0, money.from))
+  const isEnough = c.take('enough') !== undefined && !/^[先今现]|[定订]金/.test(payment?.text ?? '')
   const isTotal = !other && (isEnough || (sum && (!payment || isReceived)))
   const targetRef = isTotal
     ? findControl(screen, '/total')?.targetRef

@@ -2,8 +2,8 @@
 
 import type { Change, ChangeWish, Goods, Specs } from '../wishes'
 import { configure, configurePrice, patchCells, restoreBooks, targetOf } from './configure'
-import { askWhichCell } from './identify'
 import {
+  askWhichCell,
   type CountedCell,
   cellsOf,
   comesIn,
@@ -12,33 +12,28 @@ import {
   findField,
   findKnown,
   heldCells,
-  type Line,
   nameLine,
   specsOf,
 } from './lines'
-import { countPieces, packRatioOf } from './packs'
-import { askOfFigure, isLikely, ofEach, percentOff, priceEach } from './prices'
-import { endDiscount } from './received'
 import {
-  type Answer,
-  type Doubt,
-  hasTool,
-  invoke,
-  isBought,
-  isDoubt,
-  isPriced,
-  type Screen,
-} from './screen'
+  askOfFigure,
+  countPieces,
+  isLikely,
+  ofEach,
+  packRatioOf,
+  percentOff,
+  priceEach,
+} from './prices'
+import { endDiscount } from './received'
+import type { Answer, Doubt, Line, Screen } from './screen'
+import { hasTool, invoke, isDoubt, setValue } from './screen'
 
 type LineChange = Pick<ChangeWish, 'change' | 'specs' | 'from'> &
-  Partial<Pick<ChangeWish, 'isAll'>> & { readonly of?: Goods | undefined }
+  Partial<Pick<ChangeWish, 'isAll' | 'isOne'>> & { readonly of?: Goods | undefined }
 
-export function changeLine(
-  line: Line,
-  { change: said, specs, of, from, isAll = false }: LineChange,
-  screen: Screen,
-): Answer {
-  const change = readMeant(line, said, from, screen)
+export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer {
+  const { specs, of, from, isOne = false } = wish
+  const change = readMeant(line, wish.change, isOne, screen)
   if (isDoubt(change)) return change
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
@@ -61,34 +56,30 @@ export function changeLine(
     case 'price':
       return changePrice(line, change, specs, screen)
     case 'swap':
-      return swapCells(line, { specs, isAll }, change, screen)
+      return swapCells(line, wish, change, screen)
     default:
       return changeCount(line, change, specs, screen) ?? askWhichCell(line, { of, from })
   }
 }
 
 /** "改成30": pieces on a stocktake, a size of trousers, or money. "原价" is what such goods usually cost. */
-function readMeant(line: Line, change: Change, from: number, screen: Screen): Change | Doubt {
+function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): Change | Doubt {
   const { price, cost, sizes } = findKnown(line, screen.shop) ?? {}
-  if (change.kind === 'restore' && isPriced(screen)) {
-    const usual = isBought(screen) ? cost : price
+  if (change.kind === 'restore' && screen.isPriced) {
+    const usual = screen.isBought ? cost : price
     return usual ? { ...percentOff(0), how: 'set', value: usual } : percentOff(0)
   }
   if (change.kind !== 'price' || !change.said) return change
   const { value, said } = change
-  if (!isBought(screen) && isLikely(value, line.unitPrice)) return change
+  if (!screen.isBought && isLikely(value, line.unitPrice)) return change
   const size = sizes?.find((each) => each === `${value}`)
-  // "一条改29"
-  const isOne = /^一[件条]改成?\d+(?!\s*[元块])/.test(screen.text.slice(from))
-  if (size && screen.screenId === 'sales' && (said.isFigure || isOne)) {
+  if (size && screen.screenId === 'sales' && said.isFigure && (isOne || !said.unit)) {
+    // "一条改29"
     const count = isOne ? ({ kind: 'count', quantity: 1 } as const) : undefined
     return { kind: 'swap', to: { colors: [], sizes: [size] }, count }
   }
-  if (!said.isFigure) return change
-  if (!size && !isPriced(screen)) {
-    return { kind: 'set', count: { kind: 'count', quantity: value, unit: '件' }, isEach: false }
-  }
-  const units = [...(size ? ['码'] : []), '件', ...(isPriced(screen) ? ['元'] : [])]
+  if (!said.isFigure || said.unit) return change
+  const units = [...(size ? ['码'] : []), '件', ...(screen.isPriced ? ['元'] : [])]
   return askOfFigure(value, said.to, units)
 }
 
@@ -99,22 +90,19 @@ function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer
     const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
     return recount(line, gone, screen)
   }
-  const button = findField(line, 'delete', screen.page)
+  const button = findField(line, 'delete', screen)
   const { lineRef, collectionRef } = line
   return button
     ? [{ op: 'tap', targetRef: button.targetRef }]
     : [invoke('removeLines', { collectionRef, lineRefs: [lineRef] })]
 }
 
+type Swap = Extract<Change, { readonly kind: 'swap' }>
 type CountChange = Extract<Change, { readonly kind: 'set' | 'more' | 'less' }>
 
 /** Nothing where it may be about several colours and sizes. */
-function changeCount(
-  line: Line,
-  { kind, count, isEach }: CountChange,
-  specs: readonly Specs[],
-  screen: Screen,
-): Answer | undefined {
+function changeCount(line: Line, change: CountChange, specs: readonly Specs[], screen: Screen) {
+  const { kind, count, isEach } = change
   const packRatio = packRatioOf(line, screen)
   const pieces = countPieces(count, packRatio)
   if (typeof pieces !== 'number') return pieces
@@ -122,16 +110,15 @@ function changeCount(
   const [cell, another] = held
   const isOfLine = !cell && specs.length === 0
   const before = isOfLine ? line.quantity : another ? undefined : cell?.quantity
-  const change = kind === 'more' ? pieces : -pieces
-  const quantity = kind === 'set' ? pieces : (before ?? 0) + change
+  const quantity = kind === 'set' ? pieces : (before ?? 0) + (kind === 'more' ? pieces : -pieces)
   const isKnown = kind === 'set' || before !== undefined
-  const field = findField(line, 'qty', screen.page)
+  const field = findField(line, 'qty', screen)
   if (field && isKnown && quantity >= 0 && specs.length === 0) {
     // The field may count boxes.
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
     return packRatio
       ? [configure(targetOf(line), { quantityPlan })]
-      : [{ op: 'setValue', targetRef: field.targetRef, value: quantity }]
+      : [setValue(field.targetRef, quantity)]
   }
   const said = specs.length > 0 ? findCells(line, specs) : held
   // Of twenty colours and sizes that there could be, those are meant that stand there.
@@ -141,12 +128,7 @@ function changeCount(
 }
 
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
-function swapCells(
-  line: Line,
-  { specs, isAll }: Pick<ChangeWish, 'specs' | 'isAll'>,
-  { to, count }: Extract<Change, { readonly kind: 'swap' }>,
-  screen: Screen,
-): Answer {
+function swapCells(line: Line, { specs, isAll }: LineChange, { to, count }: Swap, screen: Screen) {
   const right = heldCells(line, [to])
   const wrong = heldCells(line, specs).filter((cell) => !right.includes(cell))
   const [from, another] = wrong
@@ -156,7 +138,7 @@ function swapCells(
     return { question: '请说从哪个颜色尺码换成哪个' }
   }
   const known = findKnown(line, screen.shop)
-  if (known && !isBought(screen) && !comesIn(known, [wanted])) {
+  if (known && !screen.isBought && !comesIn(known, [wanted])) {
     return { question: `${nameLine(line)}没有这个颜色尺码` }
   }
   const swapped = count ? countPieces(count, packRatioOf(line, screen)) : from.quantity
@@ -189,13 +171,8 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
 
 type PriceChange = Extract<Change, { readonly kind: 'price' }>
 
-function changePrice(
-  line: Line,
-  change: PriceChange,
-  specs: readonly Specs[],
-  screen: Screen,
-): Answer {
-  if (change.role === 'retail' && isBought(screen) && !line.isNewProductDraft) {
+function changePrice(line: Line, change: PriceChange, specs: readonly Specs[], screen: Screen) {
+  if (change.role === 'retail' && screen.isBought && !line.isNewProductDraft) {
     return { question: '售价请在商品档案中改' }
   }
   // "裙子不打折"
@@ -203,25 +180,20 @@ function changePrice(
   const meant = findMeant(line, change, specs, screen)
   if (isDoubt(meant)) return meant
   if (!hasTool(screen, 'configureProductLine')) {
-    const field = findField(line, 'price', screen.page)
+    const field = findField(line, 'price', screen)
     return field && change.how === 'set'
-      ? [{ op: 'setValue', targetRef: field.targetRef, value: meant.value }]
+      ? [setValue(field.targetRef, meant.value)]
       : { question: '请直接说单价' }
   }
   const answer = configurePrice(targetOf(line), cellsOf(specs), meant, screen)
   // "便宜十块", and then "九十九": of the only goods the last word holds.
-  const isOnly = screen.page.context.productLines?.length === 1 && !isBought(screen)
+  const isOnly = screen.lines.length === 1 && !screen.isBought
   const ended = isOnly && change.how === 'set' ? endDiscount([], screen) : []
   return isDoubt(answer) ? answer : [...ended, ...answer]
 }
 
 /** "算一百七" of two is what both come to. What comes in boxes has the price of a box. */
-function findMeant(
-  line: Line,
-  change: PriceChange,
-  specs: readonly Specs[],
-  screen: Screen,
-): PriceChange | Doubt {
+function findMeant(line: Line, change: PriceChange, specs: readonly Specs[], screen: Screen) {
   const { how, value, role, unit: priced, said } = change
   const packRatio = packRatioOf(line, screen)
   if (how === 'percent') return change

@@ -2,9 +2,9 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Change, PriceRole } from '../wishes'
-import type { Cell, CountedCell, Line } from './lines'
-import { isPack } from './packs'
-import { type Answer, invoke, isBought, isPriced, type Screen } from './screen'
+import type { Cell, CountedCell } from './lines'
+import { isPack } from './prices'
+import { type Answer, invoke, type Line, type Screen } from './screen'
 
 /** A line of the screen, or goods that the same sentence brings there. */
 interface Target {
@@ -67,7 +67,7 @@ export function nameCell({ axis1Value, axis2Value }: Cell): Cell {
 }
 
 function nameRole(role: PriceRole, screen: Screen): string | undefined {
-  if (!isPriced(screen)) return undefined
-  if (isBought(screen)) return role === 'retail' ? 'archiveRetail' : 'purchaseCost'
+  if (!screen.isPriced) return undefined
+  if (screen.isBought) return role === 'retail' ? 'archiveRetail' : 'purchaseCost'
   return role === 'cost' ? undefined : 'saleDeal'
 }

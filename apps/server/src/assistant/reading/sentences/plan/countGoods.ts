@@ -2,30 +2,21 @@
 
 import type { Known } from '../../words/words'
 import type { Axis, GoodsWish, Group, Price, Specs } from '../wishes'
-import { type CountedCell, cellsOf, countHeld, heldCells, isIn, type Line, specsOf } from './lines'
-import { countLoose } from './packs'
-import { askOfWhich, type Prices, priceEach } from './prices'
-import { type Doubt, isDoubt, isPriced, type Screen } from './screen'
+import { type CountedCell, cellsOf, countHeld, heldCells, isIn, specsOf } from './lines'
+import { askOfWhich, countLoose, listPrices, type Prices, priceEach } from './prices'
+import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
 export interface CountedGoods {
-  /** Of goods without colours and sizes. */
-  readonly quantity?: number | undefined
   readonly unit?: string | undefined
+  /** One without colour and size where none was said. */
   readonly cells: readonly PricedCell[]
-  /** Of all of them. */
-  readonly prices: Prices
 }
 
 interface PricedCell extends CountedCell {
   readonly prices: Prices
 }
 
-export function countGoods(
-  wish: GoodsWish,
-  known: Known,
-  line: Line | undefined,
-  screen: Screen,
-): CountedGoods | Doubt {
+export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const { groups, each, sum: said = each?.count } = wish
   const sum = said && countLoose(said, known)
   if (sum && isDoubt(sum)) return sum
@@ -33,49 +24,45 @@ export function countGoods(
   const named = findUnclearPrice(wish) ?? countCells(wish, known, screen)
   if (isDoubt(named)) return named
   // "每个码再加两条" is of those that stand there.
-  const isOfListed = line && wish.deed === 'more' && groups.some(({ each }) => each?.axis)
+  const isOfListed = line && wish.deed === 'more' && groups.some(({ each }) => each?.axes.length)
   const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
   const spoken = listed.length > 1 ? listed : named
-  const priced = (prices: readonly Price[], cells: readonly SpokenCell[]) => {
-    const counts = cells.length > 0 ? cells.map(({ quantity }) => quantity) : [sum?.quantity]
+  const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
     const held = line && countHeld(line, cells.flatMap(specsOf))
-    return priceEach(prices, { said: sumUp(counts), held, unit }, known, screen)
+    return priceEach(prices, { said: sumUp(cells), held, unit }, known, screen)
   }
   // What is said of the only colours is said of the goods.
   const [only, another] = groups
-  const ofAll = only && !another ? [...wish.prices, ...only.prices] : wish.prices
-  const prices = priced(ofAll, spoken)
-  if (isDoubt(prices)) return prices
-  // Of goods that stand there only what was named changes its price.
-  const isOfCells = line !== undefined && spoken.length > 0
+  const whole = spoken.length > 0 ? spoken : [{ quantity: sum?.quantity, group: undefined }]
+  const ofAll = priced([...wish.prices, ...(only && !another ? only.prices : [])], whole)
+  if (isDoubt(ofAll)) return ofAll
   const cells: PricedCell[] = []
-  for (const { group, ...cell } of spoken) {
-    const same = spoken.filter((other) => other.group === group)
-    const own = priced(another ? group.prices : [], same)
+  for (const { group, ...cell } of whole) {
+    const same = whole.filter((other) => other.group === group)
+    const own = priced((another && group?.prices) || [], same)
     if (isDoubt(own)) return own
-    cells.push({ ...cell, prices: isOfCells ? { ...prices, ...own } : own })
+    cells.push({ ...cell, prices: { ...ofAll, ...own } })
   }
-  const quantity = cells.length === 0 ? sum?.quantity : undefined
-  return { quantity, unit, cells, prices: isOfCells ? {} : prices }
+  return { unit, cells }
 }
 
-/** Of all its colours and sizes, or of the goods where they have none. */
-export function countsOf({ quantity, cells }: CountedGoods): readonly (number | undefined)[] {
-  return cells.length > 0 ? cells.map((cell) => cell.quantity) : [quantity]
+export function isUncounted({ cells }: CountedGoods): boolean {
+  return cells.every(({ quantity }) => quantity === undefined)
 }
 
-export function isUncounted(goods: CountedGoods): boolean {
-  return countsOf(goods).every((count) => count === undefined)
+/** Into colours and sizes. */
+export function isSplit({ cells }: CountedGoods): boolean {
+  return cells.some((cell) => specsOf(cell).length > 0)
 }
 
-export function hasPrices({ prices, cells }: CountedGoods): boolean {
-  return [prices, ...cells.map((cell) => cell.prices)].some((each) => Object.keys(each).length > 0)
+export function pricesIn({ cells }: CountedGoods) {
+  return cells.flatMap(({ prices }) => listPrices(prices))
 }
 
 /** Nothing where one of them wasn't counted. */
-function sumUp(counts: readonly (number | undefined)[]): number | undefined {
-  const known = counts.filter((count) => count !== undefined)
-  return known.length < counts.length ? undefined : known.reduce((sum, count) => sum + count, 0)
+function sumUp(cells: readonly CountedCell[]): number | undefined {
+  const counts = cells.flatMap(({ quantity }) => quantity ?? [])
+  return counts.length < cells.length ? undefined : counts.reduce((sum, count) => sum + count, 0)
 }
 
 /** "白色S一件粉色M一件八十": a price behind the last may be that of all. */
@@ -108,7 +95,7 @@ export function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells
 function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): Doubt | undefined {
   const isSaid = prices.length > 0 || groups.some((group) => group.prices.length > 0)
   const count = [sum, ...groups.map((group) => group.count)].find((each) => each?.yuan)
-  if (!count || isSaid || !isPriced(screen)) return undefined
+  if (!count || isSaid || !screen.isPriced) return undefined
   const { quantity, yuan, text, from, to } = count
   const unit = text.slice(-1)
   const words = [`${yuan}元一${unit}`, `${quantity}${unit}`]
@@ -137,18 +124,20 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
     const first = before?.first
     const isHeld = first !== undefined && group.specs.every((pair) => pair[first].length === 0)
-    // "四个颜色M码八件" may be two of each.
-    const isClear = !each?.number || /[各每都]/.test(screen.text.slice(each.to, count?.from))
-    isOfEach = (each !== undefined && isClear) || (isHeld && isOfEach)
-    const every = each?.axis && known?.[each.axis]
-    const isOpen = each?.axis && group.specs.some((pair) => pair[each.axis ?? 'sizes'].length === 0)
+    const isOfOne = each && (each.isOfOne || !each.number)
+    isOfEach = isOfOne || (isHeld && isOfEach)
+    const isUnknown = each?.axes.some((axis, index) => {
+      const { length } = known?.[axis] ?? { length: -1 }
+      const isOpen = group.specs.some((pair) => pair[axis].length === 0)
+      return isOpen && (length < 0 || length !== ((index === 0 && each.number) || length))
+    })
     const specs = group.specs.map((pair) => complete(pair, before, each, known))
     before = specs.at(-1)
     const all = cellsOf(specs)
     const own = each?.isRest ? all.filter((cell) => !cells.some((said) => isIn(cell, said))) : all
     // Behind "灰色M五件，黑色L两件" 其他码 may be those of both.
     const isOfOther = each?.isRest && (!cells[0] || all.length - own.length < cells.length)
-    if (isOfOther || (isOpen && every?.length !== (each.number ?? every?.length ?? 0))) {
+    if (isOfOther || isUnknown) {
       return { question: '请说是哪些颜色和尺码' }
     }
     // "黑色M、L两件"
@@ -164,14 +153,14 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
 /** "雾蓝都是两件", of a stocktake */
 function eachSize({ each, specs }: Group): Group['each'] {
   const isOpen = specs.every(({ colors, sizes }) => colors.length > 0 && sizes.length === 0)
-  return each && !each.axis && isOpen ? { ...each, axis: 'sizes' } : each
+  return each?.axes.length === 0 && isOpen ? { ...each, axes: ['sizes'] } : each
 }
 
 /** "灰色M五件，L两件" are all grey, and "黑色每个码两件" are two in each size that there is. */
 function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Known): Specs {
   const fill = (axis: Axis): readonly string[] => {
     if (pair[axis].length > 0) return pair[axis]
-    if (each?.axis === axis || each?.isOfAll) return known?.[axis] ?? []
+    if (each?.axes.includes(axis)) return known?.[axis] ?? []
     return before && (before.first ?? axis) === axis ? before[axis] : []
   }
   const isHeld = before && (!before.first || pair[before.first].length === 0)

@@ -5,7 +5,7 @@ import type { GoodsWish } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
 import { readLabel } from './lines'
-import { type Answer, isDoubt, type Screen } from './screen'
+import { type Answer, isDoubt, type Screen, setValue } from './screen'
 import { pricesOf } from './together'
 
 /** Of each colour and size, "各五件" */
@@ -25,17 +25,17 @@ export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   const isNamed = wish.deed !== undefined && goods.unit === '个'
   const stocked = isNamed ? [] : goods.cells.filter(({ quantity }) => quantity !== undefined)
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
-  const [known] = (screen.page.context.productLines ?? []).map(readLabel)
+  const [known] = screen.lines.map(readLabel)
   const { number = known?.number, name = known?.name } = wish.of?.kind === 'goods' ? wish.of : {}
   const set = (field: string, value: string | number | undefined) =>
-    value ? [{ op: 'setValue', targetRef: `form/${field}`, value } as const] : []
+    value ? [setValue(`form/${field}`, value)] : []
   const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) => {
     const names = new Set(goods.cells.flatMap((cell) => cell[`${axis}Value`] ?? []))
     return [...names].map((valueName) => ({ op: 'add', axis, valueName }))
   })
   return [
     ...set('productCode', wish.of && `${number ?? ''}${name ?? ''}`),
-    ...set('openingStock', goods.quantity),
+    ...set('openingStock', axisChanges.length > 0 ? undefined : goods.cells[0]?.quantity),
     ...set('costPrice', price?.yuan),
     ...(axisChanges.length > 0
       ? [configure({ lineRef: DRAFT_REF }, { targetMode: 'multi', axisChanges, openingStockPlan })]

@@ -1,36 +1,39 @@
 /** What is meant by goods: more of them, a price of those that are there, or colours of a new product. */
 
+import type { ScreenAgentToolName } from '@corvane/shared/ai'
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Known } from '../../words/words'
-import { isForm } from '../vocabulary'
-import type { GoodsWish } from '../wishes'
-import { addGoods, findObjection } from './add'
+import { type GoodsWish, isCounted, type PriceRole } from '../wishes'
 import { changeLine } from './changeLine'
-import { nameCell } from './configure'
-import { type CountedGoods, countGoods, hasPrices, isUncounted } from './countGoods'
+import { configurePrice, nameCell } from './configure'
+import { type CountedGoods, countGoods, isSplit, isUncounted, pricesIn } from './countGoods'
 import { fillForm } from './form'
-import { askWhich, askWhichCell, identify } from './identify'
 import {
+  askWhich,
+  askWhichCell,
   cellsOf,
   findLines,
   heldCells,
-  type Line,
+  type Identity,
+  identify,
   nameLine,
   narrow,
   readLabel,
   specsInCommon,
   specsOf,
 } from './lines'
-import { listPrices, percentOff } from './prices'
-import { type Answer, activeList, type Doubt, isDoubt, planEach, type Screen } from './screen'
+import { listPrices, ONE_PRICE, type Prices, percentOff } from './prices'
+import type { Answer, Doubt, Line, Screen } from './screen'
+import { hasTool, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
-  if (isForm(screen.screenId)) return fillForm(wish, screen)
+  if (screen.isForm) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
-  const lines = narrow(findLines(wish.of, screen.page, listOf(wish, screen)), specs)
+  const lines = narrow(findLines(screen, wish.of, listOf(wish, screen)), specs)
   const [line, another] = lines
   if (another) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
-  const isOfReturn = activeList(screen) === 'salesExchangeReturn'
+  const isOfReturn = screen.list === 'salesExchangeReturn'
   const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0 && wish.of
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
@@ -41,20 +44,21 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isDoubt(identity)) return identity
   // "M、L各两件" are no more than two.
   const isOfEach = wish.groups.every(({ each, specs: own }) => each && cellsOf(own).length === 1)
-  const isOfLine = line && (!wish.of || wish.deed === 'more')
+  const isMore = wish.deed === 'more' || wish.deed === 'also'
+  const isOfLine = line && (!wish.of || isMore)
   const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach, wish.changed) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
   // "还有两件", "又找到两件", where four were counted
   const found = wish.sum ?? wish.groups[0]?.count
   const isHeld = line && (specs.length === 0 || heldCells(line, specs).length > 0)
-  if (screen.screenId === 'inventoryCheck' && wish.deed === 'more' && isHeld && found) {
+  if (screen.screenId === 'inventoryCheck' && isMore && isHeld && found) {
     const change = { kind: 'more', count: found, isEach: false } as const
     return changeLine(line, { specs, change, from: wish.from }, screen)
   }
   const isSlip = screen.screenId === 'purchaseOcr'
   if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said, wish))) {
-    return changeOnly(line, isSlip ? said : { ...said, quantity: undefined }, wish, screen)
+    return changeOnly(line, said, wish, screen)
   }
   const counted = findCell(said, identity.known, line, wish)
   if (isDoubt(counted)) return counted
@@ -63,57 +67,183 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
 }
 
 /** "衬衫加五件", of which there is but one colour and size */
-function findCell(
-  goods: CountedGoods,
-  known: Known,
-  line: Line | undefined,
-  wish: GoodsWish,
-): CountedGoods | Doubt {
-  const { quantity, cells } = goods
-  if (cells.length > 0 || quantity === undefined) return goods
+function findCell(goods: CountedGoods, known: Known, line: Line | undefined, wish: GoodsWish) {
+  const [whole] = goods.cells
+  if (isSplit(goods) || isUncounted(goods)) return goods
   const { colors = [], sizes = [] } = known ?? {}
   const isOnly = Math.max(colors.length, sizes.length) === 1 && line?.specMode !== 'single'
   const only = { axis1Value: colors[0], axis2Value: sizes[0] }
   const [cell, another] = isOnly ? [only] : (line?.cells ?? [])
   if (!cell || another) return line?.specMode === 'multi' ? askWhichCell(line, wish) : goods
-  return { ...goods, quantity: undefined, cells: [{ ...nameCell(cell), quantity, prices: {} }] }
+  return { ...goods, cells: [{ prices: {}, ...whole, ...nameCell(cell) }] }
 }
 
 function listOf({ deed }: GoodsWish, screen: Screen) {
   if (deed === 'back') return 'salesExchangeReturn'
-  return deed === 'out' ? 'salesExchangeOut' : activeList(screen)
+  return deed === 'out' ? 'salesExchangeOut' : screen.list
 }
 
 /** "衬衫三件一共两百四", where three stand there, is about their price, and so is "衬衫一件八十". */
 function isRepeated(line: Line, goods: CountedGoods, { of, percent }: GoodsWish): boolean {
-  const { cells, quantity } = goods
   const isNumbered = of?.kind === 'goods' && of.number !== undefined
-  const isSame = (said?: number, held?: number) => said === held || (said === 1 && !isNumbered)
-  const isHeld = cells.every((cell) => {
-    const [held, another] = heldCells(line, specsOf(cell))
-    return held && !another && isSame(cell.quantity, held.quantity)
+  const isHeld = goods.cells.every((cell) => {
+    const specs = specsOf(cell)
+    const [held, another] = specs.length > 0 ? heldCells(line, specs) : [line]
+    const isSame = held?.quantity === cell.quantity || (cell.quantity === 1 && !isNumbered)
+    return held && !another && isSame
   })
-  return (
-    (hasPrices(goods) || percent !== undefined) &&
-    (cells.length > 0 ? isHeld : isSame(quantity, line.quantity))
-  )
+  return isHeld && (pricesIn(goods).length > 0 || percent !== undefined)
 }
 
 /** "26006一百五" of goods that stand there; a slip holds nothing else. */
 function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Screen): Answer {
-  const { quantity, unit = '件', cells, prices } = goods
-  const count = { kind: 'count', quantity: quantity ?? 0, unit: goods.unit } as const
-  const discount = { specs: cells.flatMap(specsOf), change: percentOff(wish.percent ?? 0) }
+  const { unit, cells } = goods
+  const quantity = screen.screenId === 'purchaseOcr' && cells[0]?.quantity
+  const count = { kind: 'count', quantity: quantity || 0, unit } as const
+  const discount = isSplit(goods) ? cells.flatMap(specsOf) : []
   const changes = [
     ...(quantity ? [{ specs: [], change: { kind: 'set', count, isEach: false } as const }] : []),
-    ...[{ prices }, ...cells].flatMap((cell) =>
+    ...cells.flatMap((cell) =>
       listPrices(cell.prices).map((price) => ({
         specs: specsOf(cell),
-        change: { unit, ...price },
+        change: { unit: unit ?? '件', ...price },
       })),
     ),
-    ...(wish.percent ? [discount] : []),
+    ...(wish.percent ? [{ specs: discount, change: percentOff(wish.percent) }] : []),
   ]
   if (changes.length === 0) return { question: `“${nameLine(line)}”要改什么？` }
   return planEach(changes, (change) => changeLine(line, { ...change, from: wish.from }, screen))
+}
+
+const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
+type AddingTool = Extract<ScreenAgentToolName, (typeof TOOLS)[number]>
+
+/** Where each tool takes a price. */
+const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRole, string>>>>> = {
+  addSalesProduct: { price: 'salePrice', retail: 'salePrice' },
+  addProduct: { price: 'costPrice', cost: 'costPrice', retail: 'retailPrice' },
+  addExistingProduct: { price: 'unitPrice', cost: 'unitPrice', retail: 'unitPrice' },
+}
+
+interface Addition {
+  readonly wish: GoodsWish
+  readonly identity: Identity
+  /** Where such goods stand there already. */
+  readonly line: Line | undefined
+  readonly goods: CountedGoods
+  readonly collectionRef: string | undefined
+}
+
+export function addGoods(addition: Addition, screen: Screen): Answer {
+  const { wish, identity, line, goods, collectionRef } = addition
+  const { isNew, percent } = wish
+  const { number, name } = identity
+  const { unit, cells } = goods
+  const tool = TOOLS.find((each) => hasTool(screen, each)) ?? 'addExistingProduct'
+  const fields = screen.isPriced ? PRICE_FIELDS[tool] : {}
+  if (pricesIn(goods).some(({ role }) => !fields[role])) return { question: '这里不填这个价格' }
+  const isTwice = cells.some(({ prices }) => {
+    const written = listPrices(prices).map(({ role }) => fields[role])
+    return new Set(written).size < written.length
+  })
+  if (isTwice) return { question: '价格请只说一个' }
+  const write = (named: Prices) =>
+    Object.fromEntries(listPrices(named).map(({ role, value }) => [fields[role], value]))
+  // More of a product that is new to the shop goes by its number.
+  const isListed = line && !(line.isNewProductDraft && tool === 'addSalesProduct')
+  const ofLine = isListed && { lineRef: line.lineRef, ...(!collectionRef && { attach: 'line' }) }
+  const named = number ? { productCode: number + name } : { productName: name }
+  // Of goods that stand there only what was named changes its price.
+  const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
+  const isOfAll = prices.size === 1 && !(line && isSplit(goods))
+  const matrixQuantities = cells.map(({ prices: own, quantity, ...cell }) => ({
+    ...nameCell(cell),
+    ...(quantity !== undefined && { quantity }),
+    ...(!isOfAll && write(own)),
+  }))
+  const step = invoke(tool, {
+    collectionRef,
+    ...(ofLine || named),
+    forceNew: isNew || undefined,
+    unit,
+    ...(isOfAll && write(cells[0]?.prices ?? {})),
+    ...(isSplit(goods) ? { matrixQuantities } : matrixQuantities[0]),
+    ...(isSplit(goods) && tool === 'addProduct' && { specMode: 'multi' }),
+  })
+  if (!percent) return [step]
+  const target = { targetIdentity: number || name, collectionRef }
+  const discount = configurePrice(target, isSplit(goods) ? cells : [], percentOff(percent), screen)
+  return isDoubt(discount) ? discount : [step, ...discount]
+}
+
+/** Why counted goods can't be put in as they were said. */
+export function findObjection(addition: Addition, screen: Screen): Doubt | undefined {
+  const { goods, line } = addition
+  // What stands there already may be meant by 其余码, or not.
+  if (line && addition.wish.groups.some(({ each }) => each?.isRest)) {
+    return { question: '请说是哪些颜色和尺码' }
+  }
+  const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
+  if (isUnsplit && goods.cells.some((cell) => cell.axis2Value)) {
+    return { question: '列表中的还没有分尺码，请在列表中分' }
+  }
+  if (screen.screenId === 'inventoryCheck') return objectToStocktake(addition, screen)
+  const counts = goods.cells.map(({ quantity }) => quantity)
+  if (counts.includes(0) || (counts.includes(undefined) && !isUncounted(goods))) {
+    return { question: '每样要几件？请再说一次' }
+  }
+  return line && objectToListed(addition, line, screen)
+}
+
+function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefined {
+  const { wish, goods, line } = addition
+  const { of, deed, from, groups } = wish
+  if (goods.cells.some(({ quantity }) => quantity === undefined))
+    return { question: '每样有几件？请再说一次' }
+  const isNamed = groups.length > 0 || (of !== undefined && of.from >= from)
+  const isPart = !isNamed && screen.words.some((word) => word.kind === 'particle' && word.isPlace)
+  if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
+  // "黑色没有", "M没有": which of them, where several may be meant?
+  const gone = goods.cells.find(({ quantity }) => quantity === 0)
+  if (of || !gone || line?.specMode !== 'multi') return undefined
+  const isSizeSaid = groups.every(({ each, specs }) => each || specs.every(({ sizes }) => sizes[0]))
+  if (!isSizeSaid) return { question: '哪个尺码？' }
+  const colors = new Set(line.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
+  return gone.axis1Value ? undefined : { question: '哪个颜色？', words: [...colors], from }
+}
+
+/** Of goods that stand there already: three more of them, or three in all? */
+function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): Doubt | undefined {
+  const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = wish
+  // "要L的", "裙子要L的": one more, or in the place of the M that stands there?
+  const isNumbered = of?.kind === 'goods' && of.number
+  if (!isNumbered && deed !== 'more' && deed !== 'also' && !isCounted(wish)) {
+    // "改成29" may be money, but 换成 takes goods out of the shop.
+    const other = screen.screenId === 'sales' ? '换成' : '改成'
+    return { question: '再加一件，还是换成这个？', words: ['再来一件', other], ...verb }
+  }
+  if (line.specMode === 'single' && isSplit(goods)) {
+    return { question: `${nameLine(line)}不分颜色尺码` }
+  }
+  const specs = groups.flatMap((group) => group.specs)
+  const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
+  if (!isSingle && heldCells(line, specs).length === 0) return undefined
+  // "S的也要两件", where one stands there: two more, or two?
+  if (deed === 'more') {
+    const prices = pricesIn(goods)
+    const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
+    // "送一双" is of other goods, most likely.
+    const isGift = prices.some(({ value }) => value === 0)
+    if (isGift && !of) return { question: '送的是哪款？请说货号或名称' }
+    return isOther ? ONE_PRICE : undefined
+  }
+  // "退八十"
+  if (isUncounted(goods) && pricesIn(goods).length > 0) {
+    return { question: '改成这个价格？', words: ['价格'], ...verb }
+  }
+  const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
+  const said = textOf(screen, verb.to, from)
+  const words = [`再加${said}${text}`, `${said}改成${text}`]
+  const question = `${nameLine(line)}已经有了，再加，还是一共这么多？`
+  return { question, words, from: verb.from, to }
 }

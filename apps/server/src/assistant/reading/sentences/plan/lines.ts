@@ -1,11 +1,11 @@
-/** The lines of the screen, and what stands on them. */
+/** Which goods are meant: lines of the screen, with what stands on them, and products of the shop. */
 
-import type { ScreenAgentCollectionRef, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { isCalled, type ProductWords, readProductCode, type ShopWords } from '../../words/words'
-import type { Goods, GoodsWord, Specs } from '../wishes'
-
-export type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
+import type { Known, ProductWords, ShopWords } from '../../words/words'
+import { isCalled, readProductCode } from '../../words/words'
+import type { Goods, GoodsWish, GoodsWord, Specs } from '../wishes'
+import { type Doubt, hasTool, type Line, type Screen } from './screen'
 
 export interface Cell {
   readonly axis1Value?: string | undefined
@@ -17,14 +17,8 @@ export interface CountedCell extends Cell {
 }
 
 /** All of the list where no goods are named. */
-export function findLines(
-  goods: Goods | undefined,
-  { context }: ScreenAgentPageSnapshot,
-  list: ScreenAgentCollectionRef | undefined,
-): readonly Line[] {
-  const lines = (context.productLines ?? [])
-    .filter(({ collectionRef }) => !list || collectionRef === list)
-    .map((line) => withCounted(line, context))
+export function findLines(screen: Screen, goods?: Goods, list?: string): readonly Line[] {
+  const lines = screen.lines.filter(({ collectionRef }) => !list || collectionRef === list)
   if (goods?.kind !== 'place') return lines.filter((line) => !goods || isMeant(line, goods))
   const { place } = goods
   // Of a slip some rows may be left out: there each says which place it has.
@@ -34,7 +28,7 @@ export function findLines(
 }
 
 /** Of all colours and sizes in the books a stocktake says which were counted: only those stand there. */
-function withCounted(line: Line, context: ScreenAgentPageSnapshot['context']): Line {
+export function withCounted(line: Line, context: ScreenAgentPageSnapshot['context']): Line {
   const counts = 'counts' in context ? context.counts : undefined
   const counted = counts?.find(({ lineRef }) => lineRef === line.lineRef)
   const cells = counted?.cells?.flatMap(({ isCounted, actualQuantity: quantity, ...cell }) =>
@@ -55,14 +49,20 @@ export function readLabel(line: Line): ProductWords {
 }
 
 /** As steps name them: by number, by name, or by both. */
-export function findNamed(said: unknown, { products }: ShopWords): ProductWords | undefined {
-  return products.find(({ number, name }) => [number + name, number || name].includes(`${said}`))
+export function findNamed(said: unknown, { products }: ShopWords): Known {
+  const isNamed = ({ number, name }: ProductWords) =>
+    [number + name, number || name].includes(`${said}`)
+  const [called, another] = products.filter((each) => isCalled(each, `${said}`))
+  return products.find(isNamed) ?? (another ? undefined : called)
 }
 
-/** As the shop has it. Nothing for new goods. */
-export function findKnown(line: Line, { products }: ShopWords): ProductWords | undefined {
-  const { number } = readLabel(line)
-  return products.find((product) => number !== '' && product.number === number)
+/** Nothing for goods that are new to the shop. */
+export function findNumber(number: string | undefined, { products }: ShopWords): Known {
+  return products.find((product) => number && product.number === number)
+}
+
+export function findKnown(line: Line, shop: ShopWords): Known {
+  return findNumber(readLabel(line).number, shop)
 }
 
 function isMeant(line: Line, { number, name = '' }: GoodsWord): boolean {
@@ -71,12 +71,9 @@ function isMeant(line: Line, { number, name = '' }: GoodsWord): boolean {
 }
 
 /** A slip has fields for what other screens have tools for. */
-export function findField(
-  { lineRef }: Line,
-  part: 'price' | 'qty' | 'delete',
-  { operables }: ScreenAgentPageSnapshot,
-) {
-  return operables.find((each) => each.lineRef === lineRef && each.targetRef.endsWith(`/${part}`))
+export function findField({ lineRef }: Line, part: 'price' | 'qty' | 'delete', { page }: Screen) {
+  const fields = page.operables.filter((each) => each.lineRef === lineRef)
+  return fields.find(({ targetRef }) => targetRef.endsWith(`/${part}`))
 }
 
 export function cellsOf(specs: readonly Specs[]): readonly Cell[] {
@@ -142,4 +139,54 @@ export function specsInCommon({ cells = [] }: Line, isOfEach: boolean, to?: Spec
     return isOfEach || values.size === 1 ? [...values] : []
   }
   return { colors: valuesOf('axis1Value', to?.colors), sizes: valuesOf('axis2Value', to?.sizes) }
+}
+
+/** Known is nothing for goods that the shop doesn't have, and for a name that several have: a sale lets the user choose. */
+export type Identity = Exclude<ReturnType<typeof identify>, Doubt>
+
+export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish, screen: Screen) {
+  const { products } = screen.shop
+  if (number !== '') {
+    const known = products.find((product) => product.number === number)
+    if (known && !isCalled(known, name)) {
+      return { question: `${number}是${known.name}，不是${name}` }
+    }
+    const others = products.filter((each) => each !== known && each.number.includes(number))
+    const isShort = /^\d{1,3}$/.test(number)
+    if (!known && isShort && others.length > 0) return askWhich(others, wish)
+    // 168 is a part of 26168, too: the name says which. Of a number alone a digit may be wrong, and the device asks.
+    const isSure = name !== '' || others.length > 0
+    return { number, name: known ? (isSure ? known.name : '') : name, known }
+  }
+  const called = products.filter((product) => isCalled(product, name))
+  const isNew = hasTool(screen, 'addProduct')
+  const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
+  // A purchase may bring other colours.
+  const fitting = called.filter((product) => !isNew && comesIn(product, cells))
+  const [known, another] = fitting.length === 1 ? fitting : called
+  if (!known) return { number, name }
+  if (!another) return { number: known.number, name: known.number ? '' : known.name, known }
+  // A purchase would take the name for that of new goods, and others find whole names only.
+  const isFound = name.length > 1 && called.every((each) => each.name.toUpperCase().includes(name))
+  return isFound && !isNew
+    ? { number, name }
+    : askWhich(fitting.length > 0 ? fitting : called, wish)
+}
+
+/** With each colour and size that stands there, behind the name of the goods. */
+export function askWhichCell({ cells = [], ...line }: Line, { of, from }: Place): Doubt {
+  const words = cells.map(({ axis1Value = '', axis2Value = '' }) => axis1Value + axis2Value)
+  const question = `${nameLine(line)}有多个规格，请说颜色和尺码`
+  return { question, words, from: of?.to ?? from }
+}
+
+/** With each of the goods that may be meant in the place of the name that was said, or ahead of what was said without one. */
+export function askWhich(meant: readonly (Line | ProductWords)[], { of, from }: Place): Doubt {
+  const words = meant.map((each) => ('lineRef' in each ? nameLine(each) : each.number + each.name))
+  return { question: '说的是哪款商品？', words, from: of?.from ?? from, to: of?.to ?? from }
+}
+
+interface Place {
+  readonly of?: Goods | undefined
+  readonly from: number
 }

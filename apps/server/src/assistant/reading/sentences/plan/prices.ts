@@ -1,12 +1,13 @@
-/** What a piece costs, where somebody said what it costs or what all of them come to. */
+/** What a piece costs, where somebody said what it costs or what all of them come to, and how many are in a box. */
 
 import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@corvane/shared/money'
+import { PACKS } from '../../words/spokenNumbers'
 import type { ProductWords } from '../../words/words'
-import type { Price, PriceRole } from '../wishes'
-import { isPack, piecesIn } from './packs'
-import { type Doubt, isBought, type Screen } from './screen'
+import type { CountWord, Price, PriceRole } from '../wishes'
+import { findKnown } from './lines'
+import { type Doubt, hasTool, type Line, type Screen } from './screen'
 
-type Known = Partial<ProductWords>
+type Priced = Partial<ProductWords>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
 /** Of what is priced. */
@@ -21,7 +22,7 @@ export interface Pieces {
 export function priceEach(
   prices: readonly Price[],
   pieces: Pieces,
-  known: Known | undefined,
+  known: Priced | undefined,
   screen: Screen,
 ): Prices | Doubt {
   const found: Partial<Record<PriceRole, number>> = {}
@@ -69,8 +70,8 @@ const LEAST_SAID = 0.35
 const USUAL_COST = 0.45
 
 /** Yuan for a piece. */
-export function usualPrice({ price = 0, cost = price * USUAL_COST }: Known, screen: Screen) {
-  return isBought(screen) ? cost : price
+export function usualPrice({ price = 0, cost = price * USUAL_COST }: Priced, screen: Screen) {
+  return screen.isBought ? cost : price
 }
 
 /** In whole cents, and never less than was said. */
@@ -91,15 +92,16 @@ export function askOfFigure(figure: number, from: number, words = ['件', '元']
 function priceOfOne(
   { yuan, of, unit: priced, isFigure, isApart, from, to }: Price,
   { said, held, unit = '件' }: Pieces,
-  known: Known = {},
+  known: Priced = {},
   screen: Screen,
 ): number | Doubt {
   const pieces = said ?? held
   const { each: ofAll, isExact } = share(yuan, pieces ?? 1)
   if (of === 'all') {
     if (!pieces) return { question: `一共${yuan}元的是几件？` }
-    const isAlone = (screen.page.context.productLines ?? []).length === 0
-    return isExact || isAlone ? ofAll : { question: `${yuan}元分不平，请说每件多少钱` }
+    return isExact || screen.lines.length === 0
+      ? ofAll
+      : { question: `${yuan}元分不平，请说每件多少钱` }
   }
   const { packRatio } = known
   const ofPiece = usualPrice(known, screen)
@@ -118,7 +120,7 @@ function priceOfOne(
   // "两件八十", of shirts at 109
   const isBargain = said !== undefined && !isApart && ofAll >= usual * LEAST_SAID
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.
-  if (said === undefined && isFigure && (isBought(screen) || (!isEach && !isTotal))) {
+  if (said === undefined && isFigure && (screen.isBought || (!isEach && !isTotal))) {
     return askOfFigure(yuan, to)
   }
   if (pieces === undefined || pieces === 1) return yuan
@@ -126,4 +128,36 @@ function priceOfOne(
     return isEach ? yuan : ofAll
   }
   return { question: `${yuan}元，每${unit}还是一共？`, words: [`每${unit}`, '一共'], from }
+}
+
+/** Pieces in a box of what stands there. A slip counts as its supplier does. */
+export function packRatioOf(line: Line, screen: Screen): number | undefined {
+  const isSlip = !hasTool(screen, 'configureProductLine')
+  return isSlip ? undefined : (line.packRatio ?? findKnown(line, screen.shop)?.packRatio)
+}
+
+export function isPack(unit = ''): boolean {
+  return unit !== '' && PACKS.includes(unit)
+}
+
+/** What comes in no boxes is sold by the box. */
+export function piecesIn(unit: string | undefined, packRatio = 1): number {
+  return isPack(unit) ? packRatio : 1
+}
+
+/** "两盒零三双" are 23 pairs. */
+export function countPieces(count: CountWord, packRatio: number | undefined): number | Doubt {
+  const { quantity, unit, loose } = count
+  if (packRatio && !unit) return { question: `${quantity}盒，还是${quantity}件？请说上单位` }
+  return loose && !packRatio
+    ? { question: `一${unit}有几${loose.unit}？请直接说一共几${loose.unit}` }
+    : quantity * piecesIn(unit, packRatio) + (loose?.quantity ?? 0)
+}
+
+/** "两盒零三双", in pairs */
+export function countLoose(sum: CountWord, known?: Priced): CountWord | Doubt {
+  const { kind, loose } = sum
+  if (!loose) return sum
+  const quantity = countPieces(sum, known?.packRatio)
+  return typeof quantity === 'number' ? { kind, quantity, unit: loose.unit } : quantity
 }

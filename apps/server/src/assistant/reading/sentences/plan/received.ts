@@ -3,10 +3,9 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { GoodsWish, Price, Wish } from '../wishes'
-import { cellsOf, countAll, findLines, type Line } from './lines'
-import { usualPrice } from './prices'
-import { type Answer, type Doubt, findControl, type Screen } from './screen'
+import type { Price, Wish } from '../wishes'
+import { countAll, findLines } from './lines'
+import { type Answer, findControl, type Line, type Screen, setValue } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
 const LEAST_TAKEN = 0.7
@@ -16,81 +15,54 @@ export function amountOf(lines: readonly Line[]): number {
 }
 
 /** "再付五十" is more than stands there. */
-export function setField(
-  targetRef: string,
-  said: string | number,
-  isMore: boolean,
-  screen: Screen,
-): Answer {
-  const before = isMore ? findControl(screen, targetRef)?.value : undefined
-  return [
-    { op: 'setValue', targetRef, value: before ? safeAdd(Number(before), Number(said)) : said },
-  ]
+export function setField(field: string, said: string | number, isMore: boolean, screen: Screen) {
+  const before = isMore ? Number(findControl(screen, field)?.value ?? 0) : 0
+  return [setValue(field, before > 0 ? safeAdd(before, Number(said)) : said)]
 }
 
 /** Unless another was said. */
-export function endDiscount(
-  steps: readonly ScreenAgentStep[],
-  screen: Screen,
-): readonly ScreenAgentStep[] {
+export function endDiscount(steps: readonly ScreenAgentStep[], screen: Screen) {
   const field = findControl(screen, '/discount')
   const isSaid = steps.some(
     (step) => step.op !== 'invoke' && /\/(?:discount|total|roundOff)$/.test(step.targetRef),
   )
-  return field && Number(field.value) > 0 && !isSaid
-    ? [{ op: 'setValue', targetRef: field.targetRef, value: 0 }]
-    : []
+  return field && Number(field.value) > 0 && !isSaid ? [setValue(field.targetRef, 0)] : []
 }
 
 /** "算一百八", "两个包一共一百八": a little less than all that stands there comes to. */
 export function lowerAll(wish: Wish, screen: Screen): Answer | undefined {
-  const lines = findLines(undefined, screen.page, undefined)
+  const { lines } = screen
   const field = findControl(screen, '/total')
-  const price = priceOfAll(wish, lines, screen)
+  const price = priceOfAll(wish, screen)
   // "改成六十" of one may be pieces.
   const isMoney = lines.length > 1 || wish.kind === 'goods' || price?.isFigure === false
   const isOfAll = price && price.of !== 'each' && isMoney
   return field && isOfAll && isLittleLess(price.yuan, amountOf(lines))
-    ? [{ op: 'setValue', targetRef: field.targetRef, value: price.yuan }]
+    ? [setValue(field.targetRef, price.yuan)]
     : undefined
 }
 
-function priceOfAll(wish: Wish, lines: readonly Line[], { page }: Screen): Price | undefined {
+function priceOfAll(wish: Wish, screen: Screen): Price | undefined {
   if (wish.kind === 'change' && wish.change.kind === 'price') {
     return wish.of.length + wish.specs.length === 0 ? wish.change.said : undefined
   }
   if (wish.kind !== 'goods' || wish.groups.length > 0) return undefined
   const { of, sum, prices } = wish
   const [price, more] = prices
-  const pieces = sum?.quantity ?? countAll(findLines(of, page, undefined))
-  return pieces === countAll(lines) && !more ? price : undefined
+  const pieces = sum?.quantity ?? countAll(findLines(screen, of))
+  return pieces === countAll(screen.lines) && !more ? price : undefined
 }
 
 function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * LEAST_TAKEN
 }
 
-/** What stands there and what is added, as far as the shop knows it. */
-function sumUp(added: readonly GoodsWish[], screen: Screen): number {
-  const listed = findLines(undefined, screen.page, undefined)
-  return safeAdd(amountOf(listed), ...added.map((wish) => usualAmount(wish, screen)))
-}
-
-function usualAmount({ of, sum, groups }: GoodsWish, screen: Screen): number {
-  const number = of?.kind === 'goods' && of.number
-  const known = screen.shop.products.find((each) => number && each.number === number)
-  const counts = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
-  return usualPrice(known ?? {}, screen) * (sum?.quantity ?? (safeAdd(...counts) || 1))
-}
-
-/** "收一百六" of goods for 178 is their price, or a part of the money. */
-export function readReceived(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
-  const { screenId, page, text } = screen
+/** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
+export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
-  if (screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
+  if (screen.screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
   const goods = wishes.filter((wish) => wish.kind === 'goods')
-  const sum = sumUp(goods, screen)
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
   if (value >= sum && (sum > 0 || goods.length === 0)) return wishes
@@ -99,13 +71,13 @@ export function readReceived(wishes: readonly Wish[], screen: Screen): readonly 
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   // "减十块，收二百五": nobody knows of what the ten are taken.
   const isOther = wishes.some((wish) => wish !== paid && /change|value/.test(wish.kind))
-  const isAlone = goods.length === 0 || page.context.productLines?.length === 0
+  const isAlone = goods.length === 0 || screen.lines.length === 0
   const targetRef = findControl(screen, '/total')?.targetRef
   if (!canOwe && isLittleLess(value, sum) && isAlone && !isOther && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }
   const { from, to } = paid.received
   // Who says 实收 means that field.
-  if (text.startsWith('实收', from)) return wishes
+  if (paid.received.text.startsWith('实')) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }

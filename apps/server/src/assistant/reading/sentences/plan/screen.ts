@@ -8,12 +8,26 @@ import type {
   ScreenAgentToolName,
 } from '@corvane/shared/ai'
 import type { ShopWords } from '../../words/words'
+import type { Heard } from '../wishes'
+
+export type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
 
 export interface Screen {
   readonly screenId: ScreenAgentScreenId
   readonly page: ScreenAgentPageSnapshot
+  /** What stands there, of all lists. */
+  readonly lines: readonly Line[]
+  /** On which goods are put; sales and purchases have but one. */
+  readonly list: ScreenAgentCollectionRef | undefined
+  /** The shop pays for what stands there. */
+  readonly isBought: boolean
+  /** Of a new product. */
+  readonly isForm: boolean
+  /** Counts and transfers know pieces only. */
+  readonly isPriced: boolean
   readonly shop: ShopWords
-  readonly text: string
+  /** All that was said to it. */
+  readonly words: readonly Heard[]
 }
 
 /** What is unclear. The sentence again, with one of these words from there on, has only one meaning left. */
@@ -42,6 +56,12 @@ export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Ans
   return steps
 }
 
+/** As it was said, from one place of the sentence to another. */
+export function textOf({ words }: Screen, start = 0, end = Number.POSITIVE_INFINITY) {
+  const said = words.filter(({ from, to }) => from >= start && to <= end)
+  return said.map(({ text }) => text).join('')
+}
+
 export function findControl({ page }: Pick<Screen, 'page'>, end: string) {
   return page.operables.find(({ targetRef }) => targetRef.endsWith(end))
 }
@@ -50,22 +70,11 @@ export function hasTool({ page }: Screen, toolName: ScreenAgentToolName): boolea
   return page.toolNames.includes(toolName)
 }
 
-/** The shop pays for what stands there. */
-export function isBought({ screenId }: Pick<Screen, 'screenId'>): boolean {
-  return screenId === 'purchase' || screenId === 'purchaseReturn'
-}
-
-/** Counts and transfers know pieces only. */
-export function isPriced({ screenId }: Pick<Screen, 'screenId'>): boolean {
-  return screenId !== 'inventoryCheck' && screenId !== 'inventoryTransfer'
+export function setValue(targetRef: string, value: string | number): ScreenAgentStep {
+  return { op: 'setValue', targetRef, value }
 }
 
 export function invoke(toolName: ScreenAgentToolName, args: object): ScreenAgentStep {
   const given = Object.entries(args).filter(([, value]) => value !== undefined)
   return { op: 'invoke', toolName, args: Object.fromEntries(given) }
-}
-
-/** The list on which goods are put; sales and purchases have but one. */
-export function activeList({ page: { context } }: Screen): ScreenAgentCollectionRef | undefined {
-  return 'activeCollectionRef' in context ? context.activeCollectionRef : undefined
 }

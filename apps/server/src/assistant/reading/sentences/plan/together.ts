@@ -1,20 +1,19 @@
 /** What is said of several goods together, and what goods leave unsaid where those before them say it. */
 
-import {
-  type ChangeWish,
-  type GoodsWish,
-  isCounted,
-  type Price,
-  type Specs,
-  type Spoken,
-  type Wish,
-} from '../wishes'
+import type { ChangeWish, GoodsWish, Price, Specs, Spoken, Wish } from '../wishes'
+import { isCounted } from '../wishes'
 import { cellsOf, findLines, readLabel, specsOf } from './lines'
 import { askOfWhich } from './prices'
-import { activeList, type Doubt, findControl, isPriced, type Screen } from './screen'
+import { type Doubt, findControl, type Screen } from './screen'
+
+export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
+  const joined = joinChanges(said, screen)
+  const whole = screen.isForm ? joined : completeGoods(joined, screen)
+  return priceEvery(totalTogether(countEvery(whole), screen), screen)
+}
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
-export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const last = goods.at(-1)
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
@@ -23,7 +22,7 @@ export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly
     (wish) => wish === last || pricesOf(wish).some(({ of }) => !total?.isApart || of === 'all'),
   )
   if (!total) return wishes
-  const isAlone = (screen.page.context.productLines ?? []).length === 0
+  const isAlone = screen.lines.length === 0
   const targetRef = (isAlone && findControl(screen, '/total')?.targetRef) || ''
   const lowered = { kind: 'value', from: total.from, targetRef, value: total.yuan } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
@@ -39,18 +38,24 @@ export function totalTogether(wishes: readonly Wish[], screen: Screen): readonly
 }
 
 /** "黑色M，改成一件", of goods that stand there */
-export function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const isNaming = (wish: Wish | undefined): wish is GoodsWish =>
     wish?.kind === 'goods' &&
     !wish.deed &&
     !isCounted(wish) &&
     pricesOf(wish).length === 0 &&
-    findLines(wish.of, screen.page, activeList(screen)).length > 0
+    findLines(screen, wish.of, screen.list).length > 0
   const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
     wish?.kind === 'change' && wish.of.length + wish.specs.length === 0
+  const isOpenReturn =
+    findLines(screen, undefined, 'salesExchangeReturn').length > 0 &&
+    findLines(screen, undefined, 'salesExchangeOut').length === 0
   return wishes.flatMap((wish, index) => {
-    const before = wishes[index - 1]
-    if (isNaming(wish) && isOpen(wishes[index + 1])) return []
+    const [before, next] = [wishes[index - 1], wishes[index + 1]]
+    // "不要了，换XL" says why.
+    const isReason = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
+    if (isReason && next?.kind === 'goods' && next.deed === 'out') return []
+    if (isNaming(wish) && isOpen(next)) return []
     if (!isOpen(wish) || !isNaming(before)) return wish
     const specs = before.groups.flatMap((group) => group.specs)
     return { ...wish, of: before.of ? [before.of] : [], specs }
@@ -58,12 +63,12 @@ export function joinChanges(wishes: readonly Wish[], screen: Screen): readonly W
 }
 
 /** "26011黑M、26012白S各一件" */
-export function countEvery(wishes: readonly Wish[]): readonly Wish[] {
+function countEvery(wishes: readonly Wish[]): readonly Wish[] {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const last = goods.at(-1)
   const { each, count } = last?.each ?? last?.groups.at(-1) ?? {}
   const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
-  if (!each || each.axis || !count || !isOpen) return wishes
+  if (!each || each.axes.length > 0 || !count || !isOpen) return wishes
   // "26011和26012黑色各五件"
   const shared =
     last?.groups.map((group) => ({ ...group, count: undefined, each: undefined })) ?? []
@@ -75,13 +80,14 @@ export function countEvery(wishes: readonly Wish[]): readonly Wish[] {
 }
 
 /** "26011两件，26012一件，都八十" */
-export function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
+function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const price = goods.at(-1)?.prices.find(({ isApart }) => isApart)
   // "再来一件M，都一百二", "再来一件M，一起一百五"
   const isOfMore = price?.isOfEvery || price?.of === 'all'
-  const isOfListed = isOfMore && (screen.page.context.productLines ?? []).length > 0
-  if (isOfListed) return { question: '列表中原有的商品也一起改吗？请分两句说' }
+  if (isOfMore && screen.lines.length > 0) {
+    return { question: '列表中原有的商品也一起改吗？请分两句说' }
+  }
   if (!price || goods.every((wish) => pricesOf(wish).length > 0)) return wishes
   if (!price.isOfEvery) return askOfWhich(price)
   return wishes.map((wish) => {
@@ -114,7 +120,7 @@ export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
 }
 
 /** "再来一件白色" is of the goods before. */
-export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const isExchange = screen.screenId === 'salesReturnExchange'
   let before = isExchange ? findBroughtBack(screen) : undefined
   let back = before
@@ -129,10 +135,9 @@ export function completeGoods(wishes: readonly Wish[], screen: Screen): readonly
     way = deed
     const told = { ...wish, deed }
     // "一件换灰色，一件换L" are both in the place of what came back.
-    const isSwap = before === back || (!wish.of && screen.text.startsWith('换', wish.verbFrom))
+    const isSwap = before === back || (!wish.of && wish.verb?.isSwap)
     const more = wish.of ? told : { ...told, of: before?.of, before: lastSpecs(before), changed }
-    const whole = deed === 'out' && back && isSwap ? swap(told, back) : more
-    before = isPriced(screen) && !isSeries(wish) ? whole : countFigures(whole)
+    before = deed === 'out' && back && isSwap ? swap(told, back) : more
     if (deed === 'back') back = before
     return before
   })
@@ -151,8 +156,7 @@ function wayOf({ deed, prices }: GoodsWish, next?: GoodsWish, before?: GoodsWish
 
 /** Who brings back two in S takes as many, and in the same colour. */
 function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
-  const isCounted = wish.sum || wish.groups.some(({ count }) => count)
-  const sum = isCounted ? wish.sum : (back.sum ?? countBack(back))
+  const sum = isCounted(wish) ? wish.sum : (back.sum ?? countBack(back))
   const specs = lastSpecs(back)
   if (wish.of) return { ...wish, sum }
   // "换条新的"
@@ -177,8 +181,8 @@ function lastSpecs(wish: GoodsWish | undefined) {
 }
 
 /** "换M", after one piece was given back and nothing taken for it yet */
-function findBroughtBack({ page }: Screen): GoodsWish | undefined {
-  const [line, another] = findLines(undefined, page, undefined)
+function findBroughtBack({ lines }: Screen): GoodsWish | undefined {
+  const [line, another] = lines
   const [cell, more] = line?.cells ?? []
   const isOne = cell && !another && !more && line?.collectionRef === 'salesExchangeReturn'
   if (!isOne) return undefined
@@ -187,26 +191,4 @@ function findBroughtBack({ page }: Screen): GoodsWish | undefined {
   const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
   const of = { kind: 'goods', ...readLabel(line), ...place } as const
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }
-}
-
-/** "26211白色S2M3L2": nobody says prices of what he hasn't counted. */
-function isSeries({ of, groups, sum }: GoodsWish): boolean {
-  const isOpen = groups.every(({ count, prices: [price] }) => !count && price?.isFigure)
-  return of !== undefined && !sum && groups.length > 1 && isOpen
-}
-
-/** "S三M四L五", and "手提包六": where nothing has a price, numbers are pieces. */
-function countFigures(wish: GoodsWish): GoodsWish {
-  const groups = wish.groups.map((group) => {
-    const count = group.count ?? findFigure(group.prices)
-    return count === group.count ? group : { ...group, count, prices: [] }
-  })
-  const sum = wish.sum ?? findFigure(wish.prices)
-  return { ...wish, groups, sum, prices: sum === wish.sum ? wish.prices : [] }
-}
-
-function findFigure([price, another]: readonly Price[]): Spoken<'count'> | undefined {
-  if (!price?.isFigure || another) return undefined
-  const { yuan: quantity, from, to } = price
-  return { kind: 'count', quantity, unit: '件', text: `${quantity}`, from, to }
 }

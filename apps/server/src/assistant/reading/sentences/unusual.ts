@@ -1,15 +1,12 @@
-/** What steps would make of prices and totals is compared with what is usual before any is done, whoever planned them. */
+/** The end of each way from a sentence to the goods: what steps would make of prices and totals is compared with what is usual, whoever planned them. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PlainRecord } from '@corvane/shared/records'
-import type { ScreenWish } from '../model'
-import { countAll, findLines, readLabel } from '../reading/sentences/plan/lines'
-import { usualPrice } from '../reading/sentences/plan/prices'
-import { amountOf } from '../reading/sentences/plan/received'
-import { findControl, isBought, type Screen } from '../reading/sentences/plan/screen'
-import { readScreen, SAY_AGAIN } from '../reading/sentences/planSentence'
-import { NUMBER, PIECES, readNumber } from '../reading/words/spokenNumbers'
+import type { ScreenWish } from '../../model'
+import { countAll, findLines, readLabel } from './plan/lines'
+import { usualPrice } from './plan/prices'
+import { findControl, type Screen, textOf } from './plan/screen'
 import {
   amountOfStep,
   type Change,
@@ -19,7 +16,10 @@ import {
   readArgs,
   readCells,
   readChanges,
-} from './written'
+  sumUp,
+} from './plan/written'
+import { readScreen, SAY_AGAIN } from './planSentence'
+import type { Heard } from './wishes'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
 const CONFIRMATION = /，没错：[^（）]*/g
@@ -31,14 +31,15 @@ export function withoutConfirmation(spoken: string): string {
 export async function askIfUnusual(
   steps: readonly ScreenAgentStep[],
   wish: ScreenWish,
-  spoken: string,
+  spoken = wish.text,
 ) {
+  if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const parts = steps.map(readArgs)
-  const listed = findLines(undefined, screen.page, undefined)
+  const listed = screen.lines
   // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
   const isSumKnown = listed.every(({ unitPrice }) => unitPrice !== undefined)
-  const sum = safeAdd(amountOf(listed), ...parts.map((args) => amountOfStep(args, screen)))
+  const sum = sumUp(steps, screen)
   const figures = [
     ...parts.flatMap((args) => readGoods(args, screen)),
     ...(isSumKnown ? steps.flatMap((step) => readTotal(step, sum, screen)) : []),
@@ -53,7 +54,7 @@ export async function askIfUnusual(
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || spoken.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const title = `${tell('usually')}，请确认：${tell('now')}？`
-  const items = [screen.text + confirmation, SAY_AGAIN].map((label) => ({ id: label, label }))
+  const items = [textOf(screen) + confirmation, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title, items } }
 }
 
@@ -87,18 +88,22 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   const value = priceAfter(change, goods)
   // "30一条" and "再加30一条", of trousers that come in 30
   const isPerhapsSize = how !== 'percent' && sizes.includes(`${Math.abs(said)}`)
-  const isSize = isPerhapsSize && !/[价元块每]|便宜/.test(screen.text)
+  const isSize = isPerhapsSize && !screen.words.some(isOfMoney)
   // "打八折", and later "打九折": nobody knows of which price.
-  const isLowered = how === 'percent' && !isBought(screen) && before < usual
+  const isLowered = how === 'percent' && !screen.isBought && before < usual
   const isOdd = isSize || isLowered
   const isPlain = how === 'percent' ? said >= LEAST_PERCENT : said === 0
   if (!isOdd && (isPlain || usual === 0)) return []
-  const isCost = isBought(screen) && retail > 0
+  const isCost = screen.isBought && retail > 0
   const least = Math.min(usual * LEAST, usual - TRIFLE)
   const most = isOdd ? 0 : Math.max(isCost ? retail : usual * MOST, usual + TRIFLE)
   const isOfRetail = isCost && (value > retail || cost === undefined)
   const usually = (number || name) + (isOfRetail ? `售价${retail}元` : `平时${usual}元`)
   return [{ usually, now: `每件${value}元`, value, least, most }]
+}
+
+function isOfMoney(word: Heard): boolean {
+  return /yuan|role|per/.test(word.kind) || (word.kind === 'deed' && word.deed === 'less')
 }
 
 /** "282条" may be two in 28. */
@@ -112,22 +117,26 @@ function readCount(args: PlainRecord, { number, sizes = [] }: Goods): readonly F
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
 function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  const isFirst = screen.page.context.productLines?.length === 0
-  const later = isFirst ? screen.text.replace(/^[^，,]*/, '') : screen.text
-  const isOpen = isBought(screen) && /送(?![来到货])/.test(later)
+  const isFirst = screen.lines.length === 0
+  const start = isFirst ? screen.words.findIndex(({ kind }) => kind === 'pause') : 0
+  const isGift = ({ kind, text }: Heard) => kind === 'gift' || text === '送'
+  const isOpen = screen.isBought && start >= 0 && screen.words.slice(start).some(isGift)
   const isPaid = parts.some((args) => amountOfStep(args, screen) > 0)
   return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
 /** "再拿一条", "换两条", "换L和M" */
-const MORE = new RegExp(`[再又多另加和、]|还(?!是)|(?![1一][${PIECES}])${NUMBER}[${PIECES}]`)
+function isOfMore(word: Heard): boolean {
+  const isOne = word.kind !== 'count' || word.quantity === 1
+  return !isOne || word.kind === 'and' || /^(?:[再又多另加]|还(?!是))/.test(word.text)
+}
 
 /** "换L，换M": as many of the same goods are handed out as came back, unless more were asked for. */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  if (MORE.test(screen.text)) return []
+  if (screen.words.some(isOfMore)) return []
   const given = parts.filter(({ collectionRef }) => collectionRef === 'salesExchangeOut')
-  const before = findLines(undefined, screen.page, 'salesExchangeOut')
-  return findLines(undefined, screen.page, 'salesExchangeReturn').flatMap((line) => {
+  const before = findLines(screen, undefined, 'salesExchangeOut')
+  return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
     const { number } = readLabel(line)
     const same = given.filter((args) => findGoods(args, screen)[0]?.number === number)
     if (same.length === 0) return []
@@ -143,21 +152,22 @@ function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figu
 const LEAST_TAKEN = 0.5
 /** Yuan */
 const LARGEST_NOTE = 100
-const OWED = new RegExp(`(?:欠[着账]?|还差)(${NUMBER})`)
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
   if (!field) return []
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
   const usually = `现在合计${sum}元`
-  const now = `一共${isBought(screen) ? '付' : '收'}${value}元`
+  const now = `一共${screen.isBought ? '付' : '收'}${value}元`
   if (field !== 'paidAmount') {
     return [{ usually, now, value, least: sum * LEAST_TAKEN, most: Number.POSITIVE_INFINITY }]
   }
   // "付一百，还欠八十九" says twice what all of it comes to.
-  const owed = readNumber(OWED.exec(screen.text)?.[1])
+  const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))
   const due = safeSubtract(sum, Number(findControl(screen, '/discount')?.value ?? 0))
-  const isOdd = sum === 0 || (owed !== undefined && safeAdd(value, owed) !== due)
+  const isOther =
+    (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
   // A part may be paid, and old debts with it.
-  return [{ usually, now, value, most: isOdd ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
+  const most = sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE)
+  return [{ usually, now, value, most }]
 }

@@ -1,0 +1,128 @@
+/** What steps would write of goods, their counts and prices, whatever each tool calls them. */
+
+import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
+import { centsToYuan, lineAmount, safeAdd, toCents } from '@corvane/shared/money'
+import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
+import { type ProductWords, readProductCode } from '../../words/words'
+import { findKnown, findNamed, readLabel } from './lines'
+import { ONE_PRICE, piecesIn, usualPrice } from './prices'
+import { amountOf } from './received'
+import type { Doubt, Screen } from './screen'
+
+/** A slip has a field for each price and count. */
+export function readArgs(step: ScreenAgentStep): PlainRecord {
+  if (step.op === 'invoke') return step.args
+  const lineRef = parseScreenAgentLineRef(step.targetRef)
+  const isPrice = step.op === 'setValue' && step.targetRef.endsWith('/price')
+  return { lineRef, ...(isPrice && { unitPrice: Number(step.value) }) }
+}
+
+export interface Change {
+  readonly how: unknown
+  readonly value: number
+  readonly unit: string
+}
+
+/** Whatever a tool calls a price, of all colours and sizes or of some. */
+export function readChanges(part: unknown, around = ''): readonly Change[] {
+  if (Array.isArray(part)) return part.flatMap((each) => readChanges(each, around))
+  if (!isPlainRecord(part) || part.role === 'archiveRetail') return []
+  const { kind, operation: how = kind, value, unit: own = around } = part
+  const unit = own === 'pack' ? '盒' : `${own}`
+  if (typeof value === 'number') return [{ how, value, unit }]
+  return Object.entries(part).flatMap(([field, said]) =>
+    typeof said === 'number' && /^(?:sale|unit|cost)Price$/.test(field)
+      ? { how: 'set', value: said, unit }
+      : readChanges(said, unit),
+  )
+}
+
+export interface Goods extends ProductWords {
+  /** What a piece costs now. */
+  readonly before: number
+}
+
+/** What a step brings, or the lines that it changes. */
+export function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
+  const { productCode, productName, targetIdentity = productCode ?? productName } = args
+  const { lineRef, collectionRef, retailPrice } = args
+  if (targetIdentity) {
+    const known = findNamed(targetIdentity, screen.shop)
+    // New goods say themselves for how much they are sold.
+    const price = Number(retailPrice ?? 0)
+    const goods = known ?? { ...readProductCode(`${targetIdentity}`), price }
+    return [{ ...goods, before: usualPrice(goods, screen) }]
+  }
+  return screen.lines.flatMap((line) => {
+    const isMeant = lineRef ? line.lineRef === lineRef : line.collectionRef === collectionRef
+    const goods = findKnown(line, screen.shop) ?? readLabel(line)
+    return isMeant ? { ...goods, before: line.unitPrice ?? usualPrice(goods, screen) } : []
+  })
+}
+
+/** Of a piece. */
+export function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods): number {
+  const said = value / piecesIn(unit, packRatio)
+  const changed = how === 'percent' ? before * (1 + value / 100) : before + said
+  return centsToYuan(toCents(how === 'set' ? said : changed))
+}
+
+export function readCells({ matrixQuantities, quantityPlan, ...args }: PlainRecord) {
+  const cells = matrixQuantities ?? (isPlainRecord(quantityPlan) ? quantityPlan.cells : undefined)
+  return Array.isArray(cells) ? cells.filter(isPlainRecord) : [args]
+}
+
+/** Of goods that a step brings. */
+export function amountOfStep(args: PlainRecord, screen: Screen): number {
+  const { unit, productCode, productName, quantity, matrixQuantities, ...others } = args
+  const isAdded = (productCode ?? productName ?? quantity ?? matrixQuantities) !== undefined
+  const [goods] = isAdded ? findGoods(args, screen) : []
+  if (!goods) return 0
+  const [price] = readChanges(others)
+  const usual = goods.before * piecesIn(`${unit}`, goods.packRatio)
+  const amounts = readCells(args).map((cell) => {
+    const { value = usual } = readChanges(cell)[0] ?? price ?? {}
+    return lineAmount(value, Number(cell.quantity ?? 1))
+  })
+  return safeAdd(...amounts)
+}
+
+/** What stands there and what steps bring. */
+export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number {
+  const added = steps.map((step) => amountOfStep(readArgs(step), screen))
+  return safeAdd(amountOf(screen.lines), ...added)
+}
+
+/** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
+export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
+  const settled = steps.flatMap((step) => {
+    if (step.op === 'invoke') return step.toolName.startsWith('resolve') ? step.toolName : []
+    const isOfLine = parseScreenAgentLineRef(step.targetRef)
+    return isOfLine ? [] : step.targetRef.replace(/(?<=paymentMethod).*/, '')
+  })
+  if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
+  const counted = steps.map(readArgs).flatMap((args) => findCounted(args, screen))
+  // What isn't said may be any.
+  const isSame = (one: PlainRecord, other: PlainRecord) =>
+    ['goods', 'axis1Value', 'axis2Value'].every(
+      (part) => (one[part] ?? other[part]) === (other[part] ?? one[part]),
+    )
+  const twice = counted.find((one, index) =>
+    counted.slice(index + 1).some((other) => isSame(one, other)),
+  )
+  if (twice?.isListed) return { question: '同一件商品改几处，请分几句说' }
+  // "三双袜子，再送一双": a later price would hold for those before, too.
+  const isPriced = steps.slice(1).some((step) => readChanges(readArgs(step)).length > 0)
+  return twice && isPriced ? ONE_PRICE : undefined
+}
+
+/** Goods, or some colours and sizes of them. */
+function findCounted(args: PlainRecord, screen: Screen) {
+  const { lineRef, productCode, pricingPlan, openingStockPlan, unitPrice } = args
+  // "26128袜子三双，送一双袜子"
+  const goods = lineRef ?? (productCode && (findGoods(args, screen)[0]?.number || productCode))
+  const isCount = !pricingPlan && !openingStockPlan && (unitPrice === undefined || productCode)
+  return goods && isCount
+    ? readCells(args).map((cell) => ({ ...cell, goods, isListed: lineRef !== undefined }))
+    : []
+}
