@@ -139,22 +139,39 @@ test('a spoken sale opens with its goods and customer', async () => {
 })
 
 test('a spoken sale gives nothing nearly away because somebody was misheard', async () => {
-  const text = '长裙两件，一块一件'
-  const [question] = await converse('sales', { type: 'user_text_turn', text })
-  expect(question).toMatchObject({
-    type: 'text',
-    delta: expect.stringContaining('请确认：每件1元'),
+  const said: UserTurn = { type: 'user_text_turn', text: 'K2001长裙两件，一块一件' }
+  const [question] = await converse('sales', said)
+  const card = question?.type === 'card' ? question.card : undefined
+  const payload = decisionCardPayloadSchema.parse(card?.payload)
+  const [meant] = payload.mode === 'select' ? payload.items : []
+  expect([card?.title, meant?.label]).toEqual([
+    expect.stringContaining('请确认：每件1元'),
+    expect.stringContaining('没错：每件1元'),
+  ])
+  // Hard to believe, and meant.
+  const [opened] = await converse('sales', said, {
+    type: 'card_reply_turn',
+    cardId: card?.cardId ?? '',
+    cardType: 'decision',
+    replyType: 'decision',
+    decisionMode: 'select',
+    selectedId: meant?.id,
+    selectedLabel: meant?.label,
   })
+  expect(opened).toMatchObject({ type: 'navigate' })
 })
 
-test('a sale that a language model has read at home is checked, too', async () => {
-  const lines = [{ itemId: 'l1', keyword: '长裙', quantity: 2, unitPrice: 1 }]
+test('a sale that a language model has planned at home is checked, too', async () => {
+  const args = { productName: '长裙', quantity: 2, salePrice: 1 }
+  const operation = { op: 'invoke', toolName: 'addSalesProduct', args }
+  const intents = [{ groupRef: '1', sourceText: '长裙两件', operation }]
+  const planScreen = async () => ({ result: 'intent', intents, clarifications: [] })
   const log = { debug() {}, info() {}, warn() {}, error() {} }
-  const answerSale = createSaleAnswers(server.database, { readSale: async () => ({ lines }) }, log)
+  const answerSale = createSaleAnswers(server.database, { planScreen }, log)
   const turn = { type: 'user_text_turn', text: '长裙两件，一块一件' } as const
   const messages = [{ role: 'user' as const, turn }]
   const answer = await answerSale(caller, { messages }, new AbortController().signal)
-  expect(answer).toMatchObject({ delta: expect.stringContaining('请确认：每件1元') })
+  expect(answer).toMatchObject({ card: { title: expect.stringContaining('请确认：每件1元') } })
 })
 
 test('a spoken sale knows where the name of a customer ends', async () => {

@@ -42,7 +42,10 @@ export interface ShopAnswerTools {
   readonly tools: AnswerTools
 }
 
-export interface SaleWish {
+/** What is to be done on a screen. */
+export interface ScreenWish {
+  readonly screenId: ScreenAgentRequestPayload['screenId']
+  readonly snapshot: ScreenAgentRequestPayload['snapshot']
   /** What the user said, as the device has tidied it. */
   readonly text: string
   /** What was said before, by both. */
@@ -55,19 +58,8 @@ export interface SaleWish {
   readonly signal?: AbortSignal | undefined
 }
 
-export interface ScreenWish extends SaleWish {
-  readonly screenId: ScreenAgentRequestPayload['screenId']
-  readonly snapshot: ScreenAgentRequestPayload['snapshot']
-}
-
-/** Answers as it likes: whoever asks checks it before anything is done. */
-export interface CounterModel {
-  /** What is to be done on a screen. */
+export interface AssistantModel {
+  /** Answers as it likes: whoever asks checks it before anything is done. */
   planScreen(wish: ScreenWish): Promise<unknown>
-  /** What is sold, to whom, and how it is paid. */
-  readSale(wish: SaleWish): Promise<unknown>
-}
-
-export interface AssistantModel extends CounterModel {
   answer(question: Question, tools: AnswerTools): Promise<void>
 }

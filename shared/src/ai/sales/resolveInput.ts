@@ -54,7 +54,7 @@ const settlementSchema = z.object({
   paidAmount: amount.nullish(),
 })
 
-export const salesResolveToolInputSchema = z.object({
+const salesResolveToolInputSchema = z.object({
   lines: listOf(lineSchema).refine(haveIdsOfTheirOwn).nullish(),
   buyer: z
     .object({ keyword: optionalText, selectedId: optionalText, selectedLabel: optionalText })

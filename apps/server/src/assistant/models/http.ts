@@ -8,7 +8,7 @@ import { CARD_TOOLS, DECISION_TOOL } from '../cardTools'
 import type { AnswerTools, AssistantModel } from '../model'
 import { QueryRefusal } from '../sandbox/sandbox'
 import { askChatModel, type ModelAddress, type ModelCall, readJsonAnswer } from './chatEndpoint'
-import { createHttpCounterModel } from './httpScreen'
+import { createHttpPlanner } from './httpScreen'
 
 /** Each round is one answer of the model and the tools that it calls. */
 const MOST_ROUNDS = 8
@@ -16,7 +16,7 @@ const PATIENCE_MS = 60_000
 
 export function createHttpModel(address: ModelAddress): AssistantModel {
   return {
-    ...createHttpCounterModel(address),
+    ...createHttpPlanner(address),
     async answer(question, tools) {
       const messages: object[] = [
         { role: 'system', content: instructions(tools.books(), question.now) },

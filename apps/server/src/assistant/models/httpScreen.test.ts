@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import { buildScreenAgentRequestPayload } from '@corvane/shared/ai'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { planScreenAction } from '../screenAgent/planner'
-import { createHttpCounterModel } from './httpScreen'
+import { createHttpPlanner } from './httpScreen'
 
 /** One after another; the last goes on. Undefined hangs up. */
 let answers: (string | undefined)[] = []
@@ -33,7 +33,7 @@ function say(text: string) {
   const address = cloud.address()
   const port = typeof address === 'object' ? address?.port : undefined
   const url = `http://127.0.0.1:${port}/v1/chat/completions`
-  const model = createHttpCounterModel({ url, model: 'ear', key: 'secret' })
+  const model = createHttpPlanner({ url, model: 'ear', key: 'secret' })
   return planScreenAction(model, SALE, text, {
     history: [{ role: 'assistant', text: '备注写什么？' }],
     showCard: (card) => asked.push(card.title),

@@ -13,7 +13,6 @@ import {
   withWhatWasAsked,
 } from '../reading/questions/question'
 import { planSentence } from '../reading/sentences/planSentence'
-import { readSpokenSale } from './spokenSale'
 import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'
 import type { Topic } from './topics/topic'
@@ -29,8 +28,6 @@ export const rulesModel: AssistantModel = {
     const clarifications = [{ groupRef: 'all', sourceText, question: TOO_LONG }]
     return { result: 'intent', intents: [], clarifications }
   },
-  readSale: async (wish) =>
-    wish.text.length <= LONGEST_SENTENCE ? readSpokenSale(wish) : { followUp: TOO_LONG },
   async answer({ turns, now }, tools) {
     const said = turns.flatMap(({ role, text }) => (role === 'user' ? text : []))
     const questions = withWhatWasAsked(said, now)

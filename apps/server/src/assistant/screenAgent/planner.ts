@@ -9,15 +9,15 @@ import {
   type ScreenAgentRequestPayload,
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
-import type { CounterModel, ScreenWish } from '../model'
+import type { AssistantModel, ScreenWish } from '../model'
 import { askIfUnusual, withoutConfirmation } from '../reading/sentences/unusual'
 import { type FindWords, NO_WORDS } from '../reading/words/words'
 
-export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
+export type ScreenPlanner = Pick<AssistantModel, 'planScreen'>
 
 /** The second with the reason why the first was no good. */
 const MOST_ATTEMPTS = 2
-const NOT_UNDERSTOOD = '没听懂，请换个说法'
+export const NOT_UNDERSTOOD = '没听懂，请换个说法'
 
 /** A model that can't plan for the screen at all leaves it as it is, and the user is asked for other words. */
 export async function planScreenAction(
@@ -58,7 +58,7 @@ function remember(findWords: FindWords): FindWords {
   }
 }
 
-interface PlanOptions extends Pick<ScreenWish, 'history' | 'signal'> {
+export interface PlanOptions extends Pick<ScreenWish, 'history' | 'signal'> {
   /** Takes a question with its answers. The action is then empty. */
   readonly showCard?: ((card: AiCardAction) => void) | undefined
   /** Without it, only what stands on the screen is known by name. */

@@ -1,4 +1,4 @@
-/** The end of each way from a sentence to the goods: what steps would make of prices and totals is compared with what is usual, whoever planned them. */
+/** The end of the way from a sentence to the goods: what steps would make of prices and totals is compared with what is usual, whoever planned them. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
@@ -31,7 +31,7 @@ export function withoutConfirmation(spoken: string): string {
 export async function askIfUnusual(
   steps: readonly ScreenAgentStep[],
   wish: ScreenWish,
-  spoken = wish.text,
+  spoken: string,
 ) {
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)

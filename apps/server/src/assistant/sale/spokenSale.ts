@@ -1,19 +1,24 @@
-/** "王霞 26011黑色M两件，微信", said at home: the same sentence as on an empty sale, and told without a screen. */
+/** "王霞 26011黑色M两件，微信", said at home: planned and checked as on an empty sale, and told without a screen. */
 
 import {
+  type AssistantEvent,
   addSalesProductParamsSchema,
+  buildScreenAgentRequestPayload,
+  isSalesResolveToolInput,
   resolveSalesCustomerParamsSchema,
   SALES_PAYMENT_METHODS,
   type SalesResolveToolInput,
   SCREEN_TARGETS,
   type ScreenAgentOperable,
-  type ScreenAgentPageSnapshot,
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
-import type { SaleWish } from '../model'
-import { invoke, isDoubt } from '../reading/sentences/plan/screen'
-import { planWords, readScreen } from '../reading/sentences/planSentence'
+import {
+  NOT_UNDERSTOOD,
+  type PlanOptions,
+  planScreenAction,
+  type ScreenPlanner,
+} from '../screenAgent/planner'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 
@@ -22,8 +27,7 @@ function control(targetRef: string, type: ScreenAgentOperable['type'], ...names:
   return { targetRef, type, label, aliases }
 }
 
-/** There is no screen at home: what is said is planned for this one. */
-export const EMPTY_SALE: ScreenAgentPageSnapshot = {
+const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
   context: { productLines: [] },
   operables: [
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
@@ -34,45 +38,38 @@ export const EMPTY_SALE: ScreenAgentPageSnapshot = {
     ),
   ],
   toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
-}
+})
 
-export async function readSpokenSale({
-  text,
-  findWords,
-}: SaleWish): Promise<SalesResolveToolInput> {
-  const wish = { screenId: 'sales', snapshot: EMPTY_SALE, text, findWords } as const
-  const answer = planWords(await readScreen(wish))
-  if (isDoubt(answer)) return { lines: [], followUp: answer.question }
-  const told = answer.map(tellStep)
-  const lines = told.flatMap((each) => each?.lines ?? [])
-  if (told.includes(undefined)) return { lines: [], followUp: `“${text}”没听懂，请换个说法` }
-  return {
+/** What has to be asked first is an event. */
+export async function readSpokenSale(
+  planner: ScreenPlanner,
+  text: string,
+  options: Omit<PlanOptions, 'showCard'>,
+): Promise<SalesResolveToolInput | AssistantEvent> {
+  const questions: AssistantEvent[] = []
+  const { steps, pending } = await planScreenAction(planner, EMPTY_SALE, text, {
+    ...options,
+    showCard: (card) => questions.push({ type: 'card', card }),
+  })
+  questions.push(...pending.map(({ question }) => ({ type: 'text', delta: question }) as const))
+  const told = steps.map(tellStep)
+  const lines = told.flatMap((each) => each.lines ?? [])
+  const sale = {
     lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
-    buyer: told.find((each) => each?.buyer)?.buyer,
-    settlement: Object.assign({}, ...told.map((each) => each?.settlement)),
+    buyer: told.find(({ buyer }) => buyer)?.buyer,
+    settlement: Object.assign({}, ...told.map(({ settlement }) => settlement)),
   }
+  if (!isSalesResolveToolInput(sale)) questions.push({ type: 'text', delta: NOT_UNDERSTOOD })
+  return questions[0] ?? sale
 }
 
-/** What a sale would write on its empty screen, whoever read it. */
-export function stepsOf({ lines, settlement }: SalesResolveToolInput): readonly ScreenAgentStep[] {
-  const { discount, paidAmount } = settlement ?? {}
-  return [
-    ...(lines ?? []).map(({ keyword, quantity, unit, unitPrice }) =>
-      invoke('addSalesProduct', { productCode: keyword, quantity, unit, salePrice: unitPrice }),
-    ),
-    ...Object.entries({ discount, paidAmount }).flatMap(([targetRef, value]) =>
-      typeof value === 'number' ? ({ op: 'setValue', targetRef, value } as const) : [],
-    ),
-  ]
-}
-
-/** Nothing for what a sale can't be opened with. */
-function tellStep(step: ScreenAgentStep): Omit<SalesResolveToolInput, 'followUp'> | undefined {
+/** The screen offers nothing that a sale can't be opened with. */
+function tellStep(step: ScreenAgentStep): SalesResolveToolInput {
   if (step.op === 'tap') {
     const paymentMethod = SALES_PAYMENT_METHODS.find((method) =>
       step.targetRef.endsWith(`/${method}`),
     )
-    return paymentMethod && { settlement: { paymentMethod } }
+    return { settlement: { paymentMethod } }
   }
   if (step.op === 'setValue') {
     const { targetRef, value } = step
@@ -84,7 +81,7 @@ function tellStep(step: ScreenAgentStep): Omit<SalesResolveToolInput, 'followUp'
     const { name, phone } = resolveSalesCustomerParamsSchema.parse(step.args)
     return { buyer: { keyword: name ?? phone } }
   }
-  return step.toolName === 'addSalesProduct' ? { lines: tellGoods(step.args) } : undefined
+  return { lines: tellGoods(step.args) }
 }
 
 function tellGoods(args: unknown): Line[] {
