@@ -162,6 +162,21 @@ it('is to be repeated before it is sent, too, where later goods hide in the book
   expect(await readNotices(a)).toEqual([expect.stringMatching(/请重新盘点\s+X1__红__M × 8$/)])
 })
 
+it('is to be repeated by whoever has counted last', async () => {
+  await writeElsewhere('sales', { '红/M': 2 })
+  await count(a, 8, 10)
+  await a.sync()
+  const c = await openDevice(server, shop)
+  await c.sync()
+  await count(c, 7, 10)
+  await c.sync()
+  await b.sync()
+  await a.sync()
+  await c.sync()
+  const toldC = expect.stringMatching(/请重新盘点\s+X1__红__M × 7$/)
+  expect([await readNotices(a), await readNotices(c)]).toEqual([[], [toldC]])
+})
+
 async function writeElsewhere(scene: CartScene, pieces: Pieces): Promise<void> {
   await submit(b.database, scene, await pickGoods(b.database, scene, 'X1', pieces))
 }

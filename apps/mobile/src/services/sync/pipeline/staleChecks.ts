@@ -9,9 +9,10 @@ import { roundQuantity, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import {
   isDeleteInducedInventoryCheckRemark,
+  listBatchRows,
   readSyncRecordField,
   type SyncChanges,
-  type SyncRecord,
+  type SyncRow,
 } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import {
@@ -70,22 +71,21 @@ export async function discardPendingInventoryChecksWithSnapshotDrift(
  */
 export async function rememberOvertakenChecks(
   database: Database,
-  { stock_movements: pulled }: SyncChanges,
+  pulled: SyncChanges,
   userId: string,
 ): Promise<void> {
-  const moved = await listNewMovements(database, [
-    ...(pulled?.created ?? []),
-    ...(pulled?.updated ?? []),
-  ])
+  const moved = await listNewMovements(database, pulled)
   const [first] = moved
   if (!first) return
   const skus = moved.map(({ skuBusinessId }) => skuBusinessId)
   const since = Q.where('created_at', Q.gt(Math.min(...moved.map(({ createdAt }) => createdAt))))
   const countsOf = await readStockCounts(database, first.tenantId, skus, since)
-  const overtaken = [...groupBy(moved, keyOfGoods).values()].flatMap((moves) => {
+  const newCounts = groupBy(listNewCounts(pulled), keyOfGoods)
+  const overtaken = [...groupBy(moved, keyOfGoods)].flatMap(([goods, moves]) => {
     const last = findLastCount(countsOf(moves[0]))
     const isOwn = last?.check?.operatedBy === userId
     if (!isOwn || isDeleteInducedInventoryCheckRemark(last.check.remark)) return []
+    if (newCounts.get(goods)?.some(({ createdAt }) => createdAt > last.countedAt)) return []
     // The clock of the device may have been ahead, but the server had the count by then.
     const countedAt = Math.min(last.countedAt, last.line.lastModified.getTime())
     const before = moves.filter(({ createdAt }) => createdAt < countedAt)
@@ -220,20 +220,35 @@ async function fetchStockBefore(
   )
 }
 
-async function listNewMovements(database: Database, pulled: readonly SyncRecord[]) {
-  const ids = pulled.map(({ id }) => id)
+async function listNewMovements(database: Database, pulled: SyncChanges) {
+  const rows = listBatchRows(pulled, 'stock_movements')
+  const ids = rows.map(({ id }) => String(id))
   const here = await fetchInFieldChunks(database, 'stock_movements', 'id', ids)
-  const known = new Set(here.map(({ id }) => id))
-  return pulled
+  const known = new Set<unknown>(here.map(({ id }) => id))
+  return rows
     .filter((row) => !known.has(row.id) && !row.is_deleted)
-    .map((row) => ({
-      tenantId: readSyncRecordField(row, 'tenant_id'),
-      shopId: readSyncRecordField(row, 'shop_id'),
-      skuBusinessId: readSyncRecordField(row, 'sku_business_id'),
-      quantity: Number(row.quantity),
-      // Goods leave when the document is written, whatever day it is given.
-      createdAt: Number(row.created_at),
-    }))
+    .map((row) => ({ ...readGoods(row), quantity: Number(row.quantity) }))
+}
+
+/** Goods that somebody has counted since concern that one alone. */
+function listNewCounts(pulled: SyncChanges) {
+  const voided = listBatchRows(pulled, 'inventory_checks').filter(
+    ({ status }) => status === 'cancelled',
+  )
+  const voidedNumbers = new Set(voided.map((row) => row.bill_no))
+  return listBatchRows(pulled, 'inventory_check_details')
+    .filter((row) => row.is_latest && !voidedNumbers.has(row.bill_no))
+    .map(readGoods)
+}
+
+function readGoods(row: SyncRow) {
+  return {
+    tenantId: readSyncRecordField(row, 'tenant_id'),
+    shopId: readSyncRecordField(row, 'shop_id'),
+    skuBusinessId: readSyncRecordField(row, 'sku_business_id'),
+    // Goods leave when the document is written, whatever day it is given.
+    createdAt: Number(row.created_at),
+  }
 }
 
 function differs(one: number, other: number): boolean {
