@@ -34,32 +34,14 @@ export * from './reports/salesSkuAggregates'
 export * from './reports/sql'
 export * from './reports/supplierRanking'
 export * from './reports/trend'
+export * from './rowValues'
 export * from './statement/adjustmentEvents'
-export {
-  buildCustomerPartnerStatementItems,
-  buildPartnerStatementItems,
-  buildSupplierPartnerStatementItems,
-  indexSettlementAllocationsBySource,
-  isAdjustmentArFlow,
-  isEmbeddedPayment,
-  isEmbeddedReceipt,
-  mergeCancelledLinkedBillNos,
-  type PartnerStatementInput,
-} from './statement/assembly'
+export * from './statement/assembly'
 export * from './statement/documentEvents'
 export * from './statement/filters'
-export type * from './statement/item'
-export {
-  buildSearchText,
-  getDominantAmount,
-  getEventTypeLabel,
-  getPartnerStatementEventTypeLabel,
-  getSettlementStatusLabel,
-  getStatementTitle,
-} from './statement/item'
+export * from './statement/item'
 export * from './statement/moneyEvents'
-export { SET_OFF } from './statement/settlementState'
+export * from './statement/settlementState'
 export * from './statement/snapshot'
-export type * from './statement/storedRows'
-export { buildSnapshots, resolveFlowEventDate } from './statement/storedRows'
-export { sumBy } from './sumBy'
+export * from './statement/storedRows'
+export * from './sumBy'

@@ -1,6 +1,7 @@
 import Database from 'better-sqlite3'
 import fc from 'fast-check'
 import { describe, expect, it } from 'vitest'
+import { toDebtSnapshotDate, toDebtSnapshotNumber } from '../rowValues'
 import {
   buildPartnerArBalanceCentsSql,
   calculateCustomerSettlementFromArFlows,
@@ -10,8 +11,6 @@ import {
   partnerArBalanceFromCents,
   selectPartnerFlowRows,
   sumPositivePartnerBalances,
-  toDebtSnapshotDate,
-  toDebtSnapshotNumber,
 } from './partnerBalance'
 
 const query = `SELECT partner_type AS "partnerType", ${buildPartnerArBalanceCentsSql('amount')} AS cents

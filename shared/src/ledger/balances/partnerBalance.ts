@@ -13,8 +13,6 @@ import { sumBy } from '../sumBy'
 import { inPartnerTerms } from './moneyFlows'
 import { isOpeningBalanceSource, type OpeningBalanceFlow } from './openingBalance'
 
-export { toDebtSnapshotDate, toDebtSnapshotNumber } from '../rowValues'
-
 export interface BalanceFlow {
   readonly amount: RowNumber
   readonly isDeleted?: boolean | null | undefined

@@ -8,8 +8,6 @@ import {
 } from './fieldLimitTables'
 import { ownValue } from './ownValue'
 
-export { SYNC_FIELD_DECIMAL_LIMITS, SYNC_FIELD_MAX_LENGTHS }
-
 type SyncRecord = Readonly<Record<string, unknown>>
 export type FieldReport = (field: string, message: string) => void
 

@@ -16,8 +16,6 @@ import {
 } from './schemaMilestones'
 import { PRODUCT_AGGREGATE_TABLE_LIST } from './tableSets'
 
-export * from './schemaMilestones'
-
 /** What the local database reports when it was migrated since the last pull. */
 export interface PullMigrationSummary {
   /** The schema version before the migration. */
