@@ -1,3 +1,4 @@
+const { readdirSync, readFileSync } = require('node:fs')
 const path = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 
@@ -33,11 +34,33 @@ if (otherEntry) otherFiles['./src/app/App'] = path.resolve(__dirname, otherEntry
 const dictionary = path.join(__dirname, 'src/platform/pinyin/dictionary.ts')
 const laterPinyin = path.join(__dirname, 'src/platform/pinyin/laterPinyin.ts')
 
+// babel.config.js asks for each name of shared/ by itself, and gets the file that defines it.
+const definitions = new Map()
+const shared = path.join(__dirname, '../../shared/src')
+for (const room of readdirSync(shared)) {
+  const list = readFileSync(path.join(shared, room, 'index.ts'), 'utf8')
+  for (const [, part] of list.matchAll(/^export .+ from '(.+)'/gm)) {
+    const file = path.join(shared, room, `${part}.ts`)
+    const names = readFileSync(file, 'utf8').matchAll(/^export (?:async )?\w+ (\w+)/gm)
+    for (const [, name] of names) definitions.set(`@corvane/shared/${room}#${name}`, file)
+  }
+}
+
 config.resolver.resolveRequest = (context, name, platform) => {
+  if (name.startsWith('@corvane/shared/')) {
+    // While somebody edits them, only the lists know where a name stands.
+    const file = context.dev ? undefined : definitions.get(name)
+    return context.resolveRequest(context, file ?? name.split('#')[0], platform)
+  }
   const isLater = name === 'pinyin-pro' && context.originModulePath !== dictionary
   const file = isLater ? laterPinyin : (otherFiles[name] ?? name)
   return context.resolveRequest(context, file, platform)
 }
+
+// Phones have all code in one file, and evaluate what they use of it. Browsers load it in pieces.
+config.transformer.getTransformOptions = async (_entries, { platform }) => ({
+  transform: platform === 'web' ? { experimentalImportSupport: true } : { inlineRequires: true },
+})
 
 // A page of the dev server asks the companion server through it.
 config.server.enhanceMiddleware = require('./serverProxy')
