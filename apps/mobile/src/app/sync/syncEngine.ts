@@ -10,10 +10,10 @@ import type { SyncEngine } from '../../services/sync/requests/syncStore'
 import { SyncManager } from '../../services/sync/syncManager'
 
 const logger = createLogger('SyncEngine')
-const syncApiClient = createSyncApiClient((request) => requestJson(apiClient, request))
 
 export function createSyncEngine(database: Database): SyncEngine {
-  const manager = new SyncManager(database, syncApiClient)
+  // The first screen doesn't wait for the code of synchronisation.
+  let manager: SyncManager | undefined
   const tellUser = () =>
     tellOfDiscardedWork(database, {
       shopId: getSessionUser()?.shopId,
@@ -27,6 +27,10 @@ export function createSyncEngine(database: Database): SyncEngine {
     synchronize: async (run) => {
       try {
         const { id: userId = '', tenantId } = getSessionUser() ?? {}
+        manager ??= new SyncManager(
+          database,
+          createSyncApiClient((request) => requestJson(apiClient, request)),
+        )
         await manager.sync({ ...run, userId, tenantId })
       } finally {
         // Whose run was ended has left, and the next user has nothing to do with it.

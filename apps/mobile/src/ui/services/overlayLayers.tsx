@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn, FadeOut, SlideInDown, SlideOutDown } from 'react-native-reanimated'
 
@@ -22,9 +22,10 @@ export function ScreenLayer({ isCovered, children }: ScreenLayerProps) {
 }
 
 export function OverlayLayer(props: OverlayLayerProps) {
+  const [animations] = useState(ANIMATIONS[props.animationType])
   return (
     <Animated.View
-      {...ANIMATIONS[props.animationType]}
+      {...animations}
       {...hiddenWhen(props.isCovered)}
       accessibilityViewIsModal
       onAccessibilityEscape={props.onRequestClose}
@@ -36,9 +37,9 @@ export function OverlayLayer(props: OverlayLayerProps) {
 }
 
 const ANIMATIONS = {
-  fade: { entering: FadeIn.duration(180), exiting: FadeOut.duration(140) },
-  slide: { entering: SlideInDown.duration(220), exiting: SlideOutDown.duration(180) },
-  none: {},
+  fade: () => ({ entering: FadeIn.duration(180), exiting: FadeOut.duration(140) }),
+  slide: () => ({ entering: SlideInDown.duration(220), exiting: SlideOutDown.duration(180) }),
+  none: () => ({}),
 }
 
 function hiddenWhen(isCovered: boolean) {
