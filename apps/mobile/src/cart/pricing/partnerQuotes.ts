@@ -23,7 +23,7 @@ import {
 } from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
 import type { CartItem, CartSku } from '../line'
-import { buildSkuBusinessIdByAllocationKeyWithFallback } from './skuLookup'
+import { buildSkuBusinessIdByAllocationKeyWithFallback, findSkuOfSize } from './skuLookup'
 
 export interface PartnerQuotePatch {
   readonly skuState: SkuState
@@ -104,7 +104,7 @@ function readQuotes({
   const newestFirst = [...quotes.keys()].filter((id) => retailPrices.has(id))
   const ownQuoteOf = (id = '') => readExplicitPrice(quotes.get(id))
   return (skuId, sizeId) => {
-    const price = retailPriceOf(skuId)
+    const price = retailPriceOf(skuId ?? findSkuOfSize(skus, sizeId)?.id)
     const isAlike = (id: string | undefined) => !price || retailPriceOf(id) === price
     const back = averagePrice(exchanged.filter(({ skuBusinessId }) => isAlike(skuBusinessId)))
     const agreedAlike = agreed.filter(({ skuBusinessId }) => isAlike(skuBusinessId))

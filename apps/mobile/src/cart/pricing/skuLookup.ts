@@ -53,7 +53,7 @@ export function findSkuOfCell<Sku extends Pick<CatalogSku, 'colorId' | 'sizeId'>
 /** A new colour costs in XL what most others do. Nothing where they disagree. */
 export function findSkuOfSize<Sku extends Pick<CatalogSku, 'sizeId' | 'retailPrice'>>(
   skus: readonly Sku[],
-  sizeId: string,
+  sizeId: string | undefined,
 ): Sku | undefined {
   const ofSize = skus.filter((sku) => sku.sizeId === sizeId && sku.retailPrice)
   return ofSize.find((sku) => {

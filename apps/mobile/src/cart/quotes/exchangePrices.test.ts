@@ -16,8 +16,8 @@ it('knows the size that comes back, though its colour was deleted and made again
 })
 
 it.each([
-  ['sales', true, { '白/M': 90, '白/L': 95, '白/XL': undefined }],
-  ['purchase', true, { '白/M': 90, '白/L': 95, '白/XL': 90 }],
+  ['sales', true, { '白/M': 90, '白/L': 95, '红/M': 90 }],
+  ['purchase', true, { '白/M': 90, '白/L': 95, '白/XL': 90, '红/M': 90, '红/XL': 90 }],
   ['sales', false, {}],
   ['salesExchangeReturn', true, {}],
 ] as const)(
@@ -29,11 +29,11 @@ it.each([
     const skuState = matrixOf({
       ...written,
       '黑/L': { quantity: 2, entered: 95 },
-      ...{ '白/M': 1, '白/L': 1, '白/XL': 1 },
+      ...{ '白/M': 1, '白/L': 1, '白/XL': 1, '红/M': 1, '红/XL': 1 },
     })
     const line = lineOf({ scene, wasTraded, skuState, skus: skusOf(Object.fromEntries(prices)) })
     applyCartLineQuoteResolution(line, { status: 'none' })
-    const { '白/M': M, '白/L': L, '白/XL': XL } = cellsOf(line.skuState, 'history')
-    expect({ '白/M': M, '白/L': L, '白/XL': XL }).toEqual(offered)
+    const { '灰/M': gift, '黑/M': M, '黑/L': L, ...others } = cellsOf(line.skuState, 'history')
+    expect(others).toEqual(offered)
   },
 )
