@@ -4,7 +4,7 @@ import {
   REFERENCE_TYPES,
 } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../../database/models'
+import { liveByTenant } from '../../../database/queries/liveRows'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
 
@@ -15,16 +15,15 @@ export async function readUsualPayment(
   database: Database,
   { tenantId, shopId }: ShopOfTenant,
 ): Promise<PaymentMethod> {
-  const latest = await recordsOf(database, 'receipts')
-    .query(
-      Q.where('tenant_id', tenantId),
-      Q.where('shop_id', shopId),
-      Q.where('is_deleted', false),
-      Q.where('reference_type', REFERENCE_TYPES.SALES),
-      Q.sortBy('receipt_date', Q.desc),
-      Q.take(LATEST_SALES),
-    )
-    .fetch()
+  const latest = await liveByTenant(
+    database,
+    'receipts',
+    tenantId,
+    Q.where('shop_id', shopId),
+    Q.where('reference_type', REFERENCE_TYPES.SALES),
+    Q.sortBy('receipt_date', Q.desc),
+    Q.take(LATEST_SALES),
+  ).fetch()
   const isUsual = (method: PaymentMethod) =>
     latest.filter(({ paymentMethod }) => paymentMethod === method).length > LATEST_SALES / 2
   return PAYMENT_METHOD_PICKER_VALUES.find(isUsual) ?? USUAL_PAYMENT_METHOD
