@@ -42,6 +42,7 @@ import { useNewSalesProduct } from './useNewSalesProduct'
 import { useSaleSubmission } from './useSaleSubmission'
 import { useSalesHandoffConsumer } from './useSalesHandoffConsumer'
 import { useTakenRequest } from './useTakenRequest'
+import { useUsualPayment } from './useUsualPayment'
 
 export function SalesScreen() {
   return usePermission('sales.create') ? <SalesCounter /> : <ViewersOnly documents="sales" />
@@ -91,6 +92,7 @@ function SalesCounter() {
     },
   })
   useTakenRequest()
+  useUsualPayment()
   useWhenEmptied(stats.totalItems, () =>
     salesCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '' }),
   )

@@ -21,6 +21,7 @@ import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
 import { type SaleNeeds, submitSale } from './submit'
+import { payAsUsual } from './usualPayment'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
 
@@ -190,7 +191,9 @@ it('begins as most of the latest five sales were paid, whoever paid otherwise in
   const begun: string[] = []
   for (const paymentMethod of ['cash', 'wechat', 'cash', 'cash', 'alipay'] as const) {
     await take({ settlement: { paymentMethod } })
+    await payAsUsual(database, SHOP)
     await sell()
+    await payAsUsual(database, SHOP)
     begun.push(salesCheckout.read().paymentMethod)
   }
   expect(begun).toEqual(['wechat', 'wechat', 'wechat', 'cash', 'cash'])

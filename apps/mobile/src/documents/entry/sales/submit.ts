@@ -32,7 +32,6 @@ import {
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
-import { readUsualPayment } from './usualPayment'
 
 export interface WrittenSale extends SettledMoney {
   readonly billNo: string
@@ -103,7 +102,6 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     await writeCarts(database, { billNo }, ready, () => createSaleOrder(order, billNo))
     return { billNo, payable, paid, paymentMethod, balance, customerName: customer.name }
   })
-  salesCheckout.change({ paymentMethod: await readUsualPayment(database, user) })
 }
 
 /** The server may take its time over a request, and the user goes on: what is typed then is no part of this sale. */

@@ -4,17 +4,19 @@ import {
   REFERENCE_TYPES,
 } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { liveByTenant } from '../../../database/queries/liveRows'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
+import { salesCheckout } from './checkout'
 
 const LATEST_SALES = 5
 
-/** Most of a shop's customers pay alike: the next sale begins as most of the latest were paid. */
-export async function readUsualPayment(
+/** Most of a shop's customers pay alike: a sale begins as most of the latest were paid. */
+export async function payAsUsual(
   database: Database,
   { tenantId, shopId }: ShopOfTenant,
-): Promise<PaymentMethod> {
+): Promise<void> {
   const latest = await liveByTenant(
     database,
     'receipts',
@@ -26,5 +28,6 @@ export async function readUsualPayment(
   ).fetch()
   const isUsual = (method: PaymentMethod) =>
     latest.filter(({ paymentMethod }) => paymentMethod === method).length > LATEST_SALES / 2
-  return PAYMENT_METHOD_PICKER_VALUES.find(isUsual) ?? USUAL_PAYMENT_METHOD
+  const paymentMethod = PAYMENT_METHOD_PICKER_VALUES.find(isUsual) ?? USUAL_PAYMENT_METHOD
+  if (getCartSceneItems('sales').length === 0) salesCheckout.change({ paymentMethod })
 }
