@@ -10,16 +10,9 @@ import { useClerk } from '../../../services/rights/useClerk'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import {
-  BLANK_NOTE,
-  IN_FULL,
-  isWalkIn,
-  namedCustomerId,
-  toChosenCustomer,
-} from '../frame/formFields'
+import { IN_FULL, isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
 import { useBalance } from '../frame/useBalance'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import {
@@ -33,9 +26,7 @@ import {
 } from './form'
 import { applyExchangeHandoff } from './handoff'
 import {
-  actualCashAuto,
   actualCashManual,
-  customerUnlocked,
   type ExchangePane,
   focusPaneOn,
   getDefaultActualCashValue,
@@ -88,17 +79,6 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       ),
   })
   useStillOwed()
-  // Without the goods of the sale there is nothing left that ties the customer to it.
-  useWhenEmptied(returnStats.totalItems + outStats.totalItems, () =>
-    exchangeForm.change({
-      ...BLANK_NOTE,
-      customerLock: customerUnlocked(),
-      originalOrder: null,
-      discount: 0,
-      actualCash: actualCashAuto(),
-      isSettledInCash: false,
-    }),
-  )
   const amounts = readExchangeAmounts(form, balance, {
     returned: returnStats.totalAmount,
     out: outStats.totalAmount,

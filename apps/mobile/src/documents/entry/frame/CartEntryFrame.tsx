@@ -22,7 +22,7 @@ import {
 } from '../search/ProductSearchSection'
 import { EmptyLines, type EmptyLinesProps } from './EmptyLines'
 import { OrderSummarySection, type OrderSummarySectionProps } from './OrderSummarySection'
-import { useOwnDay } from './useOwnDay'
+import { useBlankWhenEmpty } from './useBlankWhenEmpty'
 
 export interface CartEntryFrameProps
   extends Pick<CartDocumentFlashListProps, 'header' | 'listRef' | 'renderRow'> {
@@ -59,7 +59,7 @@ export function CartEntryFrame({
   const searchLayout = useSmartLayout()
   const summaryLayout = useSmartLayout()
   const productBusinessIds = useProductsInCarts([scene, ...otherScenes])
-  useOwnDay([scene, ...otherScenes])
+  useBlankWhenEmpty([scene, ...otherScenes])
   const stock = useProductSkuBatchObserver(productBusinessIds, shop.shopId, shop.tenantId)
   useImperativeHandle(stockRef, () => stock, [stock])
   const confirm = {

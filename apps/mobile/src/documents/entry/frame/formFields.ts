@@ -42,9 +42,6 @@ export const noteFields = {
   day: z.number().nullable().catch(null),
 }
 
-/** What is noted goes with the last of the goods: the next ones are for somebody else. */
-export const BLANK_NOTE = { remark: '', day: null } as const
-
 interface Note {
   readonly remark: string
   readonly day: number | null

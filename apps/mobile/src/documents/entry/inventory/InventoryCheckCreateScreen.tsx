@@ -13,10 +13,9 @@ import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { formatSignedQuantity, formatSignedYen, signedDiffColor } from '../../detail/page/metrics'
 import { usePrintableInventoryCheck } from '../../detail/share/useShareStock'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { BLANK_NOTE, noteInputs } from '../frame/formFields'
+import { noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryCheckForm } from './forms'
 import { InventoryCheckScreenAgentHost } from './InventoryCheckScreenAgentHost'
@@ -51,7 +50,6 @@ export function InventoryCheckCreateScreen() {
       text !== undefined && inventoryCheckForm.change({ remark: text }),
     scrollToTop,
   })
-  useWhenEmptied(totals.isEmpty ? 0 : 1, () => inventoryCheckForm.change(BLANK_NOTE))
   return (
     <CartEntryFrame
       {...frame}

@@ -9,10 +9,9 @@ import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { usePrintableInventoryTransfer } from '../../detail/share/useShareStock'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { BLANK_NOTE, noteInputs } from '../frame/formFields'
+import { noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryTransferForm } from './forms'
 import { InventoryTransferScreenAgentHost } from './InventoryTransferScreenAgentHost'
@@ -46,7 +45,6 @@ export function InventoryTransferCreateScreen() {
       )
     },
   })
-  useWhenEmptied(totalItems, () => inventoryTransferForm.change(BLANK_NOTE))
   const { written, isSubmitting, handleSubmit, closeWritten } = submission
   const slip = usePrintableInventoryTransfer(written?.billNo)
   useCartHandoffs({

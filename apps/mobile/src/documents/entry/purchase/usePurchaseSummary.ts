@@ -1,9 +1,8 @@
 import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { usePermission } from '../../../services/rights/rights'
-import { BLANK_NOTE, noteInputs } from '../frame/formFields'
+import { noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import type { SettlementFields } from '../frame/SettlementRow'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
 
 /** What the purchase comes to, and how it is paid. */
@@ -15,9 +14,6 @@ export function usePurchaseSummary(
   const canSeeCosts = usePermission('sensitive.price.purchase')
   const checkout = purchaseCheckout.useForm()
   const { totalItems, totalQuantity, totalAmount } = useCartTotals('purchase')
-  useWhenEmptied(totalItems, () =>
-    purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '', originalOrderId: null }),
-  )
   return {
     stats: [{ value: `${totalItems}款` }, { value: `${totalQuantity}件` }],
     payable: {

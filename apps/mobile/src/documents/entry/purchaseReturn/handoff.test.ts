@@ -5,8 +5,7 @@ import { storeRows } from '../../../database/testDatabase'
 import type { PurchaseReturnHandoff } from '../../../handoff/payloads'
 import { openTestScreen } from '../../../platform/testScreen'
 import { openTestCatalogue } from '../../../queries/products/testCatalogue'
-import { BLANK_NOTE } from '../frame/formFields'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
+import { useBlankWhenEmpty } from '../frame/useBlankWhenEmpty'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
 
@@ -58,7 +57,7 @@ it('keeps the remark of a return that takes the place of other goods', async () 
   await hand({ items: scarf })
   const screen = openTestScreen(() => {
     const { length } = useCartStore(({ carts }) => carts.purchaseReturn.ids)
-    useWhenEmptied(length, () => purchaseReturnForm.change(BLANK_NOTE))
+    useBlankWhenEmpty(['purchaseReturn'])
     return length
   })
   await screen.until((lines) => lines === 1)

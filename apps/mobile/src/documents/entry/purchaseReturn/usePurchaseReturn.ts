@@ -10,14 +10,12 @@ import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { BLANK_NOTE, noteInputs } from '../frame/formFields'
+import { noteInputs } from '../frame/formFields'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
-import { supplierUnlocked } from './handoffPlan'
 import { submitPurchaseReturn, type WrittenPurchaseReturn } from './submit'
 
 /** The purchase return that is being entered, and what can be done with it. */
@@ -49,9 +47,6 @@ export function usePurchaseReturn(controller: InlineEditController) {
     getErrorMessage: (error) =>
       error instanceof SupplierTakenError ? error.message : formatDocumentPrefillError(error),
   })
-  useWhenEmptied(returnStats.totalItems, () =>
-    purchaseReturnForm.change({ ...BLANK_NOTE, supplierLock: supplierUnlocked() }),
-  )
   const submission = useEntrySubmission<WrittenPurchaseReturn>({
     controller,
     label: 'purchaseReturn',

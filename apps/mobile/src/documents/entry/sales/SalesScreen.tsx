@@ -20,16 +20,9 @@ import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResu
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { describeSettled } from '../frame/describeSettled'
-import {
-  BLANK_NOTE,
-  isWalkIn,
-  namedCustomerId,
-  noteInputs,
-  toChosenCustomer,
-} from '../frame/formFields'
+import { isWalkIn, namedCustomerId, noteInputs, toChosenCustomer } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useBalance } from '../frame/useBalance'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, type ProductSearch, useProductSearch } from '../search/useProductSearch'
@@ -93,9 +86,6 @@ function SalesCounter() {
   })
   useTakenRequest()
   useUsualPayment()
-  useWhenEmptied(stats.totalItems, () =>
-    salesCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '' }),
-  )
 
   const openParked = useMemo(
     () => controller.runWithFinalizedEdits(() => setTakingOrder(true)),

@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { lineOf } from '../../../cart/testLines'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { openTestScreen } from '../../../platform/testScreen'
+import { purchaseCheckout } from '../purchase/checkout'
+import { salesCheckout } from '../sales/checkout'
+import { useBlankWhenEmpty } from './useBlankWhenEmpty'
+
+vi.mock('../../../platform/keyValue', () => import('../../../services/testDevice'))
+
+afterEach(() => useCartStore.getState().leaveShop())
+
+const SAID = {
+  paymentMethod: 'cash',
+  day: 1_790_000_000_000,
+  paidAmount: '50',
+  originalOrderId: 'voided',
+} as const
+const BLANK = { paymentMethod: 'wechat', day: null, paidAmount: '', originalOrderId: null }
+
+it('what was said of goods that never came, or have gone, is not said of the next ones', async () => {
+  const { takeLines, clearScene } = useCartStore.getState()
+  const selectedCustomer = { id: 'wang', name: '王姐', phone: '' }
+  useCartStore.setState({ isRestoring: true })
+  const screen = openTestScreen(() => useBlankWhenEmpty(['purchase']) ?? null)
+  openTestScreen(() => useBlankWhenEmpty(['sales']) ?? null)
+  await screen.until(() => true)
+  takeLines('purchase', [lineOf({ scene: 'purchase' })])
+  purchaseCheckout.change(SAID)
+  salesCheckout.change({ ...SAID, selectedCustomer })
+  useCartStore.setState({ isRestoring: false })
+  await expect.poll(() => salesCheckout.read()).toMatchObject({ ...BLANK, selectedCustomer })
+  expect(purchaseCheckout.read()).toMatchObject(SAID)
+  clearScene('purchase')
+  await expect.poll(() => purchaseCheckout.read()).toMatchObject(BLANK)
+})
