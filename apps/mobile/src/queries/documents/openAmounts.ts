@@ -58,7 +58,7 @@ export function readOpenAmounts(
 
 /**
  * Of all documents of a shop that leave something open. A debt is owed for the newest ones, so each partner's are read
- * back to where what wasn't paid for them, less the goods that came back of them, comes to it.
+ * back to where what wasn't paid for them comes to it, and to all that ever came back of them.
  */
 export async function readAllOpenAmounts(
   database: Database,
@@ -68,20 +68,19 @@ export async function readAllOpenAmounts(
   const owed = await queryPartnerAccountBalances(database, accounts)
   const debts = Object.fromEntries([...owed].filter(([, debt]) => debt > 0))
   const shopId = sqlText(accounts.shopId)
-  const table = TABLES[partnerType][0]
-  const { returns, credited } = RETURNS[table]
-  const cameBack = `(SELECT TOTAL(${credited}) FROM ${returns} r
-    WHERE r.tenant_id = ${sqlText(tenantId)} AND r.${partnerType}_id = partnerId
-      AND r.is_latest = 1 AND r.is_deleted = 0
-      AND r.original_order_id IN (SELECT id FROM ${table} WHERE bill_no = billNo))`
+  const { returns, credited } = RETURNS[TABLES[partnerType][0]]
   // SQLite stops at the first, as long as it needn't sort them.
-  const ofDebtors = `SELECT key AS partnerId, ${shopId} AS shopId, COALESCE((
+  const ofDebtors = `WITH debtor AS MATERIALIZED (
+      SELECT key AS partnerId, value + (SELECT TOTAL(${credited}) FROM ${returns} r
+        WHERE r.tenant_id = ${sqlText(tenantId)} AND r.${partnerType}_id = key
+          AND r.is_latest = 1 AND r.is_deleted = 0) AS amount
+      FROM json_each(?))
+    SELECT partnerId, ${shopId} AS shopId, COALESCE((
       SELECT billDate FROM (
-        SELECT billDate, SUM(finalAmount - paidAmount - ${cameBack})
-          OVER (ORDER BY billDate DESC) AS openSince
-        FROM unpaid WHERE partnerId = key AND shopId = ${shopId})
-      WHERE openSince >= value LIMIT 1), 0) AS billDate
-    FROM json_each(?)`
+        SELECT billDate, SUM(finalAmount - paidAmount) OVER (ORDER BY billDate DESC) AS unpaidSince
+        FROM unpaid WHERE partnerId = debtor.partnerId AND shopId = ${shopId})
+      WHERE unpaidSince >= amount LIMIT 1), 0) AS billDate
+    FROM debtor`
   return readAccounts(database, accounts, [ofDebtors, JSON.stringify(debts)], { owed })
 }
 
