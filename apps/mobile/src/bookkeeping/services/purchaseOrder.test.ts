@@ -293,7 +293,7 @@ it.each([
       skuBusinessIds: [RED],
       productBusinessIds: [],
     })
-    expect(quotes.bySku).toEqual({ [RED]: cost })
+    expect(quotes.bySku.get(RED)).toBe(cost)
   },
 )
 
