@@ -4,7 +4,7 @@ import {
   REFERENCE_TYPES,
 } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { liveByTenant } from '../../../database/queries/liveRows'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
@@ -17,6 +17,8 @@ export async function payAsUsual(
   database: Database,
   { tenantId, shopId }: ShopOfTenant,
 ): Promise<void> {
+  const formOf = () => useCartStore.getState().forms.sales
+  const begun = formOf()
   const latest = await liveByTenant(
     database,
     'receipts',
@@ -29,5 +31,6 @@ export async function payAsUsual(
   const isUsual = (method: PaymentMethod) =>
     latest.filter(({ paymentMethod }) => paymentMethod === method).length > LATEST_SALES / 2
   const paymentMethod = PAYMENT_METHOD_PICKER_VALUES.find(isUsual) ?? USUAL_PAYMENT_METHOD
-  if (getCartSceneItems('sales').length === 0) salesCheckout.change({ paymentMethod })
+  // Somebody may have said something else meanwhile.
+  if (formOf() === begun) salesCheckout.change({ paymentMethod })
 }
