@@ -4,7 +4,7 @@ import {
   REFERENCE_TYPES,
 } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { liveByTenant } from '../../../database/queries/liveRows'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
@@ -31,6 +31,7 @@ export async function payAsUsual(
   const isUsual = (method: PaymentMethod) =>
     latest.filter(({ paymentMethod }) => paymentMethod === method).length > LATEST_SALES / 2
   const paymentMethod = PAYMENT_METHOD_PICKER_VALUES.find(isUsual) ?? USUAL_PAYMENT_METHOD
-  // Somebody may have said something else meanwhile.
-  if (formOf() === begun) salesCheckout.change({ paymentMethod })
+  // Another sale may have come meanwhile, with a way of its own.
+  const hasBegun = getCartSceneItems('sales').length > 0 || formOf() !== begun
+  if (!hasBegun) salesCheckout.change({ paymentMethod })
 }
