@@ -18,7 +18,7 @@ export async function startPhone(options: PhoneOptions) {
   const device = openDevice(options)
   const { realm, views, bluetooth, databases, state } = device
   installModules(device, packages)
-  const countModules = watchModules(realm.globals)
+  const evaluations = watchModules(realm.globals)
   const startedAt = performance.now()
   realm.run(script)
   realm.run(new vm.Script("RN$AppRegistry.runApplication('Corvane', { rootTag: 1 })"))
@@ -33,7 +33,11 @@ export async function startPhone(options: PhoneOptions) {
       state.beforeCamera = lines.join('\n')
     },
     /** What it took to show what is on the screen: modules evaluated, and ms from the start. */
-    effort: () => ({ modules: countModules(), ms: views.drawnAt() - startedAt }),
+    effort() {
+      const drawnAt = views.drawnAt()
+      const modules = evaluations.filter((time) => time <= drawnAt).length
+      return { modules, ms: drawnAt - startedAt }
+    },
     kill() {
       realm.kill()
       for (const database of databases) database.close()
@@ -53,13 +57,13 @@ async function readBuild() {
 type Factory = (...args: unknown[]) => unknown
 type Define = (factory: Factory, ...rest: unknown[]) => void
 
-/** The bundle hands each module to a function of its own, which calls it when somebody first needs it. */
-function watchModules(globals: object): () => number {
-  let count = 0
+/** When each module was evaluated. The bundle hands it over as a function, which is called when somebody first needs it. */
+function watchModules(globals: object): readonly number[] {
+  const evaluations: number[] = []
   let define: Define | undefined
   const watch = (factory: Factory) => {
     const evaluate: Factory = (...args) => {
-      count += 1
+      evaluations.push(performance.now())
       return factory(...args)
     }
     return evaluate
@@ -70,5 +74,5 @@ function watchModules(globals: object): () => number {
       define = (factory, ...rest) => own(watch(factory), ...rest)
     },
   })
-  return () => count
+  return evaluations
 }

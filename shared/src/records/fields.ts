@@ -27,14 +27,6 @@ export const discountSchema = z
   .max(1, '折扣不能大于1')
   .describe('折扣')
 
-/** A mobile number of mainland China. */
-export const CHINA_PHONE_REGEX = /^1[3-9]\d{9}$/
-
-export const phoneSchema = z
-  .string()
-  .regex(CHINA_PHONE_REGEX, '手机号格式不正确')
-  .describe('手机号')
-export const optionalPhoneSchema = phoneSchema.optional().describe('手机号')
 export const emailSchema = z.email('邮箱格式不正确').describe('邮箱')
 export const optionalEmailSchema = emailSchema.optional().describe('邮箱')
 

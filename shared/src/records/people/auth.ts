@@ -2,9 +2,8 @@
 
 import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
-import { optionalPhoneSchema, phoneSchema, uuidSchema } from '../fields'
 import { tenantFeatureFlagsSchema } from '../settings/featureFlags'
-import { shopNameSchema } from './staff'
+import { optionalPhoneSchema, phoneSchema } from './phoneNumber'
 
 export const APP_ENVS = ['development', 'production'] as const
 export type AppEnv = (typeof APP_ENVS)[number]
@@ -20,30 +19,31 @@ export const USER_STATUS = {
   DISABLED: 'disabled',
 } as const
 
+const id = z.guid()
 const name = z.string().min(1)
 
 export const authRoleDtoSchema = z.object({
-  id: uuidSchema,
+  id,
   name,
   permissions: z.array(z.string()),
 })
 
 export const authShopDtoSchema = z.object({
-  id: uuidSchema,
+  id,
   name,
-  tenantId: uuidSchema,
+  tenantId: id,
   isDefault: z.boolean(),
   role: authRoleDtoSchema,
 })
 
 export const authUserDtoSchema = z.object({
-  id: uuidSchema,
+  id,
   username: name,
   name,
   phone: z.string().optional(),
   isSuperAdmin: z.boolean(),
-  tenantId: uuidSchema,
-  shopId: uuidSchema,
+  tenantId: id,
+  shopId: id,
   shops: z.array(authShopDtoSchema),
 })
 
@@ -102,6 +102,8 @@ export const sendSmsCodeSchema = z.object({
 })
 
 export const smsLoginSchema = z.strictObject({ phone: phoneSchema, code: smsCode, ...device })
+
+export const shopNameSchema = z.string().min(1, 'name 不能为空').max(200)
 
 export const registerSchema = z
   .object({

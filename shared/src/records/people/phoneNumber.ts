@@ -1,6 +1,15 @@
 /** Phone numbers as they are typed and shown. */
 
-import { CHINA_PHONE_REGEX } from '../fields'
+import { z } from 'zod'
+
+/** A mobile number of mainland China. */
+export const CHINA_PHONE_REGEX = /^1[3-9]\d{9}$/
+
+export const phoneSchema = z
+  .string()
+  .regex(CHINA_PHONE_REGEX, '手机号格式不正确')
+  .describe('手机号')
+export const optionalPhoneSchema = phoneSchema.optional().describe('手机号')
 
 /** 138 1234 5678; anything but 11 characters stays as it was typed. */
 export function formatPhoneNumber(text: string): string {

@@ -2,8 +2,9 @@
 
 import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
-import { phoneSchema } from '../fields'
+import { shopNameSchema } from './auth'
 import { ALL_PERMISSIONS, needsPurchasePrice, PURCHASE_PRICE_VIEW_PERMISSION } from './permissions'
+import { phoneSchema } from './phoneNumber'
 
 const id = z.guid()
 const filled = z.string().min(1)
@@ -147,7 +148,6 @@ export const roleInputSchema = z.object({
     ),
 })
 
-export const shopNameSchema = z.string().min(1, 'name 不能为空').max(200)
 export const createShopSchema = z.object({
   name: shopNameSchema,
   isDefault: z.boolean().optional(),
