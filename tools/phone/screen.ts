@@ -9,6 +9,8 @@ type Label = string | RegExp
 
 /** A busy machine is slow, not wrong. */
 const PATIENCE = 60_000
+const HOME = /今日净销售额/
+const DEEPEST_PAGE = 5
 
 export function openScreen({ realm, views, state }: Device) {
   const shown = () => views.drawn().flatMap(visibleBelow)
@@ -68,6 +70,7 @@ export function openScreen({ realm, views, state }: Device) {
     alert.press(button)
     await rest()
   }
+  const see = (text: Label) => waitFor(text, () => matches(read(), text) || find(text)[0])
   const back = async () => {
     realm.tell('hardwareBackPress')
     await rest()
@@ -76,7 +79,7 @@ export function openScreen({ realm, views, state }: Device) {
   return {
     answer,
     back,
-    see: (text: Label) => waitFor(text, () => matches(read(), text) || find(text)[0]),
+    see,
     async tap(label: Label) {
       const view = await waitFor(label, () => findButton(label))
       touch(view, true)
@@ -101,12 +104,9 @@ export function openScreen({ realm, views, state }: Device) {
       if (end !== 'stay') views.focus(undefined)
       await rest()
     },
-    /** From wherever it is, whatever is asked. */
     async goHome() {
-      while (!read().includes('今日净销售额')) {
-        const question = state.alert?.buttons.filter(Boolean).at(-1)
-        await (question ? answer(question) : back())
-      }
+      for (let page = 0; page < DEEPEST_PAGE && !HOME.test(read()); page += 1) await back()
+      await see(HOME)
     },
   }
 }
