@@ -86,7 +86,7 @@ export function registerSettlementOperables(
 }
 
 /** Of other ways to pay, the one that people name. */
-const CARDS = ['刷卡', '银行卡']
+const CARDS = ['刷卡', '银行卡', '转账']
 
 export function registerPaymentMethods(
   bundle: SnapshotBundle,

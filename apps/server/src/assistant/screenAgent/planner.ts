@@ -10,7 +10,7 @@ import {
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
 import type { AssistantModel, ScreenWish } from '../model'
-import { askIfUnusual, withoutConfirmation } from '../reading/sentences/unusual'
+import { askIfOdd, withoutConfirmation } from '../reading/sentences/unusual'
 import { type FindWords, NO_WORDS } from '../reading/words/words'
 
 export type ScreenPlanner = Pick<AssistantModel, 'planScreen'>
@@ -36,7 +36,7 @@ export async function planScreenAction(
     const plan = readPlan(output, request, text)
     const { steps } = typeof plan === 'string' ? { steps: [] } : plan
     const card =
-      showCard && (readQuestion(output) ?? readQuestion(await askIfUnusual(steps, wish, spoken)))
+      showCard && (readQuestion(output) ?? readQuestion(await askIfOdd(steps, wish, spoken)))
     if (card) {
       showCard(card)
       return { ...emptyAction(request), pending: [] }

@@ -190,6 +190,7 @@ function readLine(line: string, { scenes, toolName, priceField }: ScreenOfTalk):
         collectionRef: isReturned ? scenes[0] : scenes.at(-1),
       }),
     productCode,
+    unit: '件',
     ...(axis1Value ? split : { quantity }),
     ...(axis1Value && toolName === 'addProduct' && { specMode: 'multi' }),
     ...(priceField && price !== undefined && { [priceField]: price }),

@@ -62,7 +62,9 @@ function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): Word
   // Fields may be called anything.
   const names = [label, ...aliases].map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   return readPattern(
-    new RegExp(`(?:${names.join('|')})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+)`),
+    new RegExp(
+      `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+)`,
+    ),
     KNOWN,
     ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
   )
@@ -85,7 +87,7 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
       names.flatMap((name) => partsOf(name, names).map((said) => [said, partner(name)])),
       BEGINNING,
     ),
-    readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN, ([phone]) => ({ kind: 'partner', phone })),
+    readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN - 1, ([phone]) => ({ kind: 'partner', phone })),
     // Whoever is new to the shop: nobody else is named so plainly.
     readPattern(/[\u4e00-\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)/, GUESS, ([name]) =>
       partner(name),

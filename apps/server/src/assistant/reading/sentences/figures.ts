@@ -89,7 +89,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     },
   ),
   // "来条26105"
-  readPattern(new RegExp(`(?<=[加${MOVING}][了她他]?)[${PIECES}]`), KNOWN, ([unit]) => {
+  readPattern(new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)[${PIECES}]`), KNOWN, ([unit]) => {
     return { kind: 'count', quantity: 1, unit }
   }),
   readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {

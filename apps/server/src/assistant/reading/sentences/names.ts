@@ -91,7 +91,7 @@ const readOwnNumber = readPattern<Word>(
 )
 /** "8905皮带": whatever stands alone behind the number. */
 const readOwnTitle = readPattern<Word>(
-  /(?<=^|[，\s款品号])(\d{4,6})，?([\u4e00-\u9fff]{2,8})(?=$|[，\s])/,
+  /(?<=^|[，\s款品号])(\d{4,6})[，的]?([\u4e00-\u9fff]{2,8})(?=$|[，\s])/,
   12 * KNOWN,
   ([, number, name]) => ({ kind: 'goods', number, name }),
 )

@@ -7,7 +7,7 @@ import { readChange } from './forms/changes'
 import { readGoods } from './forms/goods'
 import { readOwedRest, readPartner, readSetting } from './forms/settings'
 import { type Screen, textOf } from './plan/screen'
-import type { Spoken, Wish } from './wishes'
+import type { GoodsWord, Spoken, Wish } from './wishes'
 
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
@@ -55,27 +55,31 @@ function nameTotals(words: readonly Spoken[]): readonly Spoken[] {
   })
 }
 
-/** "26040白色百褶裙", "26022那条碎花裙" and "拿个包，帆布的" name one product in two parts. */
+/** "26014手提包", "26040白色百褶裙", "两件衬衫，26012白色" and "拿个包，帆布的" name one product in two parts. */
 function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] {
   const joined: Spoken[] = []
   for (const word of words) {
     const at = joined.map(({ kind }) => kind).lastIndexOf('goods')
     const goods = joined[at]
     const between = joined.slice(at + 1).map(({ kind }) => kind)
+    // "26022那条碎花裙"
     if (word.kind === 'this' && goods && between.length === 0) continue
-    const isOfThem = screen.words.some(({ from, text }) => from === word.to && text === '的')
-    const isLate = between.join() === 'pause' && isOfThem
-    const isNear = between.length > 0 && between.every((kind) => /color|size|number/.test(kind))
-    if (word.kind === 'goods' && goods?.kind === 'goods' && !word.number && (isLate || isNear)) {
-      const { name: said = '' } = goods
-      const name = said.includes(`${word.name}`) ? said : `${word.name}${said}`
-      const isKnown = screen.shop.products.some((each) => isCalled(each, name))
-      if (isLate ? said && isKnown : !said) {
-        joined.splice(at, isLate ? 2 : 1, { ...goods, name })
-        continue
-      }
-    }
-    joined.push(word)
+    const isApart = between.join() === 'pause'
+    const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)
+    if (whole && (isApart || between.every((kind) => /color|size|number/.test(kind)))) {
+      const { to } = isApart || between.length === 0 ? word : goods
+      const text = goods.text + word.text
+      joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart, text, to })
+    } else joined.push(word)
   }
   return joined
+}
+
+function joinName(goods: GoodsWord, word: Spoken<'goods'>, { words, shop }: Screen) {
+  const { number = word.number, name = word.name } = goods
+  if (!goods.number !== !word.number && !goods.name !== !word.name) return { number, name }
+  const late = `${word.name}${name}`
+  const isOfThem = words.some(({ from, text }) => from === word.to && text === '的')
+  const isLate = isOfThem && !word.number && shop.products.some((each) => isCalled(each, late))
+  return isLate ? { number, name: late } : undefined
 }

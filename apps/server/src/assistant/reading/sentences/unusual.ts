@@ -28,11 +28,7 @@ export function withoutConfirmation(spoken: string): string {
   return spoken.replace(CONFIRMATION, '')
 }
 
-export async function askIfUnusual(
-  steps: readonly ScreenAgentStep[],
-  wish: ScreenWish,
-  spoken: string,
-) {
+export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWish, said: string) {
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const parts = steps.map(readArgs)
@@ -52,7 +48,7 @@ export async function askIfUnusual(
   )
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
-  if (found.length === 0 || spoken.match(CONFIRMATION)?.[0] === confirmation) return undefined
+  if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const title = `${tell('usually')}，请确认：${tell('now')}？`
   const items = [textOf(screen) + confirmation, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title, items } }

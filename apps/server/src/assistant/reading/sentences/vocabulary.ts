@@ -19,23 +19,23 @@ const LATER = '{明天|后天|周末|下周|下次|下回|月底|下个月|改�
 
 const EVERYWHERE: WordTable<Word> = [
   [pause, '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了，'],
-  [pause, '{便宜|优惠}点{|吧}， 一起付， {货到|来货|到货}了，'],
+  [pause, '{便宜|优惠}点{|吧}， 打折， 一起付， {货到|来货|到货}了，'],
   [{ kind: 'and' }, '、 和 跟 与 以及'],
   [
     particle,
     `的 了 吧 啊 呀 啦 嘛 哈 呗 哦 噢 嗯 哎 呃 呢 哟 喽 请 麻烦 把 将 那 用 也 先 整 对 好 好的 没错 一下
-     我 她 他 我们 他们 她们 客人 {我|她|他|客人|老板}{说|自己|觉得} {帮|给}{我|她|他|您|你|客人|人家|我们|他们}
-     有{人|客人|个客人} {这|那}{个|位}{客人|顾客} {|给}老{客户|顾客} {昨天|前天|上次|上周|刚|之前}买{|的}
-     {她|他|我}{|的}{姐|妹|妈|姐姐|妹妹|妈妈|朋友|同事|闺蜜|老公|女儿|婆婆}
-     今天 现在 马上 直接 顺便 应该 走 刚 刚才 刚刚 已经 急 ${LATER}{|来|再}{拿|取|送}
-     这 {这|那}{边|批|单|些} 本单 {给|付}的是 款号 货号 颜色 尺码 码数 腰围 {颜色|尺码}{有|是} 尺码从
-     散{|的|装} 店里 挂着的 重新数{|过}`,
+     你好 谢谢 我 她 他 我们 他们 她们 客人 {我|她|他|客人|老板}{说|自己|觉得} {帮|给}{我|她|他|您|你|客人|人家|我们|他们}
+     {有|有个|这个|这位|那个|那位}{人|客人|顾客|大姐|阿姨|美女|姑娘|大哥|客户} {|给}{老|熟}{客|客户|顾客|熟人} 又回来 {打|来}{|了}{|个}电话{|来|说}
+     {她|他|我}{|的}{姐|妹|妈|姐姐|妹妹|妈妈|朋友|同事|闺蜜|老公|女儿|婆婆} {昨天|前天|上次|上周|刚|之前|原来}买{|的}
+     今天 现在 这次 马上 直接 顺便 应该 走 刚 刚才 刚刚 已经 急 ${LATER}{|来|再}{拿|取|送}
+     这 {这|那}{边|批|单|些} 本单 {给|付}的是 款号 货号 颜色 尺码 码数 腰围 {颜色|尺码}{有|是} 尺码从 电话{|是|号码} 的货
+     散{|的|装} 店里 挂着的 {重新|都|}{数|点|盘}{过|完|好} 重新数 {一样|同样}的{码|尺码|颜色} {颜色|尺码|码|码子|码数}{|也|都}{不变|一样}`,
   ],
-  [{ ...particle, isPlace: true }, '{|后面}{库房|仓库|货架|架子|架|柜子|柜台|橱窗|底下}{|上|里}'],
+  [{ ...particle, isPlace: true }, '后面 {库房|仓库|货架|架子|架|柜子|柜台|橱窗|底下}{|上|里}'],
   [{ kind: 'is' }, '{|应该|其实}是'],
   // 没收 may be about money.
   [deed('remove'), '{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点}'],
-  [{ kind: 'percent', value: 0 }, '{|还是|照|按}{不打折|原价} 不动 不变 没变'],
+  [{ kind: 'percent', value: 0 }, '{|还是|照|按}{不打折|原价} 不动 不变 没变 留着'],
   [{ kind: 'percent', value: -50 }, '半价 {|打}{|个}对折'],
   [{ kind: 'each', axes: [] }, '各'],
   [{ kind: 'each', axes: ['colors', 'sizes'] }, '每个规格 每样 每种'],
@@ -54,13 +54,15 @@ const OF_LISTS: WordTable<Word> = [
   [particle, '{其他|其余|别的}{|的}{不打折|原价|不变|不动}'],
   [{ kind: 'this' }, '{这|那}{个|款} 同{|一}款 {同样|一样}的'],
   [{ kind: 'this', isOne: true }, '{这|那}{件|条|双}'],
+  [{ kind: 'is' }, '{|要|该|得}穿'],
   [{ kind: 'per' }, '每{件|条|个|双|套|只|盒|包|箱|手}'],
-  [{ kind: 'all' }, '都 全 全都 全部 所有 整单 全单 统统'],
-  [{ kind: 'rest' }, '其余 其他 剩 剩下 余下 余款 尾款 剩余 其中 另一个 别的'],
+  [{ kind: 'all' }, '{|两样|三样|几样}都 全 全都 全部 所有 整单 全单 统统'],
+  [{ kind: 'rest' }, '其余 其他 剩 剩下 余下 余款 尾款 剩余 其中 里面 另一个 别的'],
   [{ kind: 'total' }, '一共 总共 一共收 {两|三|四|几}样{|一共|总共} 共 合计 总价 一起 一起算'],
   [{ kind: 'total' }, '加起来 打包 凑一套'],
   [{ kind: 'new' }, '新款 新品 新货 新建 新到 新{到|进|来}{|了}一款'],
   [{ kind: 'pieces' }, '数量 件数 总数'],
+  [{ kind: 'same' }, '{|也|都}{一样|同样}'],
   [{ kind: 'enough' }, '就够 够 就{行|好|可以|成}{|了} 得了 算了吧'],
   [role('price'), '价格 价钱 价 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖'],
   [{ ...role('price'), isOfOne: true }, '单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价'],
@@ -78,7 +80,7 @@ const OF_LISTS: WordTable<Word> = [
   [deed('remove'), '{|又}不要 不用 去掉 删掉 删除 删 取消 划掉 拿掉 退掉'],
 ]
 
-const CUSTOMER = [cue, '客户 顾客 {|卖}给 叫 {记|挂}{|在} 算在'] as const
+const CUSTOMER = [cue, '客户 顾客 {|卖}给 叫 记在 挂{|在} 算在'] as const
 const SUPPLIER = [cue, '供应商 供应商选 从'] as const
 const CREDIT = [
   { kind: 'credit' },
@@ -88,19 +90,19 @@ const CREDIT = [
 /** Why goods come back or are cheaper: that is for the remark, if anybody wants one. */
 const REASONS = [
   particle,
-  `{|这件|这条}{有点|太|偏|嫌|穿着|也|还是}{大|小|紧|松|长|短|肥|厚|薄|贵|深|浅} {|穿|买|腰}{大|小|紧|松|肥}了{|一号|一码}
+  `{|这件|这条}{有点|太|偏|嫌|说|穿着|也|还是}{大|小|紧|松|长|短|肥|厚|薄|贵|深|浅} {|穿|买|腰}{大|小|紧|松|肥}了{|一号|一码}
    {|穿着}不{合适|合身|喜欢|好看|舒服} {尺码|颜色|码数}不对 没{穿|洗|拆|剪}{过|封|吊牌} 穿{了|过}{一|两|几}次 吊牌{|都|还}在 {一样|同样}大 腰紧
    {|都|这件|这条}{|有|有个|有点}{瑕疵|毛病|问题|质量问题|洞|破洞|污渍|色差|线头|起球} 质量不{好|行} 线头太多 有点
-   破 脏 掉色 染色 串色 扣子掉 开线 脱线 勾丝 抽丝 变形 缩水 {|拉链|扣子}坏{|的} 卖不{动|掉} 滞销 过季`,
+   破 脏 {|这件|这条}{袖口|领口|袖子|下摆|裤脚|口袋|里子|胸口|后背} {发|寄|送}错{|了}{|颜色|码|尺码|款|货} 掉色 染色 串色 扣子掉 开线 脱线 勾丝 抽丝 变形 缩水 {|拉链|扣子}坏{|的} 卖不{动|掉} 滞销 过季`,
 ] as const
 const FORM: WordTable<Word> = [
   [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价 零售 吊牌价 标价 定价'],
-  [{ kind: 'control', field: 'form/costPrice' }, '进'],
+  [{ kind: 'control', field: 'form/costPrice' }, '进 拿货'],
   [role('cost'), '进的'],
   [
     particle,
-    `{|加|加个|加一个|新建|新增}{新款|新品|新款式} 新增 新建 新{到|来|进}{|了}{|一款|一个} 有 进了
-       均码 均色 不分尺码 还有{|一}个 {款号|货号}{是|改成} 商品编码 编号{|是} {名称|名字|品名}{|是|叫} 叫`,
+    `{|加|加个|加一个|新建|新增}{新款|新品|新货|新款式} 新增 新建 新{到|来|进}{|了}{|一款|一个} 有 进了
+       均码 均色 不分{颜色|颜色尺码|尺码|码|规格} 还有{|一}个 {新增|新建|加}{|了}一款 {款号|货号}{是|改成} 商品编码 编号{|是} {名称|名字|品名}{|是|叫} 叫`,
   ],
   [{ kind: 'is' }, '改成 改为 改'],
   [deed('add'), '加 加上 加个 再加'],
@@ -112,8 +114,9 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     CUSTOMER,
     CREDIT,
     REASONS,
-    [deed('add'), '{|想|还|顾客}要 {|来|想|顾客}{买|拿} {拿|带}{走|上} 来 卖 卖{掉|出}'],
-    [deed('add'), '{|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单 搭'],
+    [deed('add'), '{|想|还|顾客}要 {|来|想|顾客}{买|拿} {拿|带}{走|上} 来 卖 卖{掉|出|出去}'],
+    [deed('add'), '{|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单'],
+    [deed('add'), '{|再}搭 再带 记 {|要}补 订'],
     [deed('also'), '也{要|来|拿|买}{|了|上}'],
     [deed('swap'), '{|要|想|给她}换{|成|个|件|条|一下} {大|小|紧|松|肥}了，{|给她|还是}{拿|要}'],
     // "坏的不要" may want a better one.
@@ -121,18 +124,20 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     [
       particle,
       `凑整 凑个整 {搞|做|有}活动 就这{些|样} 试{|穿}{了|过} 批发价给{她|他} {|我|我要}开{|个|一}单 的单 刷 扫{|码}
-         来{拿|买}{衣服|东西} 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
+         来{拿|买}{衣服|东西} {|的}老板{|娘} 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
     ],
     [role('price'), '卖给{她|他}'],
     [paid('settlement'), '{|钱|钱都|钱全}{付|给}{|钱|款|清|过|过款}了 付过 已付'],
     [paid('settlement'), '{先|今天|现在}{收|付|给} 扫码付 转{|账|过来}了 转过来'],
+    [paid('settlement'), '{钱|转账}{|已经}到{|账}了'],
   ],
   purchase: [
     CREDIT,
     SUPPLIER,
-    [particle, '收下 {|进价|价格}不变 的货 {一|这}批货 货款 数了{|一下} 厂家 厂里 老板'],
+    [particle, '收下 {|进价|价格}不变 {一|这}批{|货} 货款 数了{|一下} 厂家 厂里 老板'],
+    [particle, '{|又}{涨|降}价了'],
     [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 {|先|今天|现在}给'],
-    [deed('add'), '{来|送|收|进|到|补}货 来 发 送 送来 到 收 进 补 拿 要 收到 有'],
+    [deed('add'), '{来|送|收|进|到|补}货 来 发 送 {发|送|寄|拉}来 到 收 进 补 拿 要 收到 有'],
     [deed('set'), '只有 实到'],
     [{ kind: 'is' }, '实际{|是|只有|到|收到}'],
     [deed('remove'), '没{到|送|发|来|收到} 不{收|进}'],
@@ -141,7 +146,8 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
   purchaseReturn: [
     SUPPLIER,
     [cue, '退给 给'],
-    [particle, '的货 有 {|给}{厂里|厂家} 给供应商'],
+    [pause, '{|要}退货，'],
+    [particle, '有 {|给}{厂里|厂家} 给供应商'],
     REASONS,
     [deed('add'), '{|要}退 退{货|掉|回|回去|厂} 返厂'],
   ],
@@ -149,8 +155,8 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     // "来换货，26005酒红S换M": the goods say themselves which way they go.
     [pause, '来换， {|来|要|想}换{货|货的|码|个码}，'],
     // Why they come back changes nothing, and which way the money goes, the goods say.
-    [particle, '当时{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱'],
-    [particle, '{颜色|尺码|码}{不变|一样} 上 从 多退少补'],
+    [particle, '{当时|原来}{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱'],
+    [particle, '上 从 多退少补'],
     REASONS,
     CUSTOMER,
     [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} 拿回来'],
@@ -163,6 +169,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     [{ ...deed('remove'), list: 'salesExchangeOut' }, '{|客户|顾客|退了，}不换'],
     [{ ...deed('remove'), list: 'salesExchangeReturn' }, '{不|不用|没|别}退'],
     [deed('add'), '{|顾客}拿'],
+    [deed('set'), '只有'],
     [{ kind: 'control', field: 'settlement/difference/refunded' }, '{应|}退{她|他}'],
     [{ ...none, quantity: 1 }, '{|一件|一条|一个|一双}新的'],
     [{ kind: 'control', field: 'settlement/difference/collected' }, '补'],
@@ -192,9 +199,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
 }
 
 /** Who may be named there. */
-export const PARTNERS: Readonly<
-  Partial<Record<ScreenAgentScreenId, 'customers' | 'suppliers' | 'shops'>>
-> = {
+export const PARTNERS: Partial<Record<ScreenAgentScreenId, 'customers' | 'suppliers' | 'shops'>> = {
   sales: 'customers',
   purchase: 'suppliers',
   purchaseReturn: 'suppliers',

@@ -14,6 +14,8 @@ export type Wish =
       readonly value: string | number
       /** "再付五十", after a hundred */
       readonly isMore?: boolean
+      /** "再来个包，一共两百": perhaps of what stands there, too. */
+      readonly isOfListed?: boolean
       /** "库存各五件" */
       readonly isEach?: boolean
       /** "收一百六" of goods for 178: a part of the money, or the price? */
@@ -130,7 +132,7 @@ export type Change =
 export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
   | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'rest' | 'total'>
-  | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift'>
+  | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
   /** Says nothing: 的, 了, 请. */
   | { readonly kind: 'particle'; readonly isPlace?: boolean }
   | GoodsWord

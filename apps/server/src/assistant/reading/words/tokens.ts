@@ -1,12 +1,7 @@
 /** Cuts a sentence into words with their places: each character belongs to exactly one of them. */
 
-interface AnyWord {
-  readonly kind: string
-}
-
-interface UnknownWord {
-  readonly kind: 'unknown'
-}
+type AnyWord = { readonly kind: string }
+type UnknownWord = { readonly kind: 'unknown' }
 
 export type Token<Word extends AnyWord> = (Word | UnknownWord) & {
   readonly text: string
@@ -29,9 +24,7 @@ export type WordReader<Word> = (text: string, at: number) => readonly Candidate<
 export const KNOWN = 10
 const UNKNOWN = 100
 
-interface Cut<Word> extends Omit<Candidate<Word>, 'length'> {
-  readonly from: number
-}
+type Cut<Word> = Omit<Candidate<Word>, 'length'> & { readonly from: number }
 
 /** Of all ways to cut, the one that leaves the least unknown, in the fewest words: 一共 is never 一 and 共. */
 export function cutWords<Word extends AnyWord>(

@@ -37,7 +37,6 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     const { role: ahead, isOfOne = false } = named ?? (unitAhead ? readRole(c) : undefined) ?? {}
     const money = readMoney(c)
     if (!money || (isOfGoods && money.kind === 'number')) return undefined
-    const role = readRoleBehind(c, ahead)
     // "衬衫八十五一件"
     const readUnitAtEnd = () =>
       c.attempt(() => {
@@ -45,6 +44,8 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
         return c.isAtEnd && one
       })
     const unit = unitAhead ?? readUnit(c, isCounted || money.kind === 'yuan') ?? readUnitAtEnd()
+    // "160一件算"
+    const role = readRoleBehind(c, ahead)
     const isEach = isOfOne || unit !== undefined || (role ?? 'price') !== 'price'
     if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
     const of = isOfAll ? 'all' : isEach ? 'each' : undefined

@@ -118,8 +118,8 @@ interface Before {
 /** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
 function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Change | undefined {
   const isOfPieces = c.take('pieces') !== undefined
-  // "要改成两件"
-  c.takeDeed('add')
+  // "要改成两件", "退的只有两件"
+  c.takeDeed('add', 'back')
   // "黑色也是两件" may bring them.
   const isSaid = (!isOfSpecs && c.take('is') !== undefined) || isOfPieces
   const deed = c.takeDeed('set', 'less') ?? (isSaid ? 'set' : undefined)
@@ -140,10 +140,12 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   // "客人要打九折", "包送她"
   c.attempt(() => c.takeDeed('add') && c.next?.kind === 'percent')
   const isGift = isNamed && c.attempt(() => c.take('gift') && c.isAtEnd)
+  // "袜子送她，不收钱"
+  if (isGift) c.attempt(() => c.take('pause') && c.take('gift'))
   const role = ahead ?? 'price'
   if (isGift) return { kind: 'price', role, how: 'set', value: 0, isEach: true }
   const percent = c.take('percent')
-  if (percent?.value === 0 && !/[变动]$/.test(percent.text)) return { kind: 'restore' }
+  if (percent?.value === 0 && !/[变动着]$/.test(percent.text)) return { kind: 'restore' }
   if (percent) return { kind: 'price', role, how: 'percent', value: percent.value, isEach: true }
   if (isBringing(c)) return undefined
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)

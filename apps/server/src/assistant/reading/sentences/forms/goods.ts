@@ -6,7 +6,7 @@
 import type { Cursor } from '../cursor'
 import { cellsOf } from '../plan/lines'
 import { ofEach } from '../plan/prices'
-import { type Goods, type GoodsWish, type Group, isCounted, type Spoken } from '../wishes'
+import { type Goods, type GoodsWish, isCounted, type Specs, type Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 import { crossAxes, readCountAhead, readCounted, readEach, readGroup, readSpecs } from './groups'
 
@@ -79,7 +79,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
 }
 
 /** "粉五黄五", "S2M3L2": nobody says prices of what he hasn't counted. */
-function countSeries(groups: readonly Group[]): readonly Group[] {
+function countSeries(groups: GoodsWish['groups']): GoodsWish['groups'] {
   const counted = groups.flatMap(({ count, prices: [price], ...group }) => {
     if (count || !price?.isFigure) return []
     const { yuan: quantity, from, to } = price
@@ -94,20 +94,35 @@ type Said = Pick<GoodsWish, 'deed' | 'sum' | 'each' | 'groups' | 'prices'>
 /** Gives all that was said, with what it has read. */
 type Reader = (said: Said, c: Cursor) => Said | undefined
 
-const READERS: readonly Reader[] = [readNextGroup, readEachCount, readLateCount, readPriceOfAll]
+const READERS: Reader[] = [readSame, readNextGroup, readEachCount, readLateCount, readPriceOfAll]
+
+/** "米色M、L各两件，藏青也一样" */
+function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
+  c.take('pause')
+  const [pair, another] = readSpecs(c)
+  const colors = new Set(groups.flatMap(({ specs }) => specs.flatMap((each) => each.colors)))
+  if (!c.take('same') || !pair || another || pair.sizes[0] || colors.size !== 1) return undefined
+  const recolor = (each: Specs) => (each.colors[0] ? { ...each, colors: pair.colors } : each)
+  const same = groups.map((group) => ({ ...group, specs: group.specs.map(recolor) }))
+  return { ...said, groups: [...groups, ...same] }
+}
 
 function readNextGroup(said: Said, c: Cursor): Said | undefined {
   // "26048，要焦糖色M"
   const isOpen = said.groups.length === 0 && !said.sum
   if (isOpen)
     c.attempt(() => c.take('pause') && c.takeDeed('add') && /color|size/.test(c.next?.kind ?? ''))
+  // "藏青三件白色三件，都要L码"
+  const isOfAll =
+    c.attempt(() => c.take('pause') && c.take('all') && (c.take('is') ?? c.takeDeed('add'))) !==
+    undefined
   const group = readGroup(c)
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out') !== undefined
   if (!group || isOfNext || isBack) return undefined
-  return { ...said, groups: crossAxes(said.groups, group) }
+  return { ...said, groups: crossAxes(said.groups, group, isOfAll) }
 }
 
 /** "各两件" */
@@ -163,18 +178,9 @@ function readVerb(c: Cursor) {
   return { deed, isSwap, from, to: c.next?.from ?? from }
 }
 
-/** "26014", "第二行", and one product with number and name: "26014手提包", "两件衬衫，26012白色S". */
+/** "这款26014", "第二行" */
 export function readProduct(c: Cursor): Goods | undefined {
   // What it says, the screen and the sentence before it know.
   c.take('this')
-  const said = c.take('goods') ?? c.take('place')
-  if (said?.kind !== 'goods' || (said.number && said.name)) return said
-  const more = c.attempt(() => {
-    const isApart = c.take('pause') !== undefined
-    const other = c.take('goods', ({ number, name }) => (said.number ? !number : !name))
-    return other && { ...other, isApart }
-  })
-  if (!more) return said
-  const [number, name] = [said.number ?? more.number, said.name ?? more.name]
-  return { ...more, number, name, text: said.text + more.text, from: said.from }
+  return c.take('goods') ?? c.take('place')
 }

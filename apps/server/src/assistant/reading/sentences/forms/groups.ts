@@ -10,7 +10,7 @@ export function readGroup(c: Cursor): Group | undefined {
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   c.take('rest')
   // "换的是灰色" says what the goods are, and brings no others.
-  if (isApart) c.take('is') ?? c.attempt(() => c.take('all') && c.take('is'))
+  if (isApart) c.take('is')
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"
@@ -82,7 +82,8 @@ function readPrices(c: Cursor, isCounted: boolean): readonly Price[] {
 }
 
 /** "黑色焦糖，M、L各三件" and "卡其一件，L码": first the colours, and then the sizes of each. */
-export function crossAxes(groups: readonly Group[], group: Group): readonly Group[] {
+export function crossAxes(groups: readonly Group[], group: Group, isAll = false): readonly Group[] {
+  if (isAll && groups.length > 1) return groups.flatMap((each) => crossAxes([each], group))
   const before = groups.at(-1)
   if (!before) return [group]
   const [pair, another] = before.specs
@@ -105,11 +106,7 @@ function join({ first, colors, sizes }: Specs, more: Specs): Specs {
   return { first, colors: [...colors, ...more.colors], sizes: [...sizes, ...more.sizes] }
 }
 
-interface Pair {
-  first: Axis
-  colors: string[]
-  sizes: string[]
-}
+type Pair = Record<Axis, string[]> & { first: Axis }
 
 /** "黑色M、灰色L" are two pairs, "黑色灰色M" is one: the axis that was said first begins the next. */
 export function readSpecs(c: Cursor): readonly Specs[] {

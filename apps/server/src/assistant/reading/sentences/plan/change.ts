@@ -4,7 +4,7 @@ import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { askWhich, countAll, findLines, heldCells, identify, narrow } from './lines'
-import { packRatioOf, priceEach } from './prices'
+import { ASK_OF_LISTED, packRatioOf, priceEach } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasTool, invoke, isDoubt, planEach } from './screen'
@@ -86,7 +86,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const collectionRef = verb?.list ?? screen.list
   const lines = findLines(screen, undefined, collectionRef)
   if (lines.length > 0 && added.length > 0) {
-    return { question: '列表中原有的商品也一起改吗？请分两句说' }
+    return ASK_OF_LISTED
   }
   if (lines.length === 0 && added.length === 0) {
     return verb?.list ? [] : { question: '列表中还没有商品' }

@@ -12,9 +12,7 @@ export interface CountedGoods {
   readonly cells: readonly PricedCell[]
 }
 
-interface PricedCell extends CountedCell {
-  readonly prices: Prices
-}
+type PricedCell = CountedCell & { readonly prices: Prices }
 
 export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const { groups, each, sum: said = each?.count } = wish
@@ -73,10 +71,7 @@ function findUnclearPrice({ groups }: GoodsWish): Doubt | undefined {
   return price && !isOwn ? askOfWhich(price) : undefined
 }
 
-interface SpokenCell extends CountedCell {
-  readonly group: Group
-}
-
+type SpokenCell = CountedCell & { readonly group: Group }
 type Cells = readonly SpokenCell[]
 
 export function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {

@@ -22,7 +22,7 @@ import {
   specsInCommon,
   specsOf,
 } from './lines'
-import { listPrices, ONE_PRICE, type Prices, percentOff } from './prices'
+import { listPrices, ONE_PRICE, type Prices, percentOff, piecesIn } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, invoke, isDoubt, planEach, textOf } from './screen'
 
@@ -85,11 +85,13 @@ function listOf({ deed }: GoodsWish, screen: Screen) {
 
 /** "衬衫三件一共两百四", where three stand there, is about their price, and so is "衬衫一件八十". */
 function isRepeated(line: Line, goods: CountedGoods, { of, percent }: GoodsWish): boolean {
+  const ofUnit = piecesIn(goods.unit, line.packRatio)
   const isNumbered = of?.kind === 'goods' && of.number !== undefined
   const isHeld = goods.cells.every((cell) => {
     const specs = specsOf(cell)
     const [held, another] = specs.length > 0 ? heldCells(line, specs) : [line]
-    const isSame = held?.quantity === cell.quantity || (cell.quantity === 1 && !isNumbered)
+    const isSame =
+      held?.quantity === (cell.quantity ?? 0) * ofUnit || (cell.quantity === 1 && !isNumbered)
     return held && !another && isSame
   })
   return isHeld && (pricesIn(goods).length > 0 || percent !== undefined)
@@ -225,7 +227,7 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
   if (line.specMode === 'single' && isSplit(goods)) {
     return { question: `${nameLine(line)}不分颜色尺码` }
   }
-  const specs = groups.flatMap((group) => group.specs)
+  const specs = goods.cells.flatMap(specsOf)
   const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
   if (!isSingle && heldCells(line, specs).length === 0) return undefined
   // "S的也要两件", where one stands there: two more, or two?

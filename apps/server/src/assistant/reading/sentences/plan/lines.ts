@@ -12,9 +12,7 @@ export interface Cell {
   readonly axis2Value?: string | undefined
 }
 
-export interface CountedCell extends Cell {
-  readonly quantity?: number | undefined
-}
+export type CountedCell = Cell & { readonly quantity?: number | undefined }
 
 /** All of the list where no goods are named. */
 export function findLines(screen: Screen, goods?: Goods, list?: string): readonly Line[] {
@@ -186,7 +184,4 @@ export function askWhich(meant: readonly (Line | ProductWords)[], { of, from }: 
   return { question: '说的是哪款商品？', words, from: of?.from ?? from, to: of?.to ?? from }
 }
 
-interface Place {
-  readonly of?: Goods | undefined
-  readonly from: number
-}
+type Place = Pick<GoodsWish, 'of' | 'from'>

@@ -104,7 +104,5 @@ function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
   if (hasTool(screen, 'resolveTransferShop')) {
     return [invoke('resolveTransferShop', { role: 'target', identity: name })]
   }
-  // A purchase finds suppliers by their names only.
-  const { supplier, supplierName } = SCREEN_TARGETS
-  return [name ? setValue(supplierName, name) : { op: 'tap', targetRef: supplier }]
+  return [setValue(SCREEN_TARGETS.supplierName, name ?? phone ?? '')]
 }

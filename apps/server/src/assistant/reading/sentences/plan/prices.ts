@@ -54,6 +54,8 @@ export function ofEach(yuan: number, role: PriceRole, unit?: string): Price {
   return { role, yuan, of: 'each', unit, isFigure: false, from: 0, to: 0 }
 }
 
+export const ASK_OF_LISTED: Doubt = { question: '列表中原有的商品也一起改吗？请分两句说' }
+
 /** One colour and size has one price, be it on the screen or in the same sentence. */
 export const ONE_PRICE: Doubt = { question: '同款的价格不同，请先加上，再说一共多少钱' }
 

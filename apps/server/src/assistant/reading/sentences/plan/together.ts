@@ -3,7 +3,7 @@
 import type { ChangeWish, GoodsWish, Price, Specs, Spoken, Wish } from '../wishes'
 import { isCounted } from '../wishes'
 import { cellsOf, findLines, readLabel, specsOf } from './lines'
-import { askOfWhich } from './prices'
+import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, type Screen } from './screen'
 
 export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
@@ -17,21 +17,25 @@ function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[]
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const last = goods.at(-1)
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
+  if (!total) return wishes
+  const { isApart, from, yuan: value } = total
+  const isListed = screen.lines.length > 0
+  // "再来个包，一共两百"
+  const isOfListed = isListed && isApart === true
   // "一件一百八，另外两件，一共三百五"
   const isOfLast = goods.every(
-    (wish) => wish === last || pricesOf(wish).some(({ of }) => !total?.isApart || of === 'all'),
+    (wish) => wish === last || pricesOf(wish).some(({ of }) => !isApart || of === 'all'),
   )
-  if (!total) return wishes
-  const isAlone = screen.lines.length === 0
-  const targetRef = (isAlone && findControl(screen, '/total')?.targetRef) || ''
-  const lowered = { kind: 'value', from: total.from, targetRef, value: total.yuan } as const
+  const targetRef = (isListed === isOfListed && findControl(screen, '/total')?.targetRef) || ''
+  const lowered = { kind: 'value', from, targetRef, value, isOfListed } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
-  if (isOfLast) return goods.length === 1 && targetRef ? [...wishes, lowered] : wishes
+  if (isOfLast && !isOfListed)
+    return goods.length === 1 && targetRef ? [...wishes, lowered] : wishes
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
   return [
-    ...wishes.map((wish) =>
-      wish === last ? { ...last, groups, prices: without(last.prices) } : wish,
+    ...wishes.map((one) =>
+      one === last ? { ...last, groups, prices: without(last.prices) } : one,
     ),
     lowered,
   ]
@@ -70,8 +74,7 @@ function countEvery(wishes: readonly Wish[]): readonly Wish[] {
   const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
   if (!each || each.axes.length > 0 || !count || !isOpen) return wishes
   // "26011和26012黑色各五件"
-  const shared =
-    last?.groups.map((group) => ({ ...group, count: undefined, each: undefined })) ?? []
+  const shared = last?.groups.map((own) => ({ ...own, count: undefined, each: undefined })) ?? []
   return wishes.map((wish) => {
     if (wish.kind !== 'goods' || wish === last) return wish
     const groups = wish.groups.length > 0 ? wish.groups : shared
@@ -83,11 +86,8 @@ function countEvery(wishes: readonly Wish[]): readonly Wish[] {
 function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const price = goods.at(-1)?.prices.find(({ isApart }) => isApart)
-  // "再来一件M，都一百二", "再来一件M，一起一百五"
-  const isOfMore = price?.isOfEvery || price?.of === 'all'
-  if (isOfMore && screen.lines.length > 0) {
-    return { question: '列表中原有的商品也一起改吗？请分两句说' }
-  }
+  // "再来一件M，都一百二"
+  if (price?.isOfEvery && screen.lines.length > 0) return ASK_OF_LISTED
   if (!price || goods.every((wish) => pricesOf(wish).length > 0)) return wishes
   if (!price.isOfEvery) return askOfWhich(price)
   return wishes.map((wish) => {
@@ -104,9 +104,7 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
   const [owed, more] = payments.filter(({ targetRef }) => targetRef === paid?.targetRef)
   const wishes = more && owed?.value === 0 ? said.filter((wish) => wish !== owed) : said
   const button = findControl(screen, '/payInFull')
-  const isMethod = wishes.some(
-    (wish) => wish.kind === 'tap' && /paymentMethod/.test(wish.targetRef),
-  )
+  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   const isSaid = wishes.some(
     (wish) => 'targetRef' in wish && [paid?.targetRef, button?.targetRef].includes(wish.targetRef),
   )

@@ -17,11 +17,7 @@ export function readArgs(step: ScreenAgentStep): PlainRecord {
   return { lineRef, ...(isPrice && { unitPrice: Number(step.value) }) }
 }
 
-export interface Change {
-  readonly how: unknown
-  readonly value: number
-  readonly unit: string
-}
+export type Change = { readonly how: unknown; readonly value: number; readonly unit: string }
 
 /** Whatever a tool calls a price, of all colours and sizes or of some. */
 export function readChanges(part: unknown, around = ''): readonly Change[] {
