@@ -7,7 +7,7 @@ import { defaultStackScreenOptions } from '../../ui/header/CustomHeader'
 import { QuickJumpButton } from '../../ui/header/QuickJumpButton'
 import { ReachableRoutesProvider } from '../../ui/navigation/reachableRoutes'
 import type { MainScreen } from '../../ui/navigation/screens'
-import { mainStackKey, resolveEntryRoute } from './entryRoute'
+import { resolveEntryRoute } from './entryRoute'
 import { guardScreen } from './GuardedScreen'
 import { allMainScreens } from './registry'
 import { returnToOpenScreens } from './returnToOpenScreens'
@@ -28,19 +28,8 @@ const screens = allMainScreens.map((screen) => {
   )
 })
 
-/** The signed-in application. */
+/** The signed-in application. It begins at the work of the user's role. */
 export function MainNavigator() {
-  const { user } = useAppSession()
-  return (
-    <Stack.Navigator screenOptions={{ headerShown: false }}>
-      {/* A key on the navigator itself would hand the old shop's open screens to the new one. */}
-      <Stack.Screen name="Main" component={ShopNavigator} navigationKey={mainStackKey(user)} />
-    </Stack.Navigator>
-  )
-}
-
-/** It begins at the work of the user's role. */
-function ShopNavigator() {
   const { user } = useAppSession()
   const entryRoute = resolveEntryRoute({
     isSuperAdmin: user?.isSuperAdmin,
