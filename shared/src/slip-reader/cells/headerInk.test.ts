@@ -16,7 +16,7 @@ test.each([
   const grid = { sheet, head, columns: [{ header: text, left: 40, right: 190 }], rows: [] }
   const read: ReadBox = async ({ left, right }) => {
     const own = written.filter((_, at) => 50 + at * HEIGHT > left && 50 + at * HEIGHT < right)
-    return { text: own.join('').trim(), confidence: 1, places: [], likelihoodOf: () => -20 }
+    return { text: own.join('').trim(), confidence: 1, likelihoodOf: () => -20 }
   }
   const blocks = await separateHeaders(drawText('26 27', 1), [found], grid, read)
   expect(blocks.map((block) => block.text)).toEqual(['26', '27'])

@@ -4,7 +4,6 @@ import { cutInk } from '../ink/letterFeatures'
 import { compareWithInk } from '../ink/letterShapes'
 import { isStruckOut } from '../ink/struckOut'
 import { HEIGHT, write } from '../ink/testInk'
-import type { ReadingWay } from '../page/readings'
 import type { Box } from '../page/sheet'
 import { decide } from './decide'
 import { findLikelyNumber } from './likelyNumber'
@@ -57,7 +56,7 @@ function readerOf(text: string) {
   return {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [], lying: [] }),
-    read: async () => ({ text, confidence: 1, places: [], likelihoodOf }),
+    read: async () => ({ text, confidence: 1, likelihoodOf }),
   }
 }
 
@@ -75,17 +74,11 @@ test.each([
   expect(await readNumber(cell, marks, '数量', readerOf(read.text))).toMatchObject(read)
 })
 
-test.each([
-  ['a 2 with a 1 behind it', '2', '1', '21'],
-  ['a 2 with the first stroke of its unit', '2件', '1', '21'],
-  ['a 2 with a tick', '2', 'X', '2'],
-])('%s is doubtful', async (_name, text, behind, read) => {
-  const marks = [...write('2', 1), ...move(write(behind, 1), 25)]
-  const cell = { ...around(marks), text, confidence: 1 }
-  expect(await readNumber(cell, marks, '数量', readerOf(read))).toMatchObject({
-    text: read,
-    isDoubtful: true,
-  })
+test('what seems to be a digit behind the number that was found may be a tick', async () => {
+  const marks = write('21', 0.9)
+  const cell = { ...around(marks), text: '2', confidence: 1 }
+  const read = { text: '21', isDoubtful: true }
+  expect(await readNumber(cell, marks, '数量', readerOf(read.text))).toMatchObject(read)
 })
 
 test.each(['-2', '(2)'])('%s is more than the digit that its ink shows', async (text) => {
@@ -93,6 +86,15 @@ test.each(['-2', '(2)'])('%s is more than the digit that its ink shows', async (
   const cell = { ...around(marks), text, confidence: 1 }
   expect(await readNumber(cell, marks, '数量', readerOf('2'))).toEqual(cell)
 })
+
+test.each([0.9, 1])(
+  'a colour that was read with a confidence of %d is not struck out by its own strokes',
+  async (sure) => {
+    const marks = [...write('6', 1, 1), ...move(write('2', 1), 30)]
+    const cell = { ...around(marks), text: '杏2', confidence: sure }
+    expect(await readNumber(cell, marks, '数量', readerOf('2'))).toMatchObject({ text: '杏2' })
+  },
+)
 
 test.each([
   ['a cross means none', write('X', 1), 'X'],
@@ -105,7 +107,6 @@ test.each([
     read: async () => ({
       text: 'X',
       confidence: 0.6,
-      places: [],
       likelihoodOf: () => 0,
     }),
   }
@@ -127,26 +128,40 @@ test.each<[name: string, known: string, told: Readonly<Record<string, number>>, 
   const reader = {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [], lying: [] }),
-    read: async () => ({ text, confidence: 1, places: [], likelihoodOf }),
+    read: async () => ({ text, confidence: 1, likelihoodOf }),
   }
   const likely = await findLikelyNumber(known, write('26', 0.9), 'pieces', reader)
   expect(likely?.isClear ? likely.text : undefined).toBe(read)
 })
 
-test('a 元 behind a price is no digit, though it looks like a 2 among them', async () => {
-  const marks = write('47元', 0.9)
-  const places = [0, 1, 2].map((at) => 40 + HEIGHT * (0.3 + at * 0.9))
+test.each([
+  ['a 元 behind a price looks like a 2', '单价', '47元', '472'],
+  ['the strokes of a 件 behind pieces look like ones', '数量', '2件', '211'],
+  ['so does a tick', '数量', '2√', '21'],
+])('a sign is no digit: %s', async (_name, name, text, asDigits) => {
+  const marks = write(text, 0.9)
   const reader = {
     letterHeight: HEIGHT,
     findInk: () => ({ marks: [], rules: [], lying: [] }),
-    read: async ({ left, right }: Box, { expected }: ReadingWay = {}) => {
-      const letters = expected ? '472' : '47元'
-      const own = places.map((x) => (x - left) / (right - left))
-      const text = [...letters].filter((_, at) => (own[at] ?? 1) < 1).join('')
-      const likelihoodOf = (other: string) => (other === text ? 0 : -20)
-      return { text, confidence: 1, places: own, likelihoodOf }
+    read: async ({ right }: Box) => {
+      const seen = marks.filter((mark) => mark.left < right - HEIGHT / 4).length
+      const likelihoodOf = (other: string) => (other === asDigits.slice(0, seen) ? 0 : -20)
+      return { text: asDigits.slice(0, seen), confidence: 1, likelihoodOf }
     },
   }
-  const cell = { ...around(marks), text: '47元', confidence: 1 }
-  expect(await readNumber(cell, marks, '单价', reader)).toMatchObject({ text: '47', confidence: 1 })
+  const cell = { ...around(marks), text, confidence: 0.8 }
+  expect(await readNumber(cell, marks, name, reader)).toMatchObject({
+    text: text.slice(0, -1),
+    confidence: 1,
+    isDoubtful: false,
+  })
+})
+
+test.each([
+  ['26件', 1],
+  ['21件', 0],
+])('of %s only a 1 at the end may belong to the unit', async (text, confidence) => {
+  const marks = write(text, 0.9)
+  const cell = { ...around(marks), text, confidence: 1 }
+  expect(await readNumber(cell, marks, '数量', readerOf('211'))).toMatchObject({ confidence })
 })

@@ -4,6 +4,7 @@ import { isOfCounts } from '../../recognition/slips/slipFields'
 import { mayBeDitto } from '../../recognition/slips/slipLines'
 import { around, type InkReader, type Mark, widen } from '../ink/ink'
 import { MARGIN, mayBe } from '../ink/inkLetters'
+import { compareWithInk } from '../ink/letterShapes'
 import { joinStacked, putDecimalPoint } from '../ink/raisedDigits'
 import { isStroke, readPair, readShape } from '../ink/strokes'
 import { isStruckOut } from '../ink/struckOut'
@@ -17,8 +18,9 @@ const WIDE = 0.7
 /** Of its height: from the middle of a digit to that of the next. */
 const PITCH = 0.9
 /** What stands beside numbers has such strokes of its own. */
-const WORDS = /[¥￥元件条套双打手包约共各退+=(（]/
-const WITH_UNIT = /^(?=.*[¥￥元件])[¥￥]?\s*([\d.,]+)\s*[元件]?$/
+const WORDS = /[¥￥=(（]|\p{Script=Han}/u
+/** A tick may look like any of the last five. */
+const WITH_SIGN = /^(?=.*[¥￥元件√V~</])[¥￥]?\s*([\d.,]+)\s*[元件√V~</]?$/i
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
 
@@ -47,28 +49,24 @@ export async function readNumber(
     : readPair(cell?.text ?? '', marks, letterHeight)
   if (read) return { ...box, text: read, confidence: 1 }
   if (cell && !isOfCounts(name) && mayBeDitto(known)) return cell
+  const digits = WITH_SIGN.exec(known)?.[1]?.replaceAll(',', '')
+  if (cell && digits) return readBesideSign({ ...cell, text: digits }, marks, name, reader)
   // A digit that stands alone has little for several readings to agree on; beside other ink it may lack its minus.
   const isDigit = /^\d$/.test(known) && joinStacked(marks).length === 1
   if (cell && isDigit && mayBe(known, marks, letterHeight) && isSure(cell)) return cell
-  const [, digits] = WITH_UNIT.exec(known) ?? []
   // 2x5, 45/48 and (3) mean more than their digits, and of a thin minus hardly any ink is left.
-  const isWritten = known !== '' && !digits && !LIKE_DIGITS.test(known) && !isStroke(known)
+  const isWritten = known !== '' && !LIKE_DIGITS.test(known) && !isStroke(known)
   if (cell && /\d/.test(known) && isSure(cell) && (isWritten || known.startsWith('-'))) return cell
-  const kind = isOfCounts(name) ? 'pieces' : 'money'
-  const ink = digits ? await withoutUnit(marks, reader) : marks
-  const written = digits ?? known
-  const likely = await findLikelyNumber(written, ink, kind, reader)
-  // What stands behind it may be a tick, or the first stroke of 件.
-  const mayEndBefore = ink.length > 1 && mayBe(written, ink.slice(0, -1), letterHeight)
+  const isPrice = !isOfCounts(name)
+  const likely = await findLikelyNumber(known, marks, isPrice ? 'money' : 'pieces', reader)
   if (likely?.isClear) {
-    const isPrice = kind === 'money'
-    const text = isPrice ? putDecimalPoint(likely.text, ink, reader) : likely.text
-    // Of two numbers that stand apart one was struck out, whatever it looks like.
-    const isOther = mayEndBefore || (digits !== undefined && digits !== text)
-    const isDoubtful = !isPrice && (isOther || areSeveral(ink, letterHeight))
+    const { text } = likely
+    if (isPrice) return { ...box, text: putDecimalPoint(text, marks, reader), confidence: 1 }
+    // What was found as no digit, or not at all behind the others, may be a tick; and of two numbers apart one was struck out.
+    const isLonger = known !== '' && text !== known && text.startsWith(known)
+    const isDoubtful = isWritten || isLonger || areSeveral(marks, letterHeight)
     return { ...box, text, confidence: 1, isDoubtful }
   }
-  if (cell && mayEndBefore && isSure(cell)) return { ...cell, isDoubtful: true }
   // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE
   const mayCount = /^[/\\、]$/.test(known)
@@ -78,28 +76,35 @@ export async function readNumber(
   return { ...box, text: known, confidence: isTold ? 1 : 0 }
 }
 
+/** `cell` has the digits alone: among them a ¥ would be a 4, a 元 a 2, and a tick or the first stroke of a 件 a 1. */
+async function readBesideSign(
+  cell: SlipCell,
+  marks: readonly Mark[],
+  name: string,
+  reader: InkReader,
+): Promise<SlipCell> {
+  const { text } = cell
+  const { letterHeight } = reader
+  const parts = marks.flatMap((_, start) =>
+    marks.slice(start).map((_, at) => marks.slice(start, start + at + 1)),
+  )
+  const fits = parts.map((part) => compareWithInk(part, letterHeight)(text))
+  const ink = parts[fits.indexOf(Math.max(...fits))] ?? marks
+  const isPrice = !isOfCounts(name)
+  // A 1 at its end may be a stroke of the 件.
+  if (!isSure(cell) || /\d1$/.test(text) || !mayBe(text, ink, letterHeight)) {
+    const likely = await findLikelyNumber(text, ink, isPrice ? 'money' : 'pieces', reader)
+    if (!likely?.isClear || likely.text !== text) return { ...cell, confidence: 0 }
+  }
+  const number = isPrice ? putDecimalPoint(text, ink, reader) : text
+  const isDoubtful = !isPrice && areSeveral(ink, letterHeight)
+  return { ...cell, text: number, confidence: 1, isDoubtful }
+}
+
 /** Two numbers stand further apart than the digits of one, however narrow a 1 is. */
 function areSeveral(marks: readonly Mark[], letterHeight: number): boolean {
   const digits = joinStacked(marks).filter(({ top, bottom }) => bottom - top > letterHeight / 2)
   const highest = Math.max(...digits.map(({ top, bottom }) => bottom - top))
   const middles = digits.map(({ left, right }) => (left + right) / 2)
   return middles.some((x, at) => x - (middles[at - 1] ?? x) > highest * PITCH)
-}
-
-/** Among digits alone, a ¥ would be a 4 and a 元 a 2. */
-async function withoutUnit(
-  marks: readonly Mark[],
-  { letterHeight, read }: InkReader,
-): Promise<readonly Mark[]> {
-  const box = widen(around(marks), letterHeight * MARGIN)
-  const { text, places } = await read(box)
-  const [first, behind] = [text.search(/\d/), text.search(/\D*$/)]
-  /** Halfway from the letter before it; the edge where there is none. */
-  const borderAt = (at: number, edge: number) => {
-    const [before, own] = [places[at - 1], places[at]]
-    const isInside = before !== undefined && own !== undefined
-    return isInside ? box.left + ((box.right - box.left) * (before + own)) / 2 : edge
-  }
-  const [from, to] = [borderAt(first, box.left), borderAt(behind, box.right)]
-  return marks.filter(({ left, right }) => (left + right) / 2 > from && (left + right) / 2 < to)
 }

@@ -61,7 +61,7 @@ export async function readLine(
   const likelihoods = await ask(cutOut(picture, corners, size, LINE_SCALE))
   const told = expected ? expect(likelihoods, letters, expected) : likelihoods
   return {
-    ...spell(told, letters, width / filled),
+    ...spell(told, letters),
     likelihoodOf: (text) => likelihoodOf(text, told, letters),
   }
 }
@@ -90,10 +90,9 @@ function wholeOf({ width, height }: Picture): Corners {
 }
 
 /** The first kind means that there is no letter; a letter that goes on over several steps is one. */
-function spell(likelihoods: Float32Array, letters: readonly string[], length: number) {
+function spell(likelihoods: Float32Array, letters: readonly string[]) {
   const kinds = letters.length + 1
   const spelled: string[] = []
-  const places: number[] = []
   let sum = 0
   let before = 0
   for (let step = 0; step < likelihoods.length; step += kinds) {
@@ -107,16 +106,13 @@ function spell(likelihoods: Float32Array, letters: readonly string[], length: nu
     }
     if (kind !== 0 && kind !== before) {
       spelled.push(letters[kind - 1] ?? '')
-      places.push(((step + kinds / 2) / likelihoods.length) * length)
       sum += most
     }
     before = kind
   }
-  const text = spelled.join('')
   return {
-    text: text.trim(),
+    text: spelled.join('').trim(),
     confidence: spelled.length === 0 ? 0 : sum / spelled.length,
-    places: places.slice(text.length - text.trimStart().length),
   }
 }
 

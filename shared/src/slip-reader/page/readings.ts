@@ -13,8 +13,6 @@ export interface TextBlock {
 export interface LineReading {
   readonly text: string
   readonly confidence: number
-  /** Where each letter of the text stands, from 0 to 1 along the line. */
-  readonly places: readonly number[]
   /** Of any text that may stand there instead, as a logarithm. */
   readonly likelihoodOf: (text: string) => number
 }
