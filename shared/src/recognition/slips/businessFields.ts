@@ -39,10 +39,11 @@ type Mark = readonly [pattern: RegExp, label: string]
 const STYLE_FIELDS: readonly string[] = ['款号', '货号', '商品编号', '编号', '条码']
 const REMARK_FIELDS: readonly string[] = ['备注', '说明', '类型', '摘要']
 const NUMERIC_FIELDS: readonly string[] = ['数量', '单价', '金额', '小计', '合计']
-/** 不退, 可退换 and 7天退换 only say what may come back. */
-const NO_TERMS =
-  '(?<![不可能包保以予由绝持受许未没]|[天日周月]内|[\\d一二两三四五六七八九十]天|个月)'
-/** And 退2件 says that the others stayed. */
+const NUMERAL = '[\\d一二两三四五六七八九十半]'
+const PERIOD = `(?<!第${NUMERAL}*)${NUMERAL}\\s?(?:天|周|个月)`
+/** Behind 不, 支持, 三天内 or 7天 it is said what may come back; on 第三天 it did. */
+const NO_TERMS = `(?<![不可能包保以予由绝持受许未没]|[天日周月]内|${PERIOD})`
+/** 退2件 says that the others stayed. */
 const RETURN_REMARK = new RegExp(`${NO_TERMS}退(?:[货款回换]|(?!\\p{Script=Han}|\\s?\\d))`, 'u')
 /** The user is asked; 退潮蓝 is a colour. */
 const RETURN_MARK = new RegExp(`${NO_TERMS}退(?![潮休色红])`, 'u')
