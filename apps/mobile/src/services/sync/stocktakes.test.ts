@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { createEventStore } from '../../bookkeeping/eventStore'
 import { createInventoryService } from '../../bookkeeping/services/inventory'
 import type { CartScene } from '../../cart/scenes'
+import { readDiscardedWork } from './discardedWork'
 import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
 import { createGoods, type Pieces, pickGoods, shelfOf, submit } from './orders/testGoods'
 import { clerkOf } from './orders/testOrders'
@@ -152,29 +153,50 @@ it('is to be repeated where goods had left before it on a device that was offlin
   expect(await readNotices(a)).toEqual([])
 })
 
-it('is to be repeated before it is sent, too, where later goods hide in the books that others had left', async () => {
+it.each([
+  ['purchase', 2],
+  ['inventoryCheck', 10],
+] as const)(
+  'is to be repeated before it is sent, too, where a later %s hides in the books what others had left',
+  async (scene, pieces) => {
+    await writeElsewhere('sales', { '红/M': 2 })
+    await count(a, 8, 10)
+    await writeElsewhere(scene, { '红/M': pieces })
+    await b.sync()
+    await bothSync()
+    expect(await shelfOf(a.database, 'X1')).toEqual({ '红/M': 8, '蓝/M': 10 })
+    expect(await readNotices(a)).toEqual([expect.stringMatching(/请重新盘点\s+X1__红__M × 8$/)])
+  },
+)
+
+it('gives no count back with the others that hides what had left', async () => {
   await writeElsewhere('sales', { '红/M': 2 })
-  await count(a, 8, 10)
+  await count(a, 8, 9)
   await writeElsewhere('purchase', { '红/M': 2 })
+  await writeElsewhere('sales', { '蓝/M': 1 })
   await b.sync()
-  await bothSync()
-  expect(await shelfOf(a.database, 'X1')).toEqual({ '红/M': 8, '蓝/M': 10 })
-  expect(await readNotices(a)).toEqual([expect.stringMatching(/请重新盘点\s+X1__红__M × 8$/)])
+  await a.sync()
+  const [work] = await readDiscardedWork(a.database)
+  expect(work?.lines?.map(({ difference }) => difference)).toEqual([undefined, undefined])
 })
 
-it('is to be repeated by whoever has counted last', async () => {
+it.each([
+  ['whoever has corrected the books last', 7, [], ['X1__红__M × 7']],
+  ['nobody whose later count agreed with them', 8, ['X1__红__M × 8'], []],
+])('is to be repeated by %s', async (_, found, toldA, toldC) => {
   await writeElsewhere('sales', { '红/M': 2 })
   await count(a, 8, 10)
   await a.sync()
   const c = await openDevice(server, shop)
   await c.sync()
-  await count(c, 7, 10)
+  await count(c, found, 9)
   await c.sync()
   await b.sync()
   await a.sync()
   await c.sync()
-  const toldC = expect.stringMatching(/请重新盘点\s+X1__红__M × 7$/)
-  expect([await readNotices(a), await readNotices(c)]).toEqual([[], [toldC]])
+  const endings = (texts: readonly string[]) =>
+    texts.map((text) => expect.stringMatching(`${text}$`))
+  expect([await readNotices(a), await readNotices(c)]).toEqual([endings(toldA), endings(toldC)])
 })
 
 async function writeElsewhere(scene: CartScene, pieces: Pieces): Promise<void> {

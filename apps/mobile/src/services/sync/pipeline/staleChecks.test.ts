@@ -131,9 +131,11 @@ describe('a stocktake that others know', () => {
     const line = { ...version, product_business_id: 'coat', actual_quantity: 4 }
     await storeRows(database, {
       inventory_checks: [{ ...version, id: billNo, operated_by: ME, ...header }],
-      inventory_check_details: ['red', 'blue'].map((sku) => {
-        return { ...line, id: `${billNo} ${sku}`, sku_business_id: sku }
-      }),
+      inventory_check_details: Object.entries({ red: 6, blue: 6, white: 4 }).map(
+        ([sku_business_id, book_quantity]) => {
+          return { ...line, id: `${billNo} ${sku_business_id}`, sku_business_id, book_quantity }
+        },
+      ),
     })
   }
 
@@ -155,6 +157,7 @@ describe('a stocktake that others know', () => {
     ['were sold after it, though its clock was ahead', 900, [{ created_at: 110 }]],
     ['went and came back before it', 20, [{}, { quantity: 2, created_at: 15 }]],
     ['were sold in another shop', 20, [{ shop_id: 'elsewhere' }]],
+    ['agreed with the books', 20, [{ sku_business_id: 'white' }]],
     ['were never counted', 20, [{ sku_business_id: 'green' }]],
   ])('holds for goods that %s', async (_, countedAt, moved) => {
     await countThere('IC1', countedAt)

@@ -15,6 +15,7 @@ import {
   type SyncRow,
 } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
+import type { InventoryCheckDetail } from '../../../database/models'
 import {
   fetchSkuQuantitiesFromMovements,
   type SkuQuantities,
@@ -82,10 +83,12 @@ export async function rememberOvertakenChecks(
   const countsOf = await readStockCounts(database, first.tenantId, skus, since)
   const newCounts = groupBy(listNewCounts(pulled), keyOfGoods)
   const overtaken = [...groupBy(moved, keyOfGoods)].flatMap(([goods, moves]) => {
-    const last = findLastCount(countsOf(moves[0]))
+    // Goods that agreed with the books may have been left as they stood there.
+    const last = findLastCount(countsOf(moves[0]).filter(({ line }) => hasCorrected(line)))
     const isOwn = last?.check?.operatedBy === userId
     if (!isOwn || isDeleteInducedInventoryCheckRemark(last.check.remark)) return []
-    if (newCounts.get(goods)?.some(({ createdAt }) => createdAt > last.countedAt)) return []
+    const isNewer = ({ createdAt }: { readonly createdAt: number }) => createdAt > last.countedAt
+    if (!last.isUnsent && newCounts.get(goods)?.some(isNewer)) return []
     // The clock of the device may have been ahead, but the server had the count by then.
     const countedAt = Math.min(last.countedAt, last.line.lastModified.getTime())
     const before = moves.filter(({ createdAt }) => createdAt < countedAt)
@@ -93,9 +96,8 @@ export async function rememberOvertakenChecks(
   })
   if (overtaken.length === 0) return
   await runSyncMutationWrite(database, async () => {
-    const untold = await readDiscardedWork(database)
-    const works = [...groupBy(overtaken, ({ billNo }) => billNo)].map(([name, lines]) => {
-      const earlier = untold.find((work) => work.what === 'recount' && work.name === name)
+    const works = [...groupBy(overtaken, ({ billNo }) => billNo)].map(async ([name, lines]) => {
+      const earlier = await findRecount(database, name)
       return {
         what: 'recount',
         table: 'inventory_checks',
@@ -108,9 +110,17 @@ export async function rememberOvertakenChecks(
         ),
       } as const
     })
-    await rememberDiscardedWork(database, works)
+    await rememberDiscardedWork(database, await Promise.all(works))
   })
 }
+
+/** Goods of the stocktake that its user is yet to hear of. */
+async function findRecount(database: Database, billNo: string): Promise<DiscardedWork | undefined> {
+  const untold = await readDiscardedWork(database)
+  return untold.find(({ what, name }) => what === 'recount' && name === billNo)
+}
+
+type CountedLine = Pick<InventoryCheckDetail, 'actualQuantity' | 'bookQuantity'>
 
 interface StaleCheck {
   readonly check: PendingCheck
@@ -127,9 +137,14 @@ async function describeStaleCheck(
   database: Database,
   { check, movedSkuIds }: StaleCheck,
 ): Promise<readonly DiscardedWork[]> {
+  const overtaken = await findRecount(database, check.header.billNo)
+  const moved = new Set([
+    ...movedSkuIds,
+    ...(overtaken?.lines ?? []).map(({ skuBusinessId }) => skuBusinessId),
+  ])
   const differences = new Map(
     check.lines
-      .filter(({ skuBusinessId }) => !movedSkuIds.includes(skuBusinessId))
+      .filter(({ skuBusinessId }) => !moved.has(skuBusinessId))
       .map((line) => [line.skuBusinessId, safeSubtract(line.actualQuantity, line.bookQuantity)]),
   )
   const works = await describeWithdrawal(database, planRemoval(check))
@@ -162,8 +177,7 @@ function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities)
     const movedSkuIds = findMoved(lines, stock, laterMovements)
     // A count that agreed with the books has corrected nothing that could be wrong now.
     const isWrong = lines.some(
-      ({ skuBusinessId, bookQuantity, actualQuantity }) =>
-        differs(bookQuantity, actualQuantity) && movedSkuIds.includes(skuBusinessId),
+      (line) => hasCorrected(line) && movedSkuIds.includes(line.skuBusinessId),
     )
     if (isWrong) {
       plans.push(planRemoval(check))
@@ -238,6 +252,9 @@ function listNewCounts(pulled: SyncChanges) {
   const voidedNumbers = new Set(voided.map((row) => row.bill_no))
   return listBatchRows(pulled, 'inventory_check_details')
     .filter((row) => row.is_latest && !voidedNumbers.has(row.bill_no))
+    .filter(({ actual_quantity: actual, book_quantity: book }) =>
+      hasCorrected({ actualQuantity: Number(actual), bookQuantity: Number(book) }),
+    )
     .map(readGoods)
 }
 
@@ -249,6 +266,10 @@ function readGoods(row: SyncRow) {
     // Goods leave when the document is written, whatever day it is given.
     createdAt: Number(row.created_at),
   }
+}
+
+function hasCorrected({ actualQuantity, bookQuantity }: CountedLine): boolean {
+  return differs(actualQuantity, bookQuantity)
 }
 
 function differs(one: number, other: number): boolean {
