@@ -1,4 +1,10 @@
-/** What crosses the boundary of the database and the network, and who may do what. */
+/**
+ * What crosses the boundary of the database and the network, and who may do what.
+ *
+ * What a document has to be is decided in `validation/`, and which columns it has in `sync/tables/`. Of the schemas that
+ * describe it again, as it is given (`inputs/`), stored (`rows/`) and read (`entities/`), `validation/` takes up those for
+ * stocktakes and money; nothing is checked by the others.
+ */
 
 export * from './compareText'
 export * from './customer/catalog'

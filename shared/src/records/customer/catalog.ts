@@ -72,7 +72,7 @@ export interface CatalogEntry {
   readonly originCreatedAtMs: number
 }
 
-export interface CatalogFilter {
+interface CatalogFilter {
   readonly search?: string | undefined
   readonly categoryId?: string | null | undefined
   readonly categories: readonly CatalogCategory[]
@@ -130,7 +130,7 @@ export function sortWechatMiniCatalogProducts<Entry extends CatalogEntry>(
 
 type Prices = Readonly<Record<string, number | null | undefined>>
 
-export interface CustomerPrices {
+interface CustomerPrices {
   readonly retailPrice: number
   readonly skuLatestPiece?: number | null | undefined
   readonly productLatestPiece?: number | null | undefined

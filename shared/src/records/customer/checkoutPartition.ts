@@ -6,14 +6,14 @@ export interface CheckoutCatalogState {
   readonly productStatus: string
 }
 
-export interface CheckoutEntry<Line> {
+interface CheckoutEntry<Line> {
   readonly line: Line
   /** Nothing when this device doesn't know the product yet. */
   readonly catalog?: CheckoutCatalogState | undefined
   readonly label: string
 }
 
-export type CheckoutPartition<Line> =
+type CheckoutPartition<Line> =
   | {
       readonly ok: true
       readonly keep: readonly Line[]

@@ -65,7 +65,7 @@ export interface PricedOrderLine extends LinePack {
   readonly amount: number
 }
 
-export interface SubmittedLine {
+interface SubmittedLine {
   readonly catalogRetailPrice: number
   readonly baseQuantity: number
   readonly clientIsPackPrice?: boolean | undefined

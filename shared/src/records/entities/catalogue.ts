@@ -3,7 +3,8 @@
 import { z } from 'zod'
 import { mediaReferenceSchema } from '../media/media'
 import {
-  date,
+  changeStamps,
+  eventIds,
   eventSourcingFields,
   filled,
   id,
@@ -12,7 +13,7 @@ import {
   optionalId,
   optionalText,
   stamps,
-} from './entityFields'
+} from '../plainFields'
 import {
   productSkuSupplierEventTypeSchema,
   productSpecModeSchema,
@@ -60,8 +61,7 @@ const supplierLinkFields = {
   productBusinessId: id,
   supplierId: id,
   sequence: z.int().positive(),
-  eventId: optionalId,
-  prevEventId: z.guid().nullable().optional(),
+  ...eventIds,
   supplierProductCode: optionalText,
   supplierPrice: number.optional(),
   isPackPrice: z.boolean().default(false),
@@ -69,9 +69,7 @@ const supplierLinkFields = {
   packUnitName: z.string().nullable().optional(),
   isDefault: z.boolean(),
   isLatest: z.boolean(),
-  createdAt: date,
-  lastModified: date,
-  isDeleted: z.boolean(),
+  ...changeStamps,
 }
 
 export const productSupplierSchema = z.object({

@@ -2,7 +2,9 @@
 
 import { z } from 'zod'
 import {
+  changeStamps,
   date,
+  eventIds,
   eventSourcingFields,
   filled,
   id,
@@ -11,42 +13,33 @@ import {
   optionalId,
   optionalText,
   stamps,
-} from './entityFields'
+} from '../plainFields'
 import { orderStatusSchema } from './enumerations'
 
 const documentHead = { id, tenantId: id, shopId: id, billNo: filled }
 const customer = { customerId: optionalId, customerName: optionalText }
 const supplier = { supplierId: optionalId, supplierName: optionalText }
 
-const orderAmounts = {
+const orderFields = {
+  ...documentHead,
+  billDate: date,
+  status: orderStatusSchema,
   totalAmount: number,
   discountAmount: number.default(0),
   finalAmount: number,
   paidAmount: number.default(0),
+  version: number.default(0),
+  ...eventSourcingFields,
+  ...stamps,
 }
 
 export const salesOrderSchema = z.object({
-  ...documentHead,
+  ...orderFields,
   ...customer,
-  billDate: date,
-  status: orderStatusSchema,
-  ...orderAmounts,
   paymentMethod: optionalText,
-  version: number.default(0),
-  ...eventSourcingFields,
-  ...stamps,
 })
 
-export const purchaseOrderSchema = z.object({
-  ...documentHead,
-  ...supplier,
-  billDate: date,
-  status: orderStatusSchema,
-  ...orderAmounts,
-  version: number.default(0),
-  ...eventSourcingFields,
-  ...stamps,
-})
+export const purchaseOrderSchema = z.object({ ...orderFields, ...supplier })
 
 export const purchaseReturnSchema = z.object({
   ...documentHead,
@@ -90,8 +83,7 @@ export const purchaseOrderDetailSchema = z.object({
   sequence: z.int().positive(),
   eventType: filled,
   isLatest: z.boolean(),
-  eventId: optionalId,
-  prevEventId: z.guid().nullable().optional(),
+  ...eventIds,
   createdAt: date,
 })
 
@@ -108,9 +100,7 @@ export const salesExchangeSchema = z.object({
   status: orderStatusSchema,
   remark: optionalText,
   ...eventSourcingFields,
-  createdAt: date,
-  lastModified: date,
-  isDeleted: z.boolean(),
+  ...changeStamps,
   cancelledAt: date.optional(),
   cancelledBy: optionalId,
   cancelledReason: optionalText,
@@ -129,9 +119,7 @@ export const salesExchangeDetailSchema = z.object({
   reason: optionalText,
   originalDetailId: optionalId,
   ...eventSourcingFields,
-  createdAt: date,
-  lastModified: date,
-  isDeleted: z.boolean(),
+  ...changeStamps,
 })
 
 export const inventoryCheckSchema = z.object({

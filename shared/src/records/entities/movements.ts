@@ -1,7 +1,7 @@
 /** Stock movements, money documents, partner flows and the operation log. */
 
 import { z } from 'zod'
-import { date, filled, id, number, optionalId, optionalText } from './entityFields'
+import { changeStamps, date, filled, id, number, optionalId, optionalText } from '../plainFields'
 import { partnerTypeSchema, paymentMethodSchema, stockMovementTypeSchema } from './enumerations'
 
 const reference = {
@@ -80,9 +80,7 @@ export const partnerArFlowSchema = z.object({
   operatedBy: optionalId,
   occurredAt: date,
   operatedAt: date,
-  createdAt: date,
-  lastModified: date,
-  isDeleted: z.boolean(),
+  ...changeStamps,
 })
 
 export const partnerWalletFlowSchema = partnerArFlowSchema.extend({

@@ -19,7 +19,7 @@ import {
   quantitySchema,
   uuidSchema,
 } from '../fields'
-import { packRatio } from '../rows/rowFields'
+import { packRatio } from '../plainFields'
 
 const optionalText = z.string().optional()
 const originalId = z.guid().nullable().optional()

@@ -10,7 +10,7 @@ import type { MediaReference } from './media'
 import { keepMediaReferences, type MediaVariant } from './mediaReferences'
 
 /** Gives an address under which the stored picture can be fetched for a while. */
-export type MediaUrlSource = (objectKey: string) => Promise<string>
+type MediaUrlSource = (objectKey: string) => Promise<string>
 
 /** All three are there, be it without a value. */
 export type WechatMiniProductImageFields = Required<

@@ -47,7 +47,7 @@ export function sensitivePositiveValueStyle<Style>(
   return allowed && value > 0 ? style : undefined
 }
 
-export interface DeactivationWithStock {
+interface DeactivationWithStock {
   readonly scope: 'single' | 'batch'
   readonly canViewQuantity: boolean
   readonly totalQuantity: number

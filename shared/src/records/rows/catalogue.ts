@@ -13,62 +13,51 @@ import {
   optionalNumber,
   optionalText,
   optionalTime,
-  stamps,
+  rowStamps,
   text,
-} from './rowFields'
+} from '../plainFields'
 
-const adjustment = {
+const pricedVersion = {
+  id,
+  tenant_id: id,
+  business_id: id,
+  sequence: z.int().positive(),
+  event_type: filled,
+  is_latest: flag,
+  barcode: optionalText,
+  cost_price: optionalCost,
+  retail_price: optionalCost,
+  is_pack_price: flag.default(false),
   adjusted_by: optionalId,
   adjusted_reason: optionalText,
   effective_at: optionalTime,
   origin_bill_no: optionalText,
+  ...rowStamps,
 }
 
 export const productRawSchema = z.object({
-  id,
-  tenant_id: id,
-  business_id: id,
+  ...pricedVersion,
   code: filled,
-  sequence: z.int().positive(),
-  event_type: filled,
-  is_latest: flag,
   pinyin: optionalText,
   category_id: optionalId,
   brand_id: optionalId,
-  barcode: optionalText,
-  cost_price: optionalCost,
-  retail_price: optionalCost,
   price1: optionalNumber,
   price2: optionalNumber,
   price3: optionalNumber,
   status: text,
   description: optionalText,
   images: z.array(mediaReferenceSchema).optional(),
-  is_pack_price: flag.default(false),
   spec_mode: productSpecModeSchema,
   created_by: optionalId,
-  ...adjustment,
-  ...stamps,
 })
 
 export const productSkuRawSchema = z.object({
-  id,
-  tenant_id: id,
+  ...pricedVersion,
   product_id: id,
-  business_id: id,
   product_business_id: optionalId,
   sku: filled,
-  sequence: z.int().positive(),
-  event_type: filled,
-  is_latest: flag,
   color_id: optionalId,
   size_id: optionalId,
-  barcode: optionalText,
-  cost_price: optionalCost,
-  retail_price: optionalCost,
-  is_pack_price: flag.default(false),
-  ...adjustment,
-  ...stamps,
 })
 
 export const productUnitConversionRawSchema = z.object({
@@ -77,7 +66,7 @@ export const productUnitConversionRawSchema = z.object({
   product_business_id: id,
   pack_unit_name: filled,
   pack_ratio: z.int().min(2),
-  ...stamps,
+  ...rowStamps,
 })
 
 export const productSupplierRawSchema = z.object({
@@ -94,7 +83,7 @@ export const productSupplierRawSchema = z.object({
   pack_ratio: z.int().nullable().optional(),
   pack_unit_name: z.string().nullable().optional(),
   is_default: flag,
-  ...stamps,
+  ...rowStamps,
   is_latest: flag,
 })
 
@@ -110,7 +99,7 @@ export const customerRawSchema = z.object({
   member_level_id: optionalId,
   credit_limit: optionalNumber,
   over_credit_action: optionalText,
-  ...stamps,
+  ...rowStamps,
 })
 
 export const warehouseLocationRawSchema = z.object({
@@ -124,5 +113,5 @@ export const warehouseLocationRawSchema = z.object({
   is_default: flag,
   status: text,
   remark: optionalText,
-  ...stamps,
+  ...rowStamps,
 })

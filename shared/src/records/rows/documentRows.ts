@@ -2,7 +2,6 @@
 
 import { z } from 'zod'
 import {
-  eventFields,
   filled,
   flag,
   id,
@@ -13,102 +12,89 @@ import {
   optionalText,
   optionalTime,
   packSnapshot,
-  stamps,
+  rowEventFields,
+  rowStamps,
   text,
   time,
-} from './rowFields'
+} from '../plainFields'
 
-const documentHead = { id, tenant_id: id, shop_id: id, bill_no: filled, ...eventFields }
-const customer = { customer_id: optionalId, customer_name: optionalText }
-const supplier = { supplier_id: optionalId, supplier_name: optionalText }
-const cancellation = {
+const documentHead = {
+  id,
+  tenant_id: id,
+  shop_id: id,
+  bill_no: filled,
+  ...rowEventFields,
+  status: text,
+  remark: optionalText,
+  operated_by: optionalId,
   cancelled_at: optionalTime,
   cancelled_by: optionalId,
   cancelled_reason: optionalText,
+  ...rowStamps,
 }
+const dealHead = { ...documentHead, bill_date: time, original_order_id: optionalId }
+const customer = { customer_id: optionalId, customer_name: optionalText }
+const supplier = { supplier_id: optionalId, supplier_name: optionalText }
 
-const headerEnd = {
-  remark: optionalText,
-  operated_by: optionalId,
-  ...cancellation,
-  original_order_id: optionalId,
-  ...stamps,
+const orderAmounts = {
+  total_amount: number,
+  total_quantity: optionalNumber,
+  final_amount: number,
+  paid_amount: number.default(0),
+  version: number.default(0),
 }
 
 export const salesOrderRawSchema = z.object({
-  ...documentHead,
+  ...dealHead,
   ...customer,
-  bill_date: time,
-  status: text,
-  total_amount: number,
-  total_quantity: optionalNumber,
+  ...orderAmounts,
   discount_amount: number,
-  final_amount: number,
-  paid_amount: number.default(0),
   payment_type: optionalText,
   payment_method: optionalText,
-  version: number.default(0),
-  ...headerEnd,
 })
 
 export const purchaseOrderRawSchema = z.object({
-  ...documentHead,
+  ...dealHead,
   ...supplier,
-  bill_date: time,
-  status: text,
-  total_quantity: optionalNumber,
-  total_amount: number,
+  ...orderAmounts,
   discount_amount: number.default(0),
-  final_amount: number,
-  paid_amount: number.default(0),
-  version: number.default(0),
-  ...headerEnd,
 })
 
 export const purchaseReturnRawSchema = z.object({
-  ...documentHead,
+  ...dealHead,
   ...supplier,
-  bill_date: time,
-  status: text,
   total_quantity: number,
   total_amount: number,
-  ...headerEnd,
 })
 
 export const salesExchangeRawSchema = z.object({
-  ...documentHead,
+  ...dealHead,
   ...customer,
-  bill_date: time,
   return_total_amount: number,
   out_total_amount: number,
   net_amount: number,
   total_quantity: number,
   paid_amount: optionalNumber,
-  status: text,
-  ...headerEnd,
 })
 
 export const inventoryCheckRawSchema = z.object({
   ...documentHead,
   check_date: time,
-  status: text,
   total_quantity: number,
   diff_quantity: number,
   diff_amount: number,
-  remark: optionalText,
-  ...stamps,
-  operated_by: optionalId,
   completed_at: optionalTime,
   completed_by: optionalId,
-  ...cancellation,
 })
 
+const namedGoods = { product_code: filled, sku: filled, color_name: filled, size_name: filled }
+const goods = { product_code: text, sku: text, color_name: text, size_name: text }
 const lineAmounts = { quantity: number, unit_price: number, amount: number }
 const lineCost = { unit_cost_snapshot: optionalCost, total_cost: optionalCost }
 const sortOrder = { sort_order: z.int().min(0).default(0) }
 
 /** Lines written before versions were kept have none. */
-const optionalEventFields = z.object(eventFields).partial().shape
+const optionalEventFields = z.object(rowEventFields).partial().shape
 const orderLineEnd = {
   created_at: time,
   last_modified: optionalTime,
@@ -123,10 +109,7 @@ export const salesOrderDetailRawSchema = z.object({
   ...optionalEventFields,
   sku_business_id: id,
   product_business_id: optionalId,
-  product_code: filled,
-  sku: filled,
-  color_name: filled,
-  size_name: filled,
+  ...namedGoods,
   ...lineAmounts,
   final_amount: number,
   ...lineCost,
@@ -143,10 +126,7 @@ export const purchaseOrderDetailRawSchema = z.object({
   ...optionalEventFields,
   sku_business_id: optionalId,
   product_business_id: optionalId,
-  product_code: text,
-  sku: text,
-  color_name: text,
-  size_name: text,
+  ...goods,
   barcode: optionalText,
   ...lineAmounts,
   remark: optionalText,
@@ -160,19 +140,16 @@ export const purchaseReturnDetailRawSchema = z.object({
   tenant_id: id,
   return_id: id,
   bill_no: filled,
-  ...eventFields,
+  ...rowEventFields,
   original_detail_id: optionalId,
   sku_business_id: optionalId,
   product_business_id: optionalId,
-  sku: filled,
-  product_code: filled,
-  color_name: filled,
-  size_name: filled,
+  ...namedGoods,
   ...lineAmounts,
   ...lineCost,
   reason: optionalText,
   ...packSnapshot,
-  ...stamps,
+  ...rowStamps,
 })
 
 const shopLineHead = {
@@ -180,13 +157,10 @@ const shopLineHead = {
   tenant_id: id,
   shop_id: id,
   bill_no: filled,
-  ...eventFields,
+  ...rowEventFields,
   sku_business_id: id,
   product_business_id: optionalId,
-  product_code: text,
-  sku: text,
-  color_name: text,
-  size_name: text,
+  ...goods,
 }
 
 export const salesExchangeOutDetailRawSchema = z.object({
@@ -196,7 +170,7 @@ export const salesExchangeOutDetailRawSchema = z.object({
   ...lineCost,
   ...sortOrder,
   ...packSnapshot,
-  ...stamps,
+  ...rowStamps,
 })
 
 export const salesExchangeReturnDetailRawSchema = salesExchangeOutDetailRawSchema.extend({
@@ -213,7 +187,7 @@ export const inventoryCheckDetailRawSchema = z.object({
   remark: optionalText,
   ...sortOrder,
   ...packSnapshot,
-  ...stamps,
+  ...rowStamps,
 })
 
 export const inventoryTransferDetailRawSchema = z.object({
@@ -224,5 +198,5 @@ export const inventoryTransferDetailRawSchema = z.object({
   remark: optionalText,
   ...sortOrder,
   ...packSnapshot,
-  ...stamps,
+  ...rowStamps,
 })

@@ -12,10 +12,10 @@ import {
   optionalText,
   optionalTime,
   packSnapshot,
-  stamps,
+  rowStamps,
   text,
   time,
-} from './rowFields'
+} from '../plainFields'
 
 const reference = {
   reference_type: optionalText,
@@ -84,7 +84,7 @@ export const expenseRawSchema = z.object({
   payment_method: text,
   payee: optionalText,
   description: optionalText,
-  ...stamps,
+  ...rowStamps,
 })
 
 export const partnerArFlowRawSchema = z.object({
@@ -100,7 +100,7 @@ export const partnerArFlowRawSchema = z.object({
   operated_by: optionalId,
   occurred_at: time,
   operated_at: time,
-  ...stamps,
+  ...rowStamps,
 })
 
 export const partnerWalletFlowRawSchema = partnerArFlowRawSchema.extend({

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { inventoryTransferInputSchema, updateSalesOrderInputSchema } from '../inputs/documentInputs'
+import { packSnapshotRawFieldsSchema } from '../plainFields'
 import { productUnitConversionRawSchema } from './catalogue'
 import { purchaseOrderRawSchema, salesOrderRawSchema } from './documentRows'
-import { packSnapshotRawFieldsSchema } from './rowFields'
 
 const id = '00000000-0000-0000-0000-000000000001'
 

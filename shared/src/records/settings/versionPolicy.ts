@@ -20,11 +20,11 @@ export interface VersionGateConfig {
   readonly suggestedUpdateMessage: string
 }
 
-export type VersionGateResult =
+type VersionGateResult =
   | { readonly blocked: true; readonly verdict: 'force'; readonly policy: AppVersionPolicy }
   | { readonly blocked: false; readonly verdict: 'suggest' | 'none' }
 
-export interface InstalledVersion {
+interface InstalledVersion {
   readonly installedVersion: string
   readonly policy: AppVersionPolicy
 }

@@ -94,7 +94,7 @@ export function validatePayment(
 }
 
 /** What a purchase is about to be written with. */
-export interface PurchaseOrderAmounts {
+interface PurchaseOrderAmounts {
   readonly items: readonly unknown[]
   readonly totalAmountBeforeDiscount: number
   readonly discountAmount: number

@@ -8,7 +8,7 @@ import {
 } from '../decimals'
 import { uuidSchema } from '../fields'
 import { createInventoryCheckInputSchema } from '../inputs/documentInputs'
-import { packRatio } from '../rows/rowFields'
+import { packRatio } from '../plainFields'
 import { optionalTrimmedText, requiredTrimmedTextSchema, trimmedText } from './documentFields'
 import {
   assertValidationResult,

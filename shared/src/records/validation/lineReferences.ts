@@ -2,7 +2,7 @@
 
 import { buildValidationIssue, type IssuePath, type ValidationIssue } from './issues'
 
-export interface LineReferences {
+interface LineReferences {
   readonly productBusinessId?: string | null | undefined
   readonly skuBusinessId?: string | null | undefined
 }

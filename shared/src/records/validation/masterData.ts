@@ -15,7 +15,7 @@ import {
   supplierInputSchema,
 } from '../inputs/masterData'
 import { isPlainRecord } from '../keyCase'
-import { packRatio } from '../rows/rowFields'
+import { packRatio } from '../plainFields'
 import {
   identifierFieldsSchema,
   integerQuantitySchema,

@@ -7,7 +7,7 @@ export interface TransferShop {
   readonly status: string
 }
 
-export interface TransferContext {
+interface TransferContext {
   readonly tenantId?: string | null | undefined
   readonly currentShopId?: string | null | undefined
 }
@@ -21,7 +21,7 @@ export const INVENTORY_TRANSFER_SHOP_MESSAGES = {
   transfer_same_shop: '调入店不能与调出店相同，请重新选择',
 } as const
 
-export type TransferShopError = keyof typeof INVENTORY_TRANSFER_SHOP_MESSAGES
+type TransferShopError = keyof typeof INVENTORY_TRANSFER_SHOP_MESSAGES
 
 export type TransferShopCheck =
   | { readonly ok: true }
