@@ -284,6 +284,10 @@ describe.skipIf(TALKS)('a talk', () => {
     // More than the new goods cost is what all of them come to.
     ['sale | 26011 黑色 M 1 | 再来个26014，一共两百', '26011 黑色M×1 ¥89；26014 ×1 ¥119；优惠8'],
     ['sale | | 26011黑色两件灰色一件，都要L码', '26011 灰色L×1 黑色L×2 ¥267'],
+    // Who counts all of them first says no more than how many there are.
+    ['sale | | 26011黑色两件，M和L', '26011 黑色M×1 黑色L×1 ¥178'],
+    ['sale | | 两件T恤，26011黑色M和26034米色L', '26011 黑色M×1 ¥89；26034 米色L×1 ¥79'],
+    ['stocktake | | 26067只剩一个', '26067 ×1'],
     ['purchase | | 26011黑色L5XL5', '26011 黑色L×5 黑色XL×5 ¥400'],
     [
       'transfer | | 26012四个颜色每个码各一件',
@@ -343,6 +347,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | | 26011黑色M两件，算了',
     'sale | | 26040白色M，26011黑色M，一套两百二',
     'purchase | 26128 5 | 五盒两百',
+    'exchange | 退 26011 黑色 M 2 | 退的只有一件，换L',
     'sale | 26011 黑色 M 1 | 再来两件26012白色M，一共两百五',
     'sale | 26011 黑色 M 1 | 张芳今天只带了五十块',
     'purchase | | 26011黑色S五件，M五件，灰色',

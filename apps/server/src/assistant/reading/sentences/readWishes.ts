@@ -44,13 +44,12 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
 
 /** "黑色M一条，藏青M一条，两条两百八": who counts all of them again says what they come to. */
 function nameTotals(words: readonly Spoken[]): readonly Spoken[] {
-  let pieces = 0
+  let sum = 0
   return words.map((word, index) => {
     if (word.kind !== 'count') return word
-    const isAll =
-      word.quantity > 1 && word.quantity === pieces && words[index - 1]?.kind === 'pause'
+    const isAll = word.quantity > 1 && word.quantity === sum && words[index - 1]?.kind === 'pause'
     const isPriced = /yuan|number|total/.test(words[index + 1]?.kind ?? '')
-    pieces += word.quantity
+    sum += word.quantity
     return isAll && isPriced ? { ...word, kind: 'total' } : word
   })
 }

@@ -6,6 +6,7 @@ import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../../model'
 import { countAll, findLines, readLabel } from './plan/lines'
 import { usualPrice } from './plan/prices'
+import { amountOf } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
 import {
   amountOfStep,
@@ -55,13 +56,7 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 }
 
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
-interface Figure {
-  readonly usually: string
-  readonly now: string
-  readonly value: number
-  readonly least?: number
-  readonly most: number
-}
+type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most: number }
 
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
   return findGoods(args, screen).flatMap((goods) => [
@@ -156,7 +151,11 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const usually = `现在合计${sum}元`
   const now = `一共${screen.isBought ? '付' : '收'}${value}元`
   if (field !== 'paidAmount') {
-    return [{ usually, now, value, least: sum * LEAST_TAKEN, most: Number.POSITIVE_INFINITY }]
+    const before = amountOf(screen.lines)
+    // "再来两件，一共一百六" may be the price of those two.
+    const ofNew = before > 0 ? safeAdd(safeSubtract(sum, before), 0.01) : 0
+    const least = Math.max(sum * LEAST_TAKEN, ofNew)
+    return [{ usually, now, value, least, most: Number.POSITIVE_INFINITY }]
   }
   // "付一百，还欠八十九" says twice what all of it comes to.
   const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))

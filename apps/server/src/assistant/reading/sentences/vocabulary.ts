@@ -19,7 +19,7 @@ const LATER = '{明天|后天|周末|下周|下次|下回|月底|下个月|改�
 
 const EVERYWHERE: WordTable<Word> = [
   [pause, '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了，'],
-  [pause, '{便宜|优惠}点{|吧}， 打折， 一起付， {货到|来货|到货}了，'],
+  [pause, '{便宜|优惠}点{|吧}， 打折， 一起付， {货到|来货|到货|涨价|降价}了，'],
   [{ kind: 'and' }, '、 和 跟 与 以及'],
   [
     particle,
@@ -54,7 +54,6 @@ const OF_LISTS: WordTable<Word> = [
   [particle, '{其他|其余|别的}{|的}{不打折|原价|不变|不动}'],
   [{ kind: 'this' }, '{这|那}{个|款} 同{|一}款 {同样|一样}的'],
   [{ kind: 'this', isOne: true }, '{这|那}{件|条|双}'],
-  [{ kind: 'is' }, '{|要|该|得}穿'],
   [{ kind: 'per' }, '每{件|条|个|双|套|只|盒|包|箱|手}'],
   [{ kind: 'all' }, '{|两样|三样|几样}都 全 全都 全部 所有 整单 全单 统统'],
   [{ kind: 'rest' }, '其余 其他 剩 剩下 余下 余款 尾款 剩余 其中 里面 另一个 别的'],
@@ -127,6 +126,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
          来{拿|买}{衣服|东西} {|的}老板{|娘} 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
     ],
     [role('price'), '卖给{她|他}'],
+    [{ kind: 'is' }, '{|要|该|得}穿'],
     [paid('settlement'), '{|钱|钱都|钱全}{付|给}{|钱|款|清|过|过款}了 付过 已付'],
     [paid('settlement'), '{先|今天|现在}{收|付|给} 扫码付 转{|账|过来}了 转过来'],
     [paid('settlement'), '{钱|转账}{|已经}到{|账}了'],
@@ -135,7 +135,6 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     CREDIT,
     SUPPLIER,
     [particle, '收下 {|进价|价格}不变 {一|这}批{|货} 货款 数了{|一下} 厂家 厂里 老板'],
-    [particle, '{|又}{涨|降}价了'],
     [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 {|先|今天|现在}给'],
     [deed('add'), '{来|送|收|进|到|补}货 来 发 送 {发|送|寄|拉}来 到 收 进 补 拿 要 收到 有'],
     [deed('set'), '只有 实到'],
@@ -162,7 +161,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} 拿回来'],
     [
       { ...deed('out'), isSwap: true },
-      `{|来|要|想|给她}换{|成|出|个|件|条|一下}
+      `{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿
          {|来|要|想}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
     ],
     [deed('out'), '{再|又|另外|还|还要再}{拿|要|买} 买 {|顾客}要'],

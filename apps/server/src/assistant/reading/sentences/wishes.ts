@@ -14,8 +14,6 @@ export type Wish =
       readonly value: string | number
       /** "再付五十", after a hundred */
       readonly isMore?: boolean
-      /** "再来个包，一共两百": perhaps of what stands there, too. */
-      readonly isOfListed?: boolean
       /** "库存各五件" */
       readonly isEach?: boolean
       /** "收一百六" of goods for 178: a part of the money, or the price? */
@@ -25,10 +23,8 @@ export type Wish =
   | (Placed & { readonly kind: 'owed' })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
 
-interface Placed {
-  /** Where it begins in the sentence. */
-  readonly from: number
-}
+/** Where it begins in the sentence. */
+type Placed = { readonly from: number }
 
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
 export interface GoodsWish extends Placed {
@@ -202,11 +198,7 @@ export interface CountWord {
   readonly yuan?: number | undefined
 }
 
-export interface PartnerWord {
-  readonly kind: 'partner'
-  readonly name?: string
-  readonly phone?: string
-}
+export type PartnerWord = Mark<'partner'> & { readonly name?: string; readonly phone?: string }
 
 export type PriceRole = 'price' | 'cost' | 'retail'
 

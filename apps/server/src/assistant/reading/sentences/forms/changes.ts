@@ -106,14 +106,8 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
 }
 
-/** What was said ahead of the amount. */
-interface Before {
-  readonly role: PriceRole | undefined
-  readonly isNamed: boolean
-  readonly isOfSpecs: boolean
-  /** Nothing else was said: "一件八十" is the price of those that stand there. */
-  readonly isAlone: boolean
-}
+/** What was said ahead of the amount. Alone, "一件八十" is the price of those that stand there. */
+type Before = Record<'isNamed' | 'isOfSpecs' | 'isAlone', boolean> & { role: PriceRole | undefined }
 
 /** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
 function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Change | undefined {

@@ -1,6 +1,7 @@
 /** group = [pause] ["其余"] ["是"] (specs [each] [count] | count specs) { price } */
 
 import type { Cursor } from '../cursor'
+import { cellsOf } from '../plan/lines'
 import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
@@ -81,6 +82,8 @@ function readPrices(c: Cursor, isCounted: boolean): readonly Price[] {
   return c.next?.kind === 'role' ? [price, ...readPrices(c, isCounted)] : [price]
 }
 
+const EACH = { kind: 'each', axes: [] } as const
+
 /** "黑色焦糖，M、L各三件" and "卡其一件，L码": first the colours, and then the sizes of each. */
 export function crossAxes(groups: readonly Group[], group: Group, isAll = false): readonly Group[] {
   if (isAll && groups.length > 1) return groups.flatMap((each) => crossAxes([each], group))
@@ -93,8 +96,12 @@ export function crossAxes(groups: readonly Group[], group: Group, isAll = false)
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isCrossed =
     pair.colors.length + next.sizes.length === 0 || pair.sizes.length + next.colors.length === 0
-  const counted = isOpen(group) ? before : group
-  const crossed = { ...counted, specs: [join(pair, next)] }
+  const specs = [join(pair, next)]
+  const { count, each } = before
+  // "黑色两件，M和L"
+  const isOneEach = count && !each && isOpen(group) && count.quantity === cellsOf(specs).length
+  const one = isOneEach && { each: { ...count, ...EACH }, count: { ...count, quantity: 1 } }
+  const crossed = { ...(isOpen(group) ? before : group), ...one, specs }
   return isCrossed ? [...groups.slice(0, -1), crossed] : [...groups, group]
 }
 

@@ -60,10 +60,12 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   if (more || another || (all && (other?.field || money))) return undefined
   // "收一百找五十一": who gives change has taken cash.
   const cash = change && findControl(screen, '/paymentMethod/cash')?.targetRef
-  const taps = [method?.button ?? cash].flatMap((button) => (button ? tap(button, from) : []))
+  const taps = [method?.button ?? cash].flatMap((targetRef): readonly Wish[] =>
+    targetRef ? [{ kind: 'tap', from, targetRef }] : [],
+  )
   if (!money) {
     const button = (other ?? payment)?.button
-    if (button) return [...taps, tap(button, from)]
+    if (button) return [...taps, { kind: 'tap', from, targetRef: button }]
     // "补差价", "微信收": how much, the goods say.
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
@@ -88,10 +90,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
 /** What comes in may be all that is asked for; 先收 is a part. */
 const RECEIVED = /^实?收|^转/
 
-function tap(targetRef: string, from: number): Wish {
-  return { kind: 'tap', from, targetRef }
-}
-
 type Control = Spoken<'control'>
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number' | 'count'>
 
@@ -109,13 +107,12 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
     const isLate = (control: Control) => isMethod(control) || /[定订]金/.test(control.text)
-    const readAmount = () =>
-      (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
+    const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
       c.take('each') ??
       (isCounted ? c.take('yuan', ({ value }) => value < 0) : undefined) ??
-      (said.length > 0 && !isCounted ? readAmount() : undefined)
+      (said.length > 0 && !isCounted ? readSum() : undefined)
     )
   })
   if (part) return readParts(c, [...said, part])

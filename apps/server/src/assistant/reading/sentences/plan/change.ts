@@ -3,6 +3,7 @@
 import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
+import { planGoods } from './goods'
 import { askWhich, countAll, findLines, heldCells, identify, narrow } from './lines'
 import { ASK_OF_LISTED, packRatioOf, priceEach } from './prices'
 import { setField } from './received'
@@ -40,6 +41,13 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     // "袜子两双，袜子送她"
     const own = added.find(({ of: said }) => goods && said?.text.includes(goods.text))
     if (!line && own) return changeAdded(wish, own, screen)
+    // "26067只剩一个"
+    if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
+      const groups = [{ specs, isApart: false, prices: [] }]
+      const counted = { kind: 'goods', from, of: goods, isNew: false } as const
+      const sum = { ...change.count, text: '', from, to: from }
+      return planGoods({ ...counted, sum, groups, prices: [] }, screen)
+    }
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach

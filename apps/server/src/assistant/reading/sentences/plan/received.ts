@@ -2,10 +2,9 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
+import { lineAmount, safeAdd } from '@corvane/shared/money'
 import type { Price, Wish } from '../wishes'
 import { countAll, findLines } from './lines'
-import { ASK_OF_LISTED } from './prices'
 import { type Answer, findControl, type Line, type Screen, setValue } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
@@ -60,12 +59,6 @@ function isLittleLess(yuan: number, amount: number): boolean {
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
-  const [total] = wishes.flatMap((wish) =>
-    wish.kind === 'value' && wish.isOfListed ? Number(wish.value) : [],
-  )
-  // No more than the new goods cost may be their price.
-  const isOfNew = total !== undefined && total <= safeSubtract(sum, amountOf(screen.lines))
-  if (total !== undefined && (isOfNew || !isLittleLess(total, sum))) return ASK_OF_LISTED
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
   if (screen.screenId !== 'sales' || !paid?.received || isRestOwed) return wishes

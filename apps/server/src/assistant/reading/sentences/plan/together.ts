@@ -9,7 +9,18 @@ import { type Doubt, findControl, type Screen } from './screen'
 export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const joined = joinChanges(said, screen)
   const whole = screen.isForm ? joined : completeGoods(joined, screen)
-  return priceEvery(totalTogether(countEvery(whole), screen), screen)
+  return priceEvery(totalTogether(countEvery(countOneEach(whole)), screen), screen)
+}
+
+/** "两件毛衣，26032灰色L和26029杏色M" */
+function countOneEach(wishes: readonly Wish[]): readonly Wish[] {
+  const [first, ...others] = wishes.filter((wish) => wish.kind === 'goods')
+  const { of, sum } = first ?? {}
+  const isSumOfAll = of?.kind === 'goods' && of.isApart && sum?.quantity === others.length + 1
+  if (!isSumOfAll || others.some(isCounted)) return wishes
+  return wishes.map((one) =>
+    one.kind === 'goods' ? { ...one, sum: { ...sum, quantity: 1 } } : one,
+  )
 }
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
@@ -27,7 +38,7 @@ function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[]
     (wish) => wish === last || pricesOf(wish).some(({ of }) => !isApart || of === 'all'),
   )
   const targetRef = (isListed === isOfListed && findControl(screen, '/total')?.targetRef) || ''
-  const lowered = { kind: 'value', from, targetRef, value, isOfListed } as const
+  const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
   if (isOfLast && !isOfListed)
     return goods.length === 1 && targetRef ? [...wishes, lowered] : wishes
@@ -165,13 +176,14 @@ function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
   return { ...wish, groups, sum, of: back.of, before: specs && { first: undefined, colors, sizes } }
 }
 
+const UNSAID = { text: '', from: 0, to: 0 }
+
 /** "粉色S和雾蓝S都换M" */
 function countBack({ groups }: GoodsWish): Spoken<'count'> | undefined {
   const last = groups.at(-1)?.count
   const pieces = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
   const quantity = pieces.reduce((sum, each) => sum + each, 0)
-  const place = { text: '', from: 0, to: 0 }
-  return quantity > 1 ? { kind: 'count', unit: '件', ...place, ...last, quantity } : last
+  return quantity > 1 ? { kind: 'count', unit: '件', ...UNSAID, ...last, quantity } : last
 }
 
 function lastSpecs(wish: GoodsWish | undefined) {
@@ -184,9 +196,8 @@ function findBroughtBack({ lines }: Screen): GoodsWish | undefined {
   const [cell, more] = line?.cells ?? []
   const isOne = cell && !another && !more && line?.collectionRef === 'salesExchangeReturn'
   if (!isOne) return undefined
-  const place = { text: '', from: 0, to: 0 }
-  const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...place } as const
+  const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...UNSAID } as const
   const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
-  const of = { kind: 'goods', ...readLabel(line), ...place } as const
+  const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }
 }

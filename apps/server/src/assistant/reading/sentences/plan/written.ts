@@ -33,10 +33,8 @@ export function readChanges(part: unknown, around = ''): readonly Change[] {
   )
 }
 
-export interface Goods extends ProductWords {
-  /** What a piece costs now. */
-  readonly before: number
-}
+/** With what a piece costs now. */
+export type Goods = ProductWords & { readonly before: number }
 
 /** What a step brings, or the lines that it changes. */
 export function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
@@ -89,6 +87,8 @@ export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number
   return safeAdd(amountOf(screen.lines), ...added)
 }
 
+const IN_PARTS: Doubt = { question: '同一件商品改几处，请分几句说' }
+
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
 export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
   const settled = steps.flatMap((step) => {
@@ -97,7 +97,11 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
     return isOfLine ? [] : step.targetRef.replace(/(?<=paymentMethod).*/, '')
   })
   if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
-  const counted = steps.map(readArgs).flatMap((args) => findCounted(args, screen))
+  const parts = steps.map(readArgs)
+  // "少退一件，换L": nobody says how many are exchanged then.
+  const lists = parts.map((args) => (args.quantityPlan ? 'recounted' : args.collectionRef))
+  if (lists.includes('recounted') && lists.includes('salesExchangeOut')) return IN_PARTS
+  const counted = parts.flatMap((args) => findCounted(args, screen))
   // What isn't said may be any.
   const isSame = (one: PlainRecord, other: PlainRecord) =>
     ['goods', 'axis1Value', 'axis2Value'].every(
@@ -106,7 +110,7 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   const twice = counted.find((one, index) =>
     counted.slice(index + 1).some((other) => isSame(one, other)),
   )
-  if (twice?.isListed) return { question: '同一件商品改几处，请分几句说' }
+  if (twice?.isListed) return IN_PARTS
   // "三双袜子，再送一双": a later price would hold for those before, too.
   const isPriced = steps.slice(1).some((step) => readChanges(readArgs(step)).length > 0)
   return twice && isPriced ? ONE_PRICE : undefined
