@@ -65,7 +65,7 @@ function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,6}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|背心|马甲|[配首]饰)(?!饰)'
+  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,6}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|[皮腰领]带|背心|马甲|[配首]饰)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
