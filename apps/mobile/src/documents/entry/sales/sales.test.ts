@@ -190,8 +190,10 @@ it('a sale that was shown as paid stays so when its customer is named last', asy
 it('begins as most of the latest five sales were paid, whoever paid otherwise in between', async () => {
   const begun: string[] = []
   for (const paymentMethod of ['cash', 'wechat', 'cash', 'cash', 'alipay'] as const) {
-    await take({ settlement: { paymentMethod } })
-    await payAsUsual(database, SHOP)
+    const early = payAsUsual(database, SHOP)
+    salesCheckout.change({ paymentMethod })
+    await early
+    await take({ mode: 'append' })
     await sell()
     await payAsUsual(database, SHOP)
     begun.push(salesCheckout.read().paymentMethod)
