@@ -11,22 +11,19 @@ const namesIn = (list: string) => list.trim().split(/\s+/)
 /** Modules that the day only needs to find. */
 const SILENT: Readonly<Record<string, string>> = {
   'react-native': `
-    BlobModule DeviceEventManager FileReaderModule I18nManager IntentAndroid KeyboardObserver NativeAnimatedModule
-    NativeReactNativeFeatureFlagsCxx SoundManager SourceCode StatusBarManager Vibration WebSocketModule`,
+    BlobModule DeviceEventManager I18nManager NativeAnimatedModule NativeReactNativeFeatureFlagsCxx SoundManager
+    StatusBarManager Vibration WebSocketModule`,
   '@nozbe/watermelondb': 'WMDatabaseBridge',
-  'expo-asset': 'ExpoAsset',
   'expo-linear-gradient': 'ExpoLinearGradient',
   'react-native-keyboard-controller': 'KeyboardController',
   'react-native-safe-area-context': 'RNCSafeAreaContext',
   'react-native-screens': 'RNSModule',
-  'react-native-share': 'RNShare',
-  'react-native-tcp-socket': 'TcpSockets',
 }
 
 /** Asked for by React Native and Expo, and in no build for Android that a shop gets. */
 const ABSENT = namesIn(`
-  EXDevLauncher ExpoGo ExpoUpdates FrameRateLogger LinkingManager NativeModulesProxy NativePerformanceCxx
-  NativeUnimoduleProxy PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`)
+  EXDevLauncher ExpoGo ExpoUpdates NativeModulesProxy NativePerformanceCxx NativeUnimoduleProxy
+  PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`)
 
 export function installModules(device: Device, packages: ReadonlySet<string>): void {
   const { realm, views } = device

@@ -61,17 +61,16 @@ type Define = (factory: Factory, ...rest: unknown[]) => void
 function watchModules(globals: object): readonly number[] {
   const evaluations: number[] = []
   let define: Define | undefined
-  const watch = (factory: Factory) => {
-    const evaluate: Factory = (...args) => {
-      evaluations.push(performance.now())
-      return factory(...args)
-    }
-    return evaluate
-  }
   Object.defineProperty(globals, '__d', {
     get: () => define,
     set(own: Define) {
-      define = (factory, ...rest) => own(watch(factory), ...rest)
+      define = (factory, ...rest) => {
+        const evaluate: Factory = (...args) => {
+          evaluations.push(performance.now())
+          return factory(...args)
+        }
+        own(evaluate, ...rest)
+      }
     },
   })
   return evaluations

@@ -18,6 +18,22 @@ export function pictureModules({ folder, state }: Device): Packages {
     return { uri }
   }
   const read = (uri: string) => readFileSync(fileURLToPath(uri), 'utf8')
+  class FileSystemFile extends Emitter {
+    constructor(readonly uri: string) {
+      super()
+    }
+    get exists() {
+      return existsSync(fileURLToPath(this.uri))
+    }
+    get size() {
+      return statSync(fileURLToPath(this.uri)).size
+    }
+    validatePath() {}
+    delete() {
+      rmSync(fileURLToPath(this.uri))
+    }
+  }
+
   return {
     'expo-camera': {
       ExpoCamera: {
@@ -63,20 +79,4 @@ export function pictureModules({ folder, state }: Device): Packages {
 function placeLine(text: string, index: number) {
   const frame = { left: 0, top: index * 100, width: 500, height: 50 }
   return { text, frame, elements: [] }
-}
-
-class FileSystemFile extends Emitter {
-  constructor(readonly uri: string) {
-    super()
-  }
-  get exists() {
-    return existsSync(fileURLToPath(this.uri))
-  }
-  get size() {
-    return statSync(fileURLToPath(this.uri)).size
-  }
-  validatePath() {}
-  delete() {
-    rmSync(fileURLToPath(this.uri))
-  }
 }
