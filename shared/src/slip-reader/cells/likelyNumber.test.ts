@@ -81,6 +81,18 @@ test('what seems to be a digit behind the number that was found may be a tick', 
   expect(await readNumber(cell, marks, '数量', readerOf(read.text))).toMatchObject(read)
 })
 
+test.each([
+  [-0.1, false],
+  [-2, true],
+])('a price that no other is as likely as has to be likely itself: %d', async (own, isDoubtful) => {
+  const marks = write('472', 0.9)
+  const cell = { ...around(marks), text: '472', confidence: 1 }
+  const likelihoodOf = (text: string) => (text === '472' ? own : -20)
+  const read = async () => ({ text: '472', confidence: 1, likelihoodOf })
+  const told = await readNumber(cell, marks, '单价', { ...readerOf('472'), read })
+  expect(told).toMatchObject({ text: '472', isDoubtful })
+})
+
 test.each(['-2', '(2)'])('%s is more than the digit that its ink shows', async (text) => {
   const marks = write('2', 1)
   const cell = { ...around(marks), text, confidence: 1 }

@@ -22,11 +22,15 @@ const HARDLY = Math.log(0.0001)
 const UNUSUAL = 2
 /** How many times as likely as any other it has to be, as a logarithm. */
 const CLEARLY = 4
+/** Few right numbers are less likely, and most wrong ones are, as a logarithm. */
+const DOUBTFUL = -1
 
 interface LikelyNumber {
   readonly text: string
   /** The ink fits it, and no other is nearly as likely. */
   readonly isClear: boolean
+  /** It may be wrong all the same. */
+  readonly isDoubtful: boolean
 }
 
 /** Undefined where nothing like it was read. */
@@ -53,7 +57,7 @@ export async function findLikelyNumber(
   const [best, next] = mayBe
   if (!best) return undefined
   const isClear = best.fit >= FIT && (!next || best.likelihood - next.likelihood >= CLEARLY)
-  return { text: best.text, isClear }
+  return { text: best.text, isClear, isDoubtful: best.likelihood < DOUBTFUL }
 }
 
 /** Behind the first one: how much less likely a code is with them, as a logarithm. */

@@ -60,12 +60,11 @@ export async function readNumber(
   const isPrice = !isOfCounts(name)
   const likely = await findLikelyNumber(known, marks, isPrice ? 'money' : 'pieces', reader)
   if (likely?.isClear) {
-    const { text } = likely
-    if (isPrice) return { ...box, text: putDecimalPoint(text, marks, reader), confidence: 1 }
-    // What was found as no digit, or not at all behind the others, may be a tick; and of two numbers apart one was struck out.
+    const text = isPrice ? putDecimalPoint(likely.text, marks, reader) : likely.text
+    // What stands behind the number that was found may be a tick; and of two numbers apart one was struck out.
     const isLonger = known !== '' && text !== known && text.startsWith(known)
-    const isDoubtful = isWritten || isLonger || areSeveral(marks, letterHeight)
-    return { ...box, text, confidence: 1, isDoubtful }
+    const isOther = !isPrice && (isLonger || areSeveral(marks, letterHeight))
+    return { ...box, text, confidence: 1, isDoubtful: likely.isDoubtful || isOther }
   }
   // A cross and a stroke that leans far mean none. A number that was crossed out may look like the one, and a one like the other.
   const isWide = box.right - box.left > (box.bottom - box.top) * WIDE

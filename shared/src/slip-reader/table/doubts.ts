@@ -10,6 +10,7 @@ import {
 import { isOfNumbers } from '../../recognition/slips/slipFields'
 import { hasCode } from '../../recognition/slips/slipLines'
 import { addsUp } from '../cells/lineSums'
+import { readStrokes } from '../ink/strokes'
 import { median } from '../page/median'
 import { findUsualForm, formOf, toAscii } from './spelling'
 
@@ -32,7 +33,12 @@ export function findDoubts(
   rows: readonly (readonly (Cell | undefined)[])[],
 ): readonly (readonly Doubt[])[] {
   const names = headers.map(normalizePurchaseOcrTableHeader)
-  const lines = rows.map((row) => headers.map((_, column) => toAscii(row[column]?.text ?? '')))
+  const lines = rows.map((row) =>
+    readStrokes(
+      headers.map((_, column) => toAscii(row[column]?.text ?? '')),
+      names,
+    ),
+  )
   const oddSizes = findOddSizes(headers.filter(isPurchaseOcrSizeMatrixHeader))
   const hasBoth = CODE_AND_NAME.every((name) => names.includes(name))
   const odd = names.map((name, column) =>

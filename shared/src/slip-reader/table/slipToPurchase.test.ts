@@ -275,6 +275,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 1×50', '单价 50 看不清，请核对'],
   ],
   [
+    'two strokes that the sums of their line confirm',
+    ['款号|数量|单价|金额', 'K1|~=|50|550', 'K2|~=|50|600'],
+    ['K1 11×50', 'K2 0×50', 'INVALID_QUANTITY', 'AMOUNT_MISMATCH', '数量 = 看不清，请核对'],
+  ],
+  [
     'a price that may lack its point',
     ['款号|数量|单价', 'K1|1|50', 'K2|1|65', 'K3|1|895'],
     ['K1 1×50', 'K2 1×65', 'K3 1×895', '单价 895 可能看错了，请核对'],
