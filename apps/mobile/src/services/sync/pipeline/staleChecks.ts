@@ -4,7 +4,7 @@
  * others know already the goods are counted again.
  */
 
-import { calculateBatchInventory } from '@corvane/shared/ledger'
+import { calculateBatchInventory, REFERENCE_TYPES, referenceFamilyOf } from '@corvane/shared/ledger'
 import { roundQuantity, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import {
@@ -12,7 +12,6 @@ import {
   listBatchRows,
   readSyncRecordField,
   type SyncChanges,
-  type SyncRow,
 } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { InventoryCheckDetail } from '../../../database/models'
@@ -81,18 +80,18 @@ export async function rememberOvertakenChecks(
   const skus = moved.map(({ skuBusinessId }) => skuBusinessId)
   const since = Q.where('created_at', Q.gt(Math.min(...moved.map(({ createdAt }) => createdAt))))
   const countsOf = await readStockCounts(database, first.tenantId, skus, since)
-  const newCounts = groupBy(listNewCounts(pulled), keyOfGoods)
-  const overtaken = [...groupBy(moved, keyOfGoods)].flatMap(([goods, moves]) => {
+  const overtaken = [...groupBy(moved, keyOfGoods).values()].flatMap((moves) => {
     // Goods that agreed with the books may have been left as they stood there.
     const last = findLastCount(countsOf(moves[0]).filter(({ line }) => hasCorrected(line)))
     const isOwn = last?.check?.operatedBy === userId
     if (!isOwn || isDeleteInducedInventoryCheckRemark(last.check.remark)) return []
-    const isNewer = ({ createdAt }: { readonly createdAt: number }) => createdAt > last.countedAt
-    if (!last.isUnsent && newCounts.get(goods)?.some(isNewer)) return []
+    // What somebody has corrected since concerns that one alone.
+    const since = moves.filter(({ isCount, createdAt }) => isCount && createdAt > last.countedAt)
+    if (!last.isUnsent && differs(sumPieces(since), 0)) return []
     // The clock of the device may have been ahead, but the server had the count by then.
     const countedAt = Math.min(last.countedAt, last.line.lastModified.getTime())
     const before = moves.filter(({ createdAt }) => createdAt < countedAt)
-    return differs(safeAdd(...before.map(({ quantity }) => quantity)), 0) ? [last.line] : []
+    return differs(sumPieces(before), 0) ? [last.line] : []
   })
   if (overtaken.length === 0) return
   await runSyncMutationWrite(database, async () => {
@@ -119,8 +118,6 @@ async function findRecount(database: Database, billNo: string): Promise<Discarde
   const untold = await readDiscardedWork(database)
   return untold.find(({ what, name }) => what === 'recount' && name === billNo)
 }
-
-type CountedLine = Pick<InventoryCheckDetail, 'actualQuantity' | 'bookQuantity'>
 
 interface StaleCheck {
   readonly check: PendingCheck
@@ -241,34 +238,25 @@ async function listNewMovements(database: Database, pulled: SyncChanges) {
   const known = new Set<unknown>(here.map(({ id }) => id))
   return rows
     .filter((row) => !known.has(row.id) && !row.is_deleted)
-    .map((row) => ({ ...readGoods(row), quantity: Number(row.quantity) }))
+    .map((row) => ({
+      tenantId: readSyncRecordField(row, 'tenant_id'),
+      shopId: readSyncRecordField(row, 'shop_id'),
+      skuBusinessId: readSyncRecordField(row, 'sku_business_id'),
+      quantity: Number(row.quantity),
+      isCount: referenceFamilyOf(String(row.reference_type)) === REFERENCE_TYPES.CHECK,
+      // Goods leave when the document is written, whatever day it is given.
+      createdAt: Number(row.created_at),
+    }))
 }
 
-/** Goods that somebody has counted since concern that one alone. */
-function listNewCounts(pulled: SyncChanges) {
-  const voided = listBatchRows(pulled, 'inventory_checks').filter(
-    ({ status }) => status === 'cancelled',
-  )
-  const voidedNumbers = new Set(voided.map((row) => row.bill_no))
-  return listBatchRows(pulled, 'inventory_check_details')
-    .filter((row) => row.is_latest && !voidedNumbers.has(row.bill_no))
-    .filter(({ actual_quantity: actual, book_quantity: book }) =>
-      hasCorrected({ actualQuantity: Number(actual), bookQuantity: Number(book) }),
-    )
-    .map(readGoods)
+function sumPieces(movements: readonly { readonly quantity: number }[]): number {
+  return safeAdd(...movements.map(({ quantity }) => quantity))
 }
 
-function readGoods(row: SyncRow) {
-  return {
-    tenantId: readSyncRecordField(row, 'tenant_id'),
-    shopId: readSyncRecordField(row, 'shop_id'),
-    skuBusinessId: readSyncRecordField(row, 'sku_business_id'),
-    // Goods leave when the document is written, whatever day it is given.
-    createdAt: Number(row.created_at),
-  }
-}
-
-function hasCorrected({ actualQuantity, bookQuantity }: CountedLine): boolean {
+function hasCorrected({
+  actualQuantity,
+  bookQuantity,
+}: Pick<InventoryCheckDetail, 'actualQuantity' | 'bookQuantity'>): boolean {
   return differs(actualQuantity, bookQuantity)
 }
 
