@@ -15,6 +15,10 @@ import { beginWorld, endWorld, passTime } from './world'
 const FULL_SHELF: Pieces = { '红/M': 50, '绿/M': 50, '蓝/M': 50, '白/M': 50, '黑/M': 50 }
 const CELLS = Object.keys(FULL_SHELF)
 const ACTIONS = 25
+/**
+ * Of a hundred others four or so end otherwise: a count that agrees with the books by chance corrects nothing, and nobody is
+ * told when it was late.
+ */
 const SEEDS = Array.from({ length: 15 }, (_, index) => index + 56)
 
 openTwoDevices()
