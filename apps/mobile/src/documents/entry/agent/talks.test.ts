@@ -297,6 +297,32 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | | 26011黑色S换M，灰色S换M',
       '退 26011 灰色S×1 黑色S×1 ¥178；换 26011 灰色M×1 黑色M×1 ¥178',
     ],
+    // What stands there says how many another colour has, and who owes four yuan of five hundred owes nothing.
+    [
+      'sale | 26011 黑色 M 2, 26011 黑色 L 1 | 灰色也一样 | 王娟的，收五百三',
+      '26011 灰色M×2 灰色L×1 黑色M×2 黑色L×1 ¥534；客户王娟；优惠4；收付full',
+    ],
+    [
+      'sale | 26011 黑色 M 1, 26014 1 | 两件都打九折，收187',
+      '26011 黑色M×1 ¥80.1；26014 ×1 ¥107.1；优惠0.2',
+    ],
+    ['sale | 26011 黑色 M 1, 26014 1 | 两样收两百', '26011 黑色M×1 ¥89；26014 ×1 ¥119；优惠8'],
+    ['sale | 26011 黑色 M 2 | 零头八块不要了', '26011 黑色M×2 ¥178；优惠8'],
+    // A part that was transferred is no more than that.
+    [
+      'sale | 26011 黑色 M 2 | 王娟先付一百，已经转过来了',
+      '26011 黑色M×2 ¥178；客户王娟；收付100；other',
+    ],
+    [
+      'purchase | 26011 黑色 M 2, 26011 黑色 L 3 | 每个码减一件 | 先转五十，剩下月底结',
+      '26011 黑色M×1 黑色L×2 ¥120；收付50；other',
+    ],
+    ['purchase | | 26011黑色灰色各拿M一件L两件', '26011 灰色M×1 灰色L×2 黑色M×1 黑色L×2 ¥240'],
+    ['sale | | 011黑色一手 | >1', '26011 黑色S×1 黑色M×1 黑色L×1 黑色XL×1 黑色2XL×1 ¥445'],
+    [
+      'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 差的四十退现金',
+      '退 26012 白色M×1 ¥129；换 26011 黑色M×1 ¥89；cash',
+    ],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -337,6 +363,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26011 黑色 M 2 | 其中一件八十',
     'sale | 26011 黑色 M 2, 26012 白色 S 2 | 衬衣改成一件，一共一百',
     'sale | 26011 黑色 M 2 | 那件不要了',
+    'sale | 26011 黑色 M 2 | 付一百现金，剩下的微信',
     'sale | 26011 黑色 M 2 | 不对，再来两件',
     'sale | 26011 黑色 M 2 | 改成L，数量三件',
     'sale | | 张芳买两件26011黑色M，收一百六',

@@ -1,8 +1,8 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
-import { findNumber } from './plan/lines'
+import { findNumber, groupsOf } from './plan/lines'
 import type { Screen } from './plan/screen'
-import type { Deed, Spoken, Word } from './wishes'
+import type { Deed, Group, Spoken, Word } from './wishes'
 
 export class Cursor {
   #at = 0
@@ -30,13 +30,19 @@ export class Cursor {
     return !this.#screen.isPriced && !this.isSize(number)
   }
 
+  /** Of the only goods that stand there. */
+  get listed(): readonly Group[] {
+    const [line, another] = this.#screen.lines
+    return line && !another ? groupsOf(line) : []
+  }
+
   get next(): Spoken | undefined {
     return this.#words[this.#at]
   }
 
   get isAtClause(): boolean {
     const before = this.#words[this.#at - 1]
-    return !before || before.kind === 'pause'
+    return !before || before.kind === 'pause' || before.kind === 'partner'
   }
 
   get isAtEnd(): boolean {

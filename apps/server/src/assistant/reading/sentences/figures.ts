@@ -61,6 +61,10 @@ const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=[两�
 /** "第二件半价" is a bargain. */
 const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))`)
 
+const readNothing = (said: RegExp) => readPattern<Word>(said, KNOWN, () => ({ kind: 'particle' }))
+/** Of a sale. */
+const DISCOUNT = 'settlement/discount'
+
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   readPattern(
@@ -72,26 +76,27 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(new RegExp(`，?找[她他]?(${NUMBER})(?:块钱?|元)?`), KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
+  // "钱微信转了", "补的钱付现金"
+  readNothing(/(?<=^|，|[补差多]的)(?:钱|货款)(?=[^，不没]*(?:[转付给收微支]|现金|刷卡))/),
+  // "零头九块不要了", "九块钱零头抹掉"
+  readPattern(
+    new RegExp(`(?=[^，]*零头)(?:零头)?(${NUMBER})(?:块钱?|元)?(?:零头)?(?:不[要收]|抹|免|去)掉?`),
+    KNOWN,
+    ([, yuan]) => ({ kind: 'value', targetRef: DISCOUNT, value: readNumber(yuan) ?? 0 }),
+  ),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }
   }),
-  readPattern(/(?<=^|，|算了)还是/, KNOWN, () => ({ kind: 'is' })),
+  readPattern(/(?<=^|，|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
   // "要29的，颜色换成豆绿" is one piece.
-  readPattern(/(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?/, KNOWN, () => ({ kind: 'particle' })),
-  readPattern(/，?[换改]一下(?=$|，)/, KNOWN, () => ({ kind: 'particle' })),
+  readNothing(/(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|，?[换改]一下(?=$|，)/),
+  // "来条26105", "拿那件焦糖色的风衣"
   readPattern(
-    new RegExp(`(?!\\d{5})(${NUMBER})([${PACKS}])[零加又]?(${NUMBER})([${PIECES}])`),
-    KNOWN,
-    ([, packs, unit = '', pieces, piece = '']) => {
-      const loose = { quantity: readNumber(pieces) ?? 0, unit: piece }
-      return { kind: 'count', quantity: readNumber(packs) ?? 0, unit, loose }
-    },
+    new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)[这那]?([${PIECES}])`),
+    KNOWN - 1,
+    ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
   ),
-  // "来条26105"
-  readPattern(new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)[${PIECES}]`), KNOWN, ([unit]) => {
-    return { kind: 'count', quantity: 1, unit }
-  }),
   readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {
     const axes = [name.endsWith('色') ? 'colors' : 'sizes'] as const
     return { kind: 'each', axes, number: readNumber(said) }

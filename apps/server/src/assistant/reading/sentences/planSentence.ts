@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
 import { cutSentence } from './cut'
+import { isMethod } from './forms/settings'
 import { readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { type Answer, type Doubt, isDoubt, type Screen, textOf } from './plan/screen'
@@ -56,6 +57,10 @@ export function planWords(screen: Screen): Answer {
   const wishes = readWishes(screen)
   if ('said' in wishes) {
     const { said } = wishes
+    const methods = screen.words.flatMap((word) =>
+      word.kind === 'control' && isMethod(word) ? word.button : [],
+    )
+    if (new Set(methods).size > 1) return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   if (wishes.length === 0) {

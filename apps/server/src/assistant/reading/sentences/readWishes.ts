@@ -6,6 +6,7 @@ import { Cursor } from './cursor'
 import { readChange } from './forms/changes'
 import { readGoods } from './forms/goods'
 import { readOwedRest, readPartner, readSetting } from './forms/settings'
+import { countAll, isMeant, readLabel } from './plan/lines'
 import { type Screen, textOf } from './plan/screen'
 import type { GoodsWord, Spoken, Wish } from './wishes'
 
@@ -16,7 +17,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     word.kind === 'unknown' || word.kind === 'particle' ? [] : word,
   )
   const known = correct(heard)
-  const c = new Cursor(nameTotals(joinNames(known, screen)), screen)
+  const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
   const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
     () => c.take('value'),
@@ -42,15 +43,26 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   return wishes
 }
 
-/** "黑色M一条，藏青M一条，两条两百八": who counts all of them again says what they come to. */
-function nameTotals(words: readonly Spoken[]): readonly Spoken[] {
-  let sum = 0
-  return words.map((word, index) => {
-    if (word.kind !== 'count') return word
-    const isAll = word.quantity > 1 && word.quantity === sum && words[index - 1]?.kind === 'pause'
-    const isPriced = /yuan|number|total/.test(words[index + 1]?.kind ?? '')
+/** Who counts all of them again says "两条两百八" or "两个包收两百八" of what they come to, and "两件都换L" of each. */
+function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoken[] {
+  let sum = countAll(lines)
+  let isOfAll = false
+  return words.flatMap((word, index) => {
+    const isNamed = isOfAll && word.kind === 'goods'
+    isOfAll = false
+    if (word.kind !== 'count') return isNamed ? [] : word
+    const [next, behind] = words.slice(index + 1)
+    const isFirst = index === 0 || words[index - 1]?.kind === 'pause'
+    const isAll = isFirst && word.quantity > 1 && word.quantity === sum
     sum += word.quantity
-    return isAll && isPriced ? { ...word, kind: 'total' } : word
+    const isGoods = next?.kind === 'goods' && lines.every((line) => isMeant(readLabel(line), next))
+    const { kind = '' } = (isGoods ? behind : next) ?? {}
+    // What the only goods cost, each or together, their usual price says.
+    const isMoney = (lines.length === 1 ? /control/ : /yuan|number|control/).test(kind)
+    const isSaid = kind === 'all' || (kind === 'total' && lines.length !== 1)
+    isOfAll = isAll && (isMoney || isSaid)
+    if (!isOfAll) return word
+    return isSaid ? [] : { ...word, kind: 'total' }
   })
 }
 

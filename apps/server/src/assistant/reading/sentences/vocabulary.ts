@@ -13,9 +13,15 @@ const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
 /** With an amount it is that field. */
 const paid = (prefix: string) =>
   ({ kind: 'control', field: `${prefix}/paidAmount`, button: `${prefix}/payInFull` }) as const
+const transferred = (prefix: string) =>
+  [
+    { ...paid(prefix), method: 'other' },
+    '{|先|今天|现在}转 转{账|过来|过去|}了 转过{来|去} {钱|转账|货款}{|已经}到{|账}了',
+  ] as const
 const role = (name: PriceRole) => ({ kind: 'role', role: name }) as const
 
-const LATER = '{明天|后天|周末|下周|下次|下回|月底|下个月|改天|过几天|回头}'
+const WEEKDAYS = [...'一二三四五六日天'].map((day) => `周${day}|下周${day}|星期${day}`).join('|')
+const LATER = `{明天|后天|周末|下周|下次|下回|月底|下个月|改天|过几天|过两天|回头|${WEEKDAYS}}`
 
 const EVERYWHERE: WordTable<Word> = [
   [pause, '， {补|进|配|调|拿}货， 然后 还有 另外 等{|一|等}下， 等等， {打|拿|记|开}多了，'],
@@ -27,7 +33,7 @@ const EVERYWHERE: WordTable<Word> = [
      你好 谢谢 我 她 他 我们 他们 她们 客人 {我|她|他|客人|老板}{说|自己|觉得} {帮|给}{我|她|他|您|你|客人|人家|我们|他们}
      {有|有个|这个|这位|那个|那位}{人|客人|顾客|大姐|阿姨|美女|姑娘|大哥|客户} {|给}{老|熟}{客|客户|顾客|熟人} 又回来 {打|来}{|了}{|个}电话{|来|说}
      {她|他|我}{|的}{姐|妹|妈|姐姐|妹妹|妈妈|朋友|同事|闺蜜|老公|女儿|婆婆} {昨天|前天|上次|上周|刚|之前|原来}买{|的}
-     今天 现在 这次 马上 直接 顺便 应该 走 刚 刚才 刚刚 已经 急 ${LATER}{|来|再}{拿|取|送}
+     今天 现在 这{次|回} 马上 直接 顺便 应该 走 刚 刚才 刚刚 已经 急 ${LATER}{|来|再}{拿|取|送}
      这 {这|那}{边|批|单|些} 一批 试试 看看 在 想把 本单 {给|付}的是 款号 货号 颜色 尺码 码数 腰围 {颜色|尺码}{有|是} 尺码从 电话{|是|号码} 的货
      散{|的|装} 店里 挂着的 {重新|都|}{数|点|盘}{过|完|好} 重新数 {一样|同样}的{码|尺码|颜色} {颜色|尺码|码|码子|码数}{|也|都}{不变|一样}`,
   ],
@@ -61,14 +67,14 @@ const OF_LISTS: WordTable<Word> = [
   [{ kind: 'total' }, '加起来 打包 凑一套'],
   [{ kind: 'new' }, '新款 新品 新货 新建 新到 新{到|进|来}{|了}一款'],
   [{ kind: 'pieces' }, '数量 件数 总数'],
-  [{ kind: 'same' }, '{|也|都}{一样|同样}'],
+  [{ kind: 'same' }, '{|也|都}{|照}{一样|同样|这样}{|来|拿|要}'],
   [{ kind: 'enough' }, '就够 够 就{行|好|可以|成}{|了} 得了 算了吧'],
   [role('price'), '价格 价钱 价 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖'],
   [{ ...role('price'), isOfOne: true }, '单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价'],
   [role('cost'), '进价 成本 成本价 进货价 拿货价 进的'],
   [role('retail'), '售价 零售 零售价 吊牌价'],
   [deed('more'), '{|再|又|多}加 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵'],
-  [deed('less'), '{打|拿|记|开}多了 {少|便宜|让|降|减} 减掉 少给 多{算|写}了'],
+  [deed('less'), '{打|拿|记|开}多了 {少|便宜|让|降|减} 减掉 少给 多{算|写|扫}了'],
   [{ ...deed('less'), isAgain: true }, '{再|又}{少|便宜|让|降|减}'],
   [{ ...deed('less'), isOfTotal: true }, '{|一共}抹{|掉}'],
   [{ ...deed('less'), isOfTotal: true, isAgain: true }, '再抹{|掉}'],
@@ -123,19 +129,20 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     [
       particle,
       `凑整 凑个整 {搞|做|有}活动 就这{些|样} 试{|穿}{了|过} 批发价给{她|他} {|我|我要}开{|个|一}单 的单 刷 扫{|码}
-         来{拿|买}{衣服|东西} {|的}老板{|娘} 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
+         {|带}给{她|他|我}{姐姐|妹妹|妈妈|朋友|老公|女儿|婆婆|儿子}{|穿} 来{拿|买}{衣服|东西} {|的}老板{|娘} 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
     ],
     [role('price'), '卖给{她|他}'],
     [{ kind: 'is' }, '{|要|该|得}穿'],
     [paid('settlement'), '{|钱|钱都|钱全}{付|给}{|钱|款|清|过|过款}了 付过 已付'],
-    [paid('settlement'), '{先|今天|现在}{收|付|给} 扫码付 转{|账|过来}了 转过来'],
-    [paid('settlement'), '{钱|转账}{|已经}到{|账}了'],
+    [paid('settlement'), '{先|今天|现在}{收|付|给} 扫码付'],
+    transferred('settlement'),
   ],
   purchase: [
     CREDIT,
     SUPPLIER,
-    [particle, '收下 {|进价|价格}不变 {一|这}批货 货款 数了{|一下} 厂家 厂里 老板'],
+    [particle, '收下 {|进价|价格}不变 {一|这}批货 货款 {数|点}了{|一下} 厂家 厂里 老板'],
     [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 {|先|今天|现在}给'],
+    transferred('document'),
     [deed('add'), '{来|送|收|进|到|补}货 来 发 送 {发|送|寄|拉}来 到 收 进 补 拿 要 收到 有'],
     [deed('set'), '只有 实到'],
     [{ kind: 'is' }, '实际{|是|只有|到|收到}'],
@@ -146,7 +153,13 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     SUPPLIER,
     [cue, '退给 给'],
     [pause, '{|要}退货，'],
-    [particle, '有 {|给}{厂里|厂家} 给供应商'],
+    // What comes back is taken off what the shop owes anyway.
+    [
+      particle,
+      `有 {|给}{厂里|厂家} 给供应商 {冲|抵|扣}{|掉}{欠款|货款|账}
+       {|钱}{|就}从{|我们|我}{|欠}{|他|他们|她}{|的}{欠款|货款|账}{|里|上}{扣|抵|冲}`,
+    ],
+    [deed('set'), '只{|肯|能}收'],
     REASONS,
     [deed('add'), '{|要}退 退{货|掉|回|回去|厂} 返厂'],
   ],
@@ -154,10 +167,15 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     // "来换货，26005酒红S换M": the goods say themselves which way they go.
     [pause, '来换， {|来|要|想}换{货|货的|码|个码}，'],
     // Why they come back changes nothing, and which way the money goes, the goods say.
-    [particle, '{当时|原来}{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱'],
+    [
+      particle,
+      '{当时|原来}{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱 没有{她|他}{|想}要的',
+    ],
     [particle, '上 从 多退少补'],
     REASONS,
     CUSTOMER,
+    [CREDIT[0], '{|差价}{|先}{挂|记|欠}{账|着}'],
+    [{ kind: 'control', field: 'settlement/difference/either' }, '差的 多的'],
     [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} 拿回来'],
     [
       { ...deed('out'), isSwap: true },

@@ -16,11 +16,9 @@ export type Wish =
       readonly isMore?: boolean
       /** "库存各五件" */
       readonly isEach?: boolean
-      /** "收一百六" of goods for 178: a part of the money, or the price? */
-      readonly received?: Spoken | undefined
+      /** "收一百六" of goods for 178: a part of the money, or the price? Nobody asks of 实收. */
+      readonly received?: (Spoken & { readonly isExact: boolean }) | undefined
     })
-  /** What is left of the money. */
-  | (Placed & { readonly kind: 'owed' })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
 
 /** Where it begins in the sentence. */
@@ -173,9 +171,11 @@ export type Word =
       readonly kind: 'control'
       readonly field?: string | undefined
       readonly button?: string | undefined
+      /** "转了一千": how it was paid, unless another way was said. */
+      readonly method?: string
     }
-  /** "备注周五来取", whatever it says. */
-  | { readonly kind: 'value'; readonly targetRef: string; readonly value: string }
+  /** "备注周五来取", whatever it says, and "零头九块不要了" */
+  | { readonly kind: 'value'; readonly targetRef: string; readonly value: string | number }
 
 type Mark<Kind extends string> = Kind extends string ? { readonly kind: Kind } : never
 
@@ -192,8 +192,6 @@ export interface CountWord {
   readonly quantity: number
   /** Nothing where a number was said: then it is the one that is shown. */
   readonly unit?: string | undefined
-  /** "两盒零三双": three are no full box. */
-  readonly loose?: { readonly quantity: number; readonly unit: string }
   /** "八十一件" may be eighty yuan for one. */
   readonly yuan?: number | undefined
 }

@@ -105,9 +105,10 @@ interface FoundWord {
 const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
 const PARTS = listOf('$3')
 const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
-/** Goods 88, too, and the 26011 of "11款". */
+/** Goods 88, too, and the 26011 of "11款" and "011". */
 const IS_NUMBER_SAID = `(length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
-   or strpos(translate($2, '号这那', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0))`
+   or strpos(translate($2, '号这那', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0
+   or strpos($2, '0' || right(${NUMBER_OF_PRODUCT}, 2)) > 0 and ${NUMBER_OF_PRODUCT} like '%0__'))`
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
 const SKUS = `(select string_agg(concat(color.name, chr(9), size.name), chr(10)) from product_skus sku
    left join colors color on color.tenant_id = $1 and color.id = sku.color_id

@@ -116,10 +116,12 @@ function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Chang
   c.takeDeed('add', 'back')
   // "黑色也是两件" may bring them.
   const isSaid = (!isOfSpecs && c.take('is') !== undefined) || isOfPieces
+  // "每个码减一件"
+  const isEachAhead = c.attempt(() => c.take('each') && c.next?.kind === 'deed') !== undefined
   const deed = c.takeDeed('set', 'less') ?? (isSaid ? 'set' : undefined)
   // "只退两件"
   c.takeDeed('add', 'back', 'out')
-  const isEach = c.take('each') !== undefined
+  const isEach = c.take('each') !== undefined || isEachAhead
   const count = readCount(c, isOfPieces)
   const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isNamed)
   if (!count || role || !isClear) return undefined

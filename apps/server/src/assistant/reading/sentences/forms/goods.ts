@@ -96,15 +96,19 @@ type Reader = (said: Said, c: Cursor) => Said | undefined
 
 const READERS: Reader[] = [readSame, readNextGroup, readEachCount, readLateCount, readPriceOfAll]
 
-/** "米色M、L各两件，藏青也一样" */
+/** "米色M、L各两件，藏青也一样", and "藏青也一样" of what stands there */
 function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
   c.take('pause')
   const [pair, another] = readSpecs(c)
-  const colors = new Set(groups.flatMap(({ specs }) => specs.flatMap((each) => each.colors)))
-  if (!c.take('same') || !pair || another || pair.sizes[0] || colors.size !== 1) return undefined
-  const recolor = (each: Specs) => (each.colors[0] ? { ...each, colors: pair.colors } : each)
-  const same = groups.map((group) => ({ ...group, specs: group.specs.map(recolor) }))
-  return { ...said, groups: [...groups, ...same] }
+  const [only, more] = groups
+  const isOfListed = !pair && !more && !only?.count
+  const { colors: to = [], sizes = [] } = pair ?? (isOfListed ? only?.specs[0] : undefined) ?? {}
+  const before = isOfListed ? c.listed : groups
+  const colors = new Set(before.flatMap(({ specs }) => specs.flatMap((each) => each.colors)))
+  if (!c.take('same') || !to[0] || another || sizes[0] || colors.size !== 1) return undefined
+  const recolor = (each: Specs) => (each.colors[0] ? { ...each, colors: to } : each)
+  const same = before.map((group) => ({ ...group, specs: group.specs.map(recolor) }))
+  return { ...said, groups: isOfListed ? same : [...groups, ...same] }
 }
 
 function readNextGroup(said: Said, c: Cursor): Said | undefined {
@@ -168,7 +172,10 @@ function readVerb(c: Cursor) {
   const from = c.next?.from ?? 0
   // "两件M都换成L"; "换灰的，都要L" is about the grey ones.
   const isOfOthers = c.isAtClause && !c.isAtStart
-  c.attempt(() => !isOfOthers && c.take('all') && c.next?.kind === 'deed' && c.next.deed === 'out')
+  c.attempt(() => {
+    const verb = c.take('all') && c.next
+    return verb?.kind === 'deed' && verb.deed === 'out' && (verb.isSwap || !isOfOthers)
+  })
   const ahead = c.takeDeed('more', 'also')
   const verb = c.takeDeed('add', 'back', 'out')
   const more = ahead ?? c.takeDeed('more', 'also')

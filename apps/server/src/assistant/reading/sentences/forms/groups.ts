@@ -101,12 +101,12 @@ export function crossAxes(groups: readonly Group[], group: Group, isAll = false)
   // "黑色两件，M和L"
   const isOneEach = count && !each && isOpen(group) && count.quantity === cellsOf(specs).length
   const one = isOneEach && { each: { ...count, ...EACH }, count: { ...count, quantity: 1 } }
-  const crossed = { ...(isOpen(group) ? before : group), ...one, specs }
+  const crossed = { ...(isOpen(group) ? before : group), each: group.each ?? each, ...one, specs }
   return isCrossed ? [...groups.slice(0, -1), crossed] : [...groups, group]
 }
 
 function isOpen({ count, each, prices }: Group): boolean {
-  return !count && !each && prices.length === 0
+  return !count && !each?.axes.length && prices.length === 0
 }
 
 function join({ first, colors, sizes }: Specs, more: Specs): Specs {

@@ -26,13 +26,12 @@ export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefine
 }
 
 /** "付五百，剩下的欠着": the payment has said it. */
-export function readOwedRest(c: Cursor, before: readonly Wish[]): Wish | undefined {
-  const from = c.next?.from ?? 0
+export function readOwedRest(c: Cursor, before: readonly Wish[]): readonly Wish[] | undefined {
   const isPaid = before.some((wish) => wish.kind === 'value' && typeof wish.value === 'number')
   const isRest = c.take('rest') !== undefined
   const isOwed = isPaid && c.take('credit') !== undefined
   // "付两百，欠三百六": how much that is, the goods say.
-  return isOwed && (readMoney(c) || isRest) ? { kind: 'owed', from } : undefined
+  return isOwed && (readMoney(c) || isRest) ? [] : undefined
 }
 
 /** "微信", "收三百", "再付五十", "差价微信收", "一共三百" and "全部记账" */
@@ -55,19 +54,22 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isPayment = ({ field }: Control) => field !== undefined && field === paidAmount
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
-  const [other, another] = controls.filter((each) => !isMethod(each) && !isPayment(each))
+  const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
+  // "差价退她"
+  const [other, another] = others.filter(({ field }) => !others[1] || !field?.endsWith('/either'))
   // "全部优惠十块" may be ten for each.
   if (more || another || (all && (other?.field || money))) return undefined
   // "收一百找五十一": who gives change has taken cash.
-  const cash = change && findControl(screen, '/paymentMethod/cash')?.targetRef
-  const taps = [method?.button ?? cash].flatMap((targetRef): readonly Wish[] =>
+  const usual = change ? 'cash' : payment?.method
+  const meant = usual && findControl(screen, `/paymentMethod/${usual}`)?.targetRef
+  const taps = [method?.button ?? meant].flatMap((targetRef): readonly Wish[] =>
     targetRef ? [{ kind: 'tap', from, targetRef }] : [],
   )
   if (!money) {
     const button = (other ?? payment)?.button
     if (button) return [...taps, { kind: 'tap', from, targetRef: button }]
     // "补差价", "微信收": how much, the goods say.
-    return (other ? other.field?.includes('/difference') : method) ? taps : undefined
+    return (other ? isDifference(other) : method) ? taps : undefined
   }
   const isReceived = payment !== undefined && RECEIVED.test(payment.text)
   // "给三百就行": no more is due, and "先给三百就行" is a part.
@@ -81,7 +83,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isEach = parts.some(({ kind }) => kind === 'each')
   // "各优惠五块" is no discount of the document.
   if (!targetRef || (isEach && money.kind !== 'count')) return undefined
-  const received = isReceived && !isTotal && !other && !isMore ? payment : undefined
+  const isOpen = isReceived && !isTotal && !other && !isMore
+  const received = isOpen ? { ...payment, isExact: payment.text.startsWith('实') } : undefined
   const back = change?.kind === 'yuan' ? change.value : 0
   const value = money.kind === 'count' ? money.quantity : money.value + back
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
@@ -106,7 +109,8 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
-    const isLate = (control: Control) => isMethod(control) || /[定订]金/.test(control.text)
+    const isLate = (control: Control) =>
+      isMethod(control) || /[定订]金/.test(control.text) || isDifference(control)
     const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
@@ -125,6 +129,11 @@ function isAmount(part: SettingWord): part is Spoken<'yuan' | 'number' | 'count'
   return part.kind === 'yuan' || part.kind === 'number' || part.kind === 'count'
 }
 
-function isMethod(control: Control): boolean {
+/** Between the goods of an exchange. */
+function isDifference({ field = '' }: Control): boolean {
+  return field.includes('/difference')
+}
+
+export function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true
 }

@@ -4,7 +4,7 @@ import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, findLines, heldCells, identify, narrow } from './lines'
+import { askWhich, countAll, findLines, heldCells, identify, isMeant, narrow } from './lines'
 import { ASK_OF_LISTED, packRatioOf, priceEach } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
@@ -39,7 +39,9 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const [line, another] = lines
     if (another) return askWhich(lines, { of: goods, from })
     // "袜子两双，袜子送她"
-    const own = added.find(({ of: said }) => goods && said?.text.includes(goods.text))
+    const own = added.find(
+      ({ of: said }) => said?.kind === 'goods' && goods?.kind === 'goods' && isMeant(said, goods),
+    )
     if (!line && own) return changeAdded(wish, own, screen)
     // "26067只剩一个"
     if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {

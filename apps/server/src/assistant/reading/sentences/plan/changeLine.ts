@@ -110,7 +110,9 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   const [cell, another] = held
   const isOfLine = !cell && specs.length === 0
   const before = isOfLine ? line.quantity : another ? undefined : cell?.quantity
-  const quantity = kind === 'set' ? pieces : (before ?? 0) + (kind === 'more' ? pieces : -pieces)
+  const countAfter = (there = 0) =>
+    kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
+  const quantity = countAfter(before)
   const isKnown = kind === 'set' || before !== undefined
   const field = findField(line, 'qty', screen)
   if (field && isKnown && quantity >= 0 && specs.length === 0) {
@@ -122,9 +124,13 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   }
   const said = specs.length > 0 ? findCells(line, specs) : held
   // Of twenty colours and sizes that there could be, those are meant that stand there.
-  const isClear = isKnown && quantity >= 0 && (said.length === 1 || (said.length > 1 && isEach))
-  const counted = said.map((each) => ({ ...each, quantity }))
-  return isClear ? patchCells(line, counted) : undefined
+  const counted = said.map((each) => ({
+    ...each,
+    quantity: countAfter(countHeld(line, specsOf(each))),
+  }))
+  const isClear = (isKnown && said.length === 1) || (said.length > 1 && isEach)
+  const isThere = counted.every((each) => each.quantity >= 0)
+  return isClear && isThere ? patchCells(line, counted) : undefined
 }
 
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */

@@ -3,7 +3,7 @@
 import type { Known } from '../../words/words'
 import type { Axis, GoodsWish, Group, Price, Specs } from '../wishes'
 import { type CountedCell, cellsOf, countHeld, heldCells, isIn, specsOf } from './lines'
-import { askOfWhich, countLoose, listPrices, type Prices, priceEach } from './prices'
+import { askOfWhich, listPrices, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
 export interface CountedGoods {
@@ -15,10 +15,10 @@ export interface CountedGoods {
 type PricedCell = CountedCell & { readonly prices: Prices }
 
 export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
-  const { groups, each, sum: said = each?.count } = wish
-  const sum = said && countLoose(said, known)
-  if (sum && isDoubt(sum)) return sum
-  const unit = [sum, each?.count, ...groups.map(({ count }) => count)].find(Boolean)?.unit
+  const { groups, each, sum = each?.count } = wish
+  const counts = [sum, ...groups.map(({ count }) => count)]
+  const { unit } = counts.find(Boolean) ?? {}
+  if (unit === '手' && !known?.packRatio) return askOfHand(screen)
   const named = findUnclearPrice(wish) ?? countCells(wish, known, screen)
   if (isDoubt(named)) return named
   // "每个码再加两条" is of those that stand there.
@@ -42,6 +42,14 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
     cells.push({ ...cell, prices: { ...ofAll, ...own } })
   }
   return { unit, cells }
+}
+
+/** What a hand is, each product says. Of others it is one of each size, most likely. */
+function askOfHand({ words }: Screen): Doubt {
+  const told = words.map((word) =>
+    word.kind === 'count' && word.unit === '手' ? `每个码${word.quantity}件` : word.text,
+  )
+  return { question: '一手是每个码一件？', words: [told.join('')], to: Number.POSITIVE_INFINITY }
 }
 
 export function isUncounted({ cells }: CountedGoods): boolean {

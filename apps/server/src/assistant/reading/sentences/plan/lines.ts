@@ -4,7 +4,7 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { Known, ProductWords, ShopWords } from '../../words/words'
 import { isCalled, readProductCode } from '../../words/words'
-import type { Goods, GoodsWish, GoodsWord, Specs } from '../wishes'
+import type { Goods, GoodsWish, GoodsWord, Group, Specs } from '../wishes'
 import { type Doubt, hasTool, type Line, type Screen } from './screen'
 
 export interface Cell {
@@ -17,7 +17,8 @@ export type CountedCell = Cell & { readonly quantity?: number | undefined }
 /** All of the list where no goods are named. */
 export function findLines(screen: Screen, goods?: Goods, list?: string): readonly Line[] {
   const lines = screen.lines.filter(({ collectionRef }) => !list || collectionRef === list)
-  if (goods?.kind !== 'place') return lines.filter((line) => !goods || isMeant(line, goods))
+  if (goods?.kind !== 'place')
+    return lines.filter((line) => !goods || isMeant(readLabel(line), goods))
   const { place } = goods
   // Of a slip some rows may be left out: there each says which place it has.
   const isNumbered = lines.some(({ label = '' }) => /^第\d+行/.test(label))
@@ -63,9 +64,8 @@ export function findKnown(line: Line, shop: ShopWords): Known {
   return findNumber(readLabel(line).number, shop)
 }
 
-function isMeant(line: Line, { number, name = '' }: GoodsWord): boolean {
-  const known = readLabel(line)
-  return number ? known.number === number : isCalled(known, name)
+export function isMeant(goods: Omit<GoodsWord, 'kind'>, { number, name = '' }: GoodsWord): boolean {
+  return number ? goods.number === number : isCalled({ name: goods.name ?? '' }, name)
 }
 
 /** A slip has fields for what other screens have tools for. */
@@ -129,6 +129,17 @@ export function specsOf({ axis1Value, axis2Value }: Cell): readonly Specs[] {
   const sizes = axis2Value ? [axis2Value] : []
   return colors.length + sizes.length > 0 ? [{ colors, sizes }] : []
 }
+
+/** What stands there, as if somebody had said it. */
+export function groupsOf({ cells = [] }: Line): readonly Group[] {
+  return cells.map((cell) => {
+    const count = { kind: 'count', unit: '件', quantity: cell.quantity, ...UNSAID } as const
+    return { specs: specsOf(cell), count, deed: 'also', isApart: false, prices: [] }
+  })
+}
+
+/** Of words that nobody said. */
+export const UNSAID = { text: '', from: 0, to: 0 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
 export function specsInCommon({ cells = [] }: Line, isOfEach: boolean, to?: Specs): Specs {

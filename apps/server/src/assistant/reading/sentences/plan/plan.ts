@@ -59,7 +59,7 @@ function isChange(wish: Wish, ...kinds: readonly Change['kind'][]): boolean {
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */
-const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'change', 'tap', 'value', 'owed']
+const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'change', 'tap', 'value']
 
 function placeOf(wish: Wish): number {
   const isLast = 'targetRef' in wish && /\/(?:paidAmount|payInFull)$|^footer/.test(wish.targetRef)
@@ -79,8 +79,6 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     }
     case 'partner':
       return planPartner(wish, screen)
-    case 'owed':
-      return []
     case 'tap':
       return [{ op: 'tap', targetRef: wish.targetRef }]
     case 'value': {

@@ -147,19 +147,9 @@ export function piecesIn(unit: string | undefined, packRatio = 1): number {
   return isPack(unit) ? packRatio : 1
 }
 
-/** "两盒零三双" are 23 pairs. */
-export function countPieces(count: CountWord, packRatio: number | undefined): number | Doubt {
-  const { quantity, unit, loose } = count
-  if (packRatio && !unit) return { question: `${quantity}盒，还是${quantity}件？请说上单位` }
-  return loose && !packRatio
-    ? { question: `一${unit}有几${loose.unit}？请直接说一共几${loose.unit}` }
-    : quantity * piecesIn(unit, packRatio) + (loose?.quantity ?? 0)
-}
-
-/** "两盒零三双", in pairs */
-export function countLoose(sum: CountWord, known?: Priced): CountWord | Doubt {
-  const { kind, loose } = sum
-  if (!loose) return sum
-  const quantity = countPieces(sum, known?.packRatio)
-  return typeof quantity === 'number' ? { kind, quantity, unit: loose.unit } : quantity
+/** Without a unit, of what comes in boxes, nobody knows. */
+export function countPieces({ quantity, unit }: CountWord, packRatio?: number): number | Doubt {
+  return packRatio && !unit
+    ? { question: `${quantity}盒，还是${quantity}件？请说上单位` }
+    : quantity * piecesIn(unit, packRatio)
 }

@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
 import type { Price, Wish } from '../wishes'
-import { countAll, findLines } from './lines'
+import { countAll } from './lines'
 import { type Answer, findControl, type Line, type Screen, setValue } from './screen'
 
 /** Of what is asked for: nobody lets off more unasked. */
@@ -46,38 +46,35 @@ function priceOfAll(wish: Wish, screen: Screen): Price | undefined {
   if (wish.kind === 'change' && wish.change.kind === 'price') {
     return wish.of.length + wish.specs.length === 0 ? wish.change.said : undefined
   }
-  if (wish.kind !== 'goods' || wish.groups.length > 0) return undefined
-  const { of, sum, prices } = wish
-  const [price, more] = prices
-  const pieces = sum?.quantity ?? countAll(findLines(screen, of))
-  return pieces === countAll(screen.lines) && !more ? price : undefined
+  if (wish.kind !== 'goods' || wish.of || wish.groups.length > 0) return undefined
+  const [price, more] = wish.prices
+  const pieces = countAll(screen.lines)
+  return !more && (wish.sum?.quantity ?? pieces) === pieces ? price : undefined
 }
 
 function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * LEAST_TAKEN
 }
 
+/** "收三百" of goods for 309: nobody owes so little. */
+const NEARLY_ALL = 0.95
+
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
-  const isRestOwed = wishes.some(({ kind }) => kind === 'owed')
+  const isRestOwed = screen.words.some(({ kind }) => kind === 'credit')
   if (screen.screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
-  const goods = wishes.filter((wish) => wish.kind === 'goods')
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
-  if (value >= sum && (sum > 0 || goods.length === 0)) return wishes
+  if (value >= sum && (sum > 0 || !wishes.some(({ kind }) => kind === 'goods'))) return wishes
   const customer = findControl(screen, 'header/customer')?.value
   const isNamed = wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
-  // "减十块，收二百五": nobody knows of what the ten are taken.
-  const isOther = wishes.some((wish) => wish !== paid && /change|value/.test(wish.kind))
-  const isAlone = goods.length === 0 || screen.lines.length === 0
   const targetRef = findControl(screen, '/total')?.targetRef
-  if (!canOwe && isLittleLess(value, sum) && isAlone && !isOther && targetRef) {
+  if (value >= sum * (canOwe ? NEARLY_ALL : LEAST_TAKEN) && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }
-  const { from, to } = paid.received
-  // Who says 实收 means that field.
-  if (paid.received.text.startsWith('实')) return wishes
+  const { from, to, isExact } = paid.received
+  if (isExact) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }

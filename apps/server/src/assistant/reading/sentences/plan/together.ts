@@ -2,7 +2,7 @@
 
 import type { ChangeWish, GoodsWish, Price, Specs, Spoken, Wish } from '../wishes'
 import { isCounted } from '../wishes'
-import { cellsOf, findLines, readLabel, specsOf } from './lines'
+import { cellsOf, findLines, groupsOf, readLabel, UNSAID } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, type Screen } from './screen'
 
@@ -71,6 +71,10 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isReason = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
     if (isReason && next?.kind === 'goods' && next.deed === 'out') return []
     if (isNaming(wish) && isOpen(next)) return []
+    // "袜子改三十双，十块一双"
+    const isOfOne = isOpen(wish) && wish.change.kind === 'price' && wish.change.said?.of === 'each'
+    if (isOfOne && before?.kind === 'change' && before.change.kind === 'set')
+      return { ...before, change: wish.change }
     if (!isOpen(wish) || !isNaming(before)) return wish
     const specs = before.groups.flatMap((group) => group.specs)
     return { ...wish, of: before.of ? [before.of] : [], specs }
@@ -113,8 +117,12 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
   // "记账，先付一百"
   const payments = said.flatMap((wish) => (wish.kind === 'value' ? wish : []))
   const [owed, more] = payments.filter(({ targetRef }) => targetRef === paid?.targetRef)
-  const wishes = more && owed?.value === 0 ? said.filter((wish) => wish !== owed) : said
   const button = findControl(screen, '/payInFull')
+  // "先付一千，已经转过来了" is no more than that.
+  const isOfPart = (wish: Wish) =>
+    owed && wish.kind === 'tap' && wish.targetRef === button?.targetRef
+  const isAnother = (wish: Wish) => more && wish === owed && owed.value === 0
+  const wishes = said.filter((wish) => !isOfPart(wish) && !isAnother(wish))
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   const isSaid = wishes.some(
     (wish) => 'targetRef' in wish && [paid?.targetRef, button?.targetRef].includes(wish.targetRef),
@@ -176,8 +184,6 @@ function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
   return { ...wish, groups, sum, of: back.of, before: specs && { first: undefined, colors, sizes } }
 }
 
-const UNSAID = { text: '', from: 0, to: 0 }
-
 /** "粉色S和雾蓝S都换M" */
 function countBack({ groups }: GoodsWish): Spoken<'count'> | undefined {
   const last = groups.at(-1)?.count
@@ -196,8 +202,7 @@ function findBroughtBack({ lines }: Screen): GoodsWish | undefined {
   const [cell, more] = line?.cells ?? []
   const isOne = cell && !another && !more && line?.collectionRef === 'salesExchangeReturn'
   if (!isOne) return undefined
-  const count = { kind: 'count', quantity: cell.quantity, unit: '件', ...UNSAID } as const
-  const groups = [{ specs: specsOf(cell), count, isApart: false, prices: [] }]
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
+  const groups = groupsOf(line)
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }
 }
