@@ -49,7 +49,6 @@ export class Cursor {
     return !this.next || this.next.kind === 'pause'
   }
 
-  /** Of the sentence. */
   get isAtStart(): boolean {
     return this.#words.slice(0, this.#at).every(({ kind }) => kind === 'pause')
   }
@@ -82,7 +81,6 @@ export class Cursor {
     return undefined
   }
 
-  /** What the first of these forms finds. */
   first<Found>(forms: readonly (() => Found | undefined)[]): Found | undefined {
     for (const form of forms) {
       const found = this.attempt(form)
@@ -91,7 +89,6 @@ export class Cursor {
     return undefined
   }
 
-  /** Up to the end of the clause. */
   restOfClause(): readonly Spoken[] {
     const rest = this.#words.slice(this.#at)
     const end = rest.findIndex(({ kind }) => kind === 'pause')

@@ -57,13 +57,11 @@ function readDiscount(said: string): Word | undefined {
   return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
 }
 
-const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=[两三四五])色)`)
+const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=(?<![黑白红蓝灰粉])[两三四五])色)`)
 /** "第二件半价" is a bargain. */
 const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))`)
 
 const readNothing = (said: RegExp) => readPattern<Word>(said, KNOWN, () => ({ kind: 'particle' }))
-/** Of a sale. */
-const DISCOUNT = 'settlement/discount'
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
@@ -82,15 +80,19 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(
     new RegExp(`(?=[^，]*零头)(?:零头)?(${NUMBER})(?:块钱?|元)?(?:零头)?(?:不[要收]|抹|免|去)掉?`),
     KNOWN,
-    ([, yuan]) => ({ kind: 'value', targetRef: DISCOUNT, value: readNumber(yuan) ?? 0 }),
+    ([, said]) => {
+      return { kind: 'value', targetRef: 'settlement/discount', value: readNumber(said) ?? 0 }
+    },
   ),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }
   }),
   readPattern(/(?<=^|，|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
-  // "要29的，颜色换成豆绿" is one piece.
-  readNothing(/(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|，?[换改]一下(?=$|，)/),
+  // "要29的，颜色换成豆绿" is one piece, and "黑白两色" no more than the two.
+  readNothing(
+    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|，?[换改]一下(?=$|，)|(?<=[黑白红蓝灰粉])[两三]色/,
+  ),
   // "来条26105", "拿那件焦糖色的风衣"
   readPattern(
     new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)[这那]?([${PIECES}])`),

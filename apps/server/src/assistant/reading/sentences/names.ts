@@ -7,8 +7,8 @@ import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import type { Word } from './wishes'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
-  const own = isOnForm ? [readOwnNumber, readOwnTitle, readOwnName] : []
-  const ofShop = [readNumber, readEnding, readShortNumber, readNewNumber, readName]
+  const own = isOnForm ? [readOwnNumber, readOwnName] : []
+  const ofShop = [readNumber, readEnding, readNewNumber, readName]
   return [...ofShop.map((read) => read(shop, isOnForm)), ...own]
 }
 
@@ -37,35 +37,26 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
 }
 
 const SHORT = /^\d{1,3}$/
-/** Goods follow a pause or a verb, and something follows them: "88一件" and "88吧" are prices. */
-const SHORT_NUMBER = new RegExp(
-  `(?<=^|[，\\s款品号${MOVING}])\\d{2,3}(?=\\s*[^\\s\\d.，块元一折给卖算${PIECES}盒包箱打吧好了行])`,
-)
-
-/** "11款", "11那款" and "011" are 26011, where no other number ends so. "这11款" are eleven, and no amount begins with a nought. */
+/**
+ * "11款", "11那款" and "011" are 26011, where no other number ends so: "这11款" are eleven, and no amount begins with a
+ * nought. Which goods "88黑色M" and "168两件" may be, the user says; "88一件" and "88吧" are prices.
+ */
 const ENDING = new RegExp(
-  `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)`,
+  `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?=\\s*[^\\s\\d.，块元一折给卖算${PIECES}盒包箱打吧好了行])`,
 )
-function readEnding({ products }: ShopWords): WordReader<Word> {
-  return readPattern(ENDING, KNOWN - 1, ([, styled, said = styled ?? '']) => {
-    const [only, another] = products.filter(({ number }) => number.endsWith(said))
-    return only && { kind: 'goods', number: another ? said : only.number }
-  })
-}
-
-/** "88黑色M", "168两件", and the 011 of 26011: which goods that may be, the user says. */
-function readShortNumber({ products, sizes }: ShopWords): WordReader<Word> {
-  return readPattern(SHORT_NUMBER, KNOWN - 1, ([number = '']) => {
-    const isOfGoods = products.some((each) =>
-      number.length > 2 ? each.number.includes(number) : each.number === number,
-    )
-    return isOfGoods && !sizes.includes(number) ? { kind: 'goods', number } : undefined
+function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
+  return readPattern(ENDING, KNOWN - 1, ([, styled = '', padded = styled, plain]) => {
+    const said = plain ?? padded
+    const isMeant = ({ number }: { readonly number: string }) =>
+      plain?.length === 2 ? number === plain : number.endsWith(said)
+    const [only, another] = plain && sizes.includes(plain) ? [] : products.filter(isMeant)
+    return only && { kind: 'goods', number: another || plain ? said : only.number }
   })
 }
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,6}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|[皮腰领]带|背心|马甲|[配首]饰)(?!饰)'
+  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,6}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
@@ -89,15 +80,9 @@ const readOwnNumber = readPattern<Word>(
   KNOWN - 1,
   ([number]) => ({ kind: 'goods', number }),
 )
-/** "8905皮带": whatever stands alone behind the number. */
-const readOwnTitle = readPattern<Word>(
-  /(?<=^|[，\s款品号])(\d{4,6})[，的]?([\u4e00-\u9fff]{2,8})(?=$|[，\s])/,
-  12 * KNOWN,
-  ([, number, name]) => ({ kind: 'goods', number, name }),
-)
 /** More than three known words: 黑白裙子 comes in two colours. */
 const readOwnName = readPattern<Word>(
-  new RegExp(`(?<=^|[，\\s款品增名称字叫是])(?![新叫]|加(?!绒|厚))${GARMENT}`),
+  new RegExp(`(?<=^|[，\\s款品增名称字叫是的])(?![新叫]|加(?!绒|厚))${GARMENT}`),
   3 * KNOWN + 1,
   ([name]) => ({ kind: 'goods', name }),
 )

@@ -57,10 +57,9 @@ export function planWords(screen: Screen): Answer {
   const wishes = readWishes(screen)
   if ('said' in wishes) {
     const { said } = wishes
-    const methods = screen.words.flatMap((word) =>
-      word.kind === 'control' && isMethod(word) ? word.button : [],
-    )
-    if (new Set(methods).size > 1) return { question: '一单只记一种付款方式，请只说一种' }
+    const ways = screen.words.filter((word) => word.kind === 'control' && isMethod(word))
+    const isPaidTwice = new Set(ways.map(({ text }) => text)).size > 1
+    if (isPaidTwice) return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   if (wishes.length === 0) {

@@ -5,7 +5,7 @@ import { correct } from './corrections'
 import { Cursor } from './cursor'
 import { readChange } from './forms/changes'
 import { readGoods } from './forms/goods'
-import { readOwedRest, readPartner, readSetting } from './forms/settings'
+import { readPartner, readSetting } from './forms/settings'
 import { countAll, isMeant, readLabel } from './plan/lines'
 import { type Screen, textOf } from './plan/screen'
 import type { GoodsWord, Spoken, Wish } from './wishes'
@@ -21,9 +21,8 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   const wishes: Wish[] = []
   const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
     () => c.take('value'),
-    () => readOwedRest(c, wishes),
     () => readSetting(c, screen),
-    () => readPartner(c, wishes),
+    () => readPartner(c),
     () => readChange(c),
     () => readGoods(c),
   ]

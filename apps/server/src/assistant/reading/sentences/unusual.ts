@@ -141,7 +141,6 @@ function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figu
 
 /** Of what the goods come to: nobody lets off more than half of it unasked. */
 const LEAST_TAKEN = 0.5
-/** Yuan */
 const LARGEST_NOTE = 100
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {

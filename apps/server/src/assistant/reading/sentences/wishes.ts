@@ -21,7 +21,6 @@ export type Wish =
     })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
 
-/** Where it begins in the sentence. */
 type Placed = { readonly from: number }
 
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
@@ -59,7 +58,6 @@ export interface Group {
   readonly each?: Spoken<'each'> | undefined
   /** "黑色M再加一件", "黑色M退一件" */
   readonly deed?: More | 'back' | undefined
-  /** Stands in a clause of its own. */
   readonly isApart: boolean
   readonly prices: readonly Price[]
 }
@@ -89,7 +87,6 @@ export interface Price {
   readonly to: number
 }
 
-/** Of goods that stand on the screen. */
 export interface ChangeWish extends Placed {
   readonly kind: 'change'
   /** None: the only ones there are. */
@@ -148,8 +145,6 @@ export type Word =
       readonly isAgain?: boolean
       /** "换L" is in the place of what came back. */
       readonly isSwap?: boolean
-      /** "抹五块" */
-      readonly isOfTotal?: boolean
       /** Of an exchange "不换了" is about the goods that were handed out. */
       readonly list?: ScreenAgentCollectionRef
     }
@@ -210,7 +205,6 @@ export type Deed =
 /** Also what nobody knows. */
 export type Heard = Token<Word>
 
-/** With its place in the sentence. */
 export type Spoken<Kind extends Word['kind'] = Word['kind']> = Extract<
   Heard,
   { readonly kind: Kind }

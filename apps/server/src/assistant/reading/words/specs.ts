@@ -25,8 +25,8 @@ export function readSpecs({ colors, sizes }: ShopWords, held: ReadonlySet<string
 
 function readColors(colors: readonly string[]): WordReader<SpecWord> {
   const plain = (name: string) => name.replace(/色$/, '')
-  // 石色 is a colour that suppliers print, but 石 none that anybody says.
-  const printed = OCR_COLOR_TERMS.filter((name) => plain(name).length > 1)
+  // 石色 and 亚麻色 are colours that suppliers print, but 石 is none that anybody says, and 亚麻 is linen.
+  const printed = OCR_COLOR_TERMS.filter((name) => plain(name).length > 1 && name !== '亚麻色')
   const own = colors.filter((name) => !/^均|^不分/.test(name))
   const saidOf = (name: string) => [plain(name), `${plain(name)}色`]
   return readList<SpecWord>([

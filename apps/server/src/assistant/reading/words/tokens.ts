@@ -9,7 +9,6 @@ export type Token<Word extends AnyWord> = (Word | UnknownWord) & {
   readonly to: number
 }
 
-/** A word that may begin at a place of the sentence. */
 export interface Candidate<Word> {
   readonly word: Word
   readonly length: number

@@ -64,7 +64,6 @@ export function isBringing({ next }: Cursor): boolean {
 /** "进价", "单价按" and, ahead of money, "卖" */
 function readRole(c: Cursor) {
   const role = c.take('role')
-  if (role) c.take('role', (word) => word.role === 'price')
   const verb = role ? undefined : c.take('deed', ({ deed }) => deed === 'add')
   // "进八十，卖一百六"
   return verb?.text === '进' ? ({ role: 'cost', isOfOne: true } as const) : role

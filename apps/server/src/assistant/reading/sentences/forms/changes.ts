@@ -49,7 +49,7 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const told = isOfEach ? { ...change, isEach: true } : change
   const said = c.since(from)
   const verb = said.find((word) => word.kind === 'deed')
-  const isOfTotal = isAllAhead?.kind === 'total' || verb?.isOfTotal === true
+  const isOfTotal = isAllAhead?.kind === 'total'
   // "一件半价"
   const isOfOne = isOne || said[0]?.kind === 'count'
   return { kind: 'change', from, of, isAll, isOne: isOfOne, isOfTotal, verb, specs, change: told }

@@ -171,11 +171,7 @@ function readPriceOfAll(said: Said, c: Cursor): Said | undefined {
 function readVerb(c: Cursor) {
   const from = c.next?.from ?? 0
   // "两件M都换成L"; "换灰的，都要L" is about the grey ones.
-  const isOfOthers = c.isAtClause && !c.isAtStart
-  c.attempt(() => {
-    const verb = c.take('all') && c.next
-    return verb?.kind === 'deed' && verb.deed === 'out' && (verb.isSwap || !isOfOthers)
-  })
+  c.attempt(() => c.take('all') && c.next?.kind === 'deed' && c.next.isSwap)
   const ahead = c.takeDeed('more', 'also')
   const verb = c.takeDeed('add', 'back', 'out')
   const more = ahead ?? c.takeDeed('more', 'also')

@@ -5,13 +5,11 @@
 
 import type { Cursor } from '../cursor'
 import { findControl, type Screen } from '../plan/screen'
-import { isCounted, type Spoken, type Wish } from '../wishes'
+import type { Spoken, Wish } from '../wishes'
 import { readMoney } from './amounts'
 
-export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefined {
-  const isOpen = before.some((wish) => wish.kind === 'goods' && !isCounted(wish))
-  // "白色的都调到东街": how many that are, the books say.
-  if (c.take('all') && isOpen) return undefined
+export function readPartner(c: Cursor): Wish | undefined {
+  c.take('all')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
   skipVerb()
   const cue = c.take('cue')
@@ -25,25 +23,19 @@ export function readPartner(c: Cursor, before: readonly Wish[]): Wish | undefine
   return cue?.text === '去' && c.next?.kind === 'deed' ? undefined : partner
 }
 
-/** "付五百，剩下的欠着": the payment has said it. */
-export function readOwedRest(c: Cursor, before: readonly Wish[]): readonly Wish[] | undefined {
-  const isPaid = before.some((wish) => wish.kind === 'value' && typeof wish.value === 'number')
-  const isRest = c.take('rest') !== undefined
-  const isOwed = isPaid && c.take('credit') !== undefined
-  // "付两百，欠三百六": how much that is, the goods say.
-  return isOwed && (readMoney(c) || isRest) ? [] : undefined
-}
-
 /** "微信", "收三百", "再付五十", "差价微信收", "一共三百" and "全部记账" */
 export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const from = c.next?.from ?? 0
-  const paidAmount = findControl(screen, '/paidAmount')?.targetRef
+  const paid = findControl(screen, '/paidAmount')
+  const paidAmount = paid?.targetRef
+  const isRest = c.attempt(() => c.take('rest') && c.next?.kind === 'credit') !== undefined
   // Behind goods it is theirs.
   const sum = c.isAtClause ? c.take('total') : undefined
   const all = sum ? undefined : c.take('all')
   if (c.take('credit')) {
-    // "没付钱，先欠着"
-    c.attempt(() => c.take('pause') && c.take('credit'))
+    // "付两百，欠三百六": how much that is, the goods say.
+    readMoney(c)
+    if (isRest && paid?.value) return []
     return paidAmount ? [{ kind: 'value', from, targetRef: paidAmount, value: 0 }] : undefined
   }
   // "多收十块" is a higher price.
@@ -69,7 +61,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     const button = (other ?? payment)?.button
     if (button) return [...taps, { kind: 'tap', from, targetRef: button }]
     // "补差价", "微信收": how much, the goods say.
-    return (other ? isDifference(other) : method) ? taps : undefined
+    return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
   const isReceived = payment !== undefined && RECEIVED.test(payment.text)
   // "给三百就行": no more is due, and "先给三百就行" is a part.
@@ -109,8 +101,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
-    const isLate = (control: Control) =>
-      isMethod(control) || /[定订]金/.test(control.text) || isDifference(control)
+    const isLate = (control: Control) => isMethod(control) || /[定订]金|[补退]/.test(control.text)
     const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
@@ -127,11 +118,6 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
 
 function isAmount(part: SettingWord): part is Spoken<'yuan' | 'number' | 'count'> {
   return part.kind === 'yuan' || part.kind === 'number' || part.kind === 'count'
-}
-
-/** Between the goods of an exchange. */
-function isDifference({ field = '' }: Control): boolean {
-  return field.includes('/difference')
 }
 
 export function isMethod(control: Control): boolean {

@@ -5,7 +5,7 @@ import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { planGoods } from './goods'
 import { askWhich, countAll, findLines, heldCells, identify, isMeant, narrow } from './lines'
-import { ASK_OF_LISTED, packRatioOf, priceEach } from './prices'
+import { ASK_OF_LISTED, packRatioOf } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasTool, invoke, isDoubt, planEach } from './screen'
@@ -79,10 +79,7 @@ function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer 
   if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
   const identity = identify(of, wish, screen)
   if (isDoubt(identity)) return identity
-  const { number, name, known } = identity
-  const prices = priceEach(change.said ? [change.said] : [], { unit: change.unit }, known, screen)
-  if (isDoubt(prices)) return prices
-  const target = { targetIdentity: number || name, collectionRef: screen.list }
+  const target = { targetIdentity: identity.number || identity.name, collectionRef: screen.list }
   return change.how === 'delta' && !change.isEach
     ? lowerTotal(told, change.value, screen)
     : configurePrice(target, [], change, screen)
@@ -125,7 +122,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   }
   const { how, value, role, unit, said } = change
   // "一件半价", of two
-  if (wish.isOne && countAll(lines) > 1 && how !== 'set')
+  if (wish.isOne && countAll(lines) > 1 && how !== 'set' && role === 'price')
     return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
   const isOfMany = value < 0 || countAll(lines) > 1
   if (how === 'delta' && !change.isEach && isOfMany) {

@@ -107,13 +107,10 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   const pieces = countPieces(count, packRatio)
   if (typeof pieces !== 'number') return pieces
   const held = heldCells(line, specs)
-  const [cell, another] = held
-  const isOfLine = !cell && specs.length === 0
-  const before = isOfLine ? line.quantity : another ? undefined : cell?.quantity
   const countAfter = (there = 0) =>
     kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
-  const quantity = countAfter(before)
-  const isKnown = kind === 'set' || before !== undefined
+  const quantity = countAfter(line.quantity)
+  const isKnown = kind === 'set' || held.length < 2
   const field = findField(line, 'qty', screen)
   if (field && isKnown && quantity >= 0 && specs.length === 0) {
     // The field may count boxes.
@@ -124,10 +121,10 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   }
   const said = specs.length > 0 ? findCells(line, specs) : held
   // Of twenty colours and sizes that there could be, those are meant that stand there.
-  const counted = said.map((each) => ({
-    ...each,
-    quantity: countAfter(countHeld(line, specsOf(each))),
-  }))
+  const counted = said.map((each) => {
+    const [cell, another] = heldCells(line, specsOf(each))
+    return { ...each, quantity: countAfter(another ? Number.NaN : cell?.quantity) }
+  })
   const isClear = (isKnown && said.length === 1) || (said.length > 1 && isEach)
   const isThere = counted.every((each) => each.quantity >= 0)
   return isClear && isThere ? patchCells(line, counted) : undefined

@@ -33,14 +33,12 @@ export function countCells(cells: readonly CountedCell[]) {
   return { kind: 'patch_cells', cells: counted, unit: 'piece' }
 }
 
-/** Of some colours and sizes, or of all. */
 export function restoreBooks({ collectionRef, lineRef }: Line, cells?: readonly Cell[]) {
   const target = { scope: 'lines', lineRefs: [lineRef] }
   const named = cells?.map(nameCell)
   return invoke('restoreInventoryCheckBookQuantities', { collectionRef, target, cells: named })
 }
 
-/** As the tools call it. */
 export function nameUnit(unit: string | undefined) {
   return unit && { unit: isPack(unit) ? 'pack' : 'piece' }
 }
@@ -61,7 +59,6 @@ export function configurePrice(
   return [configure(target, { pricingPlan: [{ role: named, ...nameUnit(unit), ...scope }] })]
 }
 
-/** Without what nobody said. */
 export function nameCell({ axis1Value, axis2Value }: Cell): Cell {
   return { ...(axis1Value && { axis1Value }), ...(axis2Value && { axis2Value }) }
 }

@@ -56,7 +56,6 @@ export function isUncounted({ cells }: CountedGoods): boolean {
   return cells.every(({ quantity }) => quantity === undefined)
 }
 
-/** Into colours and sizes. */
 export function isSplit({ cells }: CountedGoods): boolean {
   return cells.some((cell) => specsOf(cell).length > 0)
 }

@@ -120,7 +120,6 @@ function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Sc
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
 type AddingTool = Extract<ScreenAgentToolName, (typeof TOOLS)[number]>
 
-/** Where each tool takes a price. */
 const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRole, string>>>>> = {
   addSalesProduct: { price: 'salePrice', retail: 'salePrice' },
   addProduct: { price: 'costPrice', cost: 'costPrice', retail: 'retailPrice' },
@@ -181,10 +180,6 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
 /** Why counted goods can't be put in as they were said. */
 export function findObjection(addition: Addition, screen: Screen): Doubt | undefined {
   const { goods, line } = addition
-  // What stands there already may be meant by 其余码, or not.
-  if (line && addition.wish.groups.some(({ each }) => each?.isRest)) {
-    return { question: '请说是哪些颜色和尺码' }
-  }
   const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
   if (isUnsplit && goods.cells.some((cell) => cell.axis2Value)) {
     return { question: '列表中的还没有分尺码，请在列表中分' }

@@ -94,7 +94,6 @@ export function heldCells({ cells = [] }: Line, specs: readonly Specs[]) {
   return cells.filter((cell) => said.length === 0 || said.some((each) => isIn(cell, each)))
 }
 
-/** How many there are of these colours and sizes, or of all. */
 export function countHeld(line: Line, specs: readonly Specs[]): number | undefined {
   const cells = heldCells(line, specs)
   return cells.length > 0 ? cells.reduce((sum, { quantity }) => sum + quantity, 0) : line.quantity
@@ -138,7 +137,6 @@ export function groupsOf({ cells = [] }: Line): readonly Group[] {
   })
 }
 
-/** Of words that nobody said. */
 export const UNSAID = { text: '', from: 0, to: 0 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */

@@ -96,11 +96,10 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
 }
 
 function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
-  const tools = ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const
-  const tool = tools.find((each) => hasTool(screen, each))
-  if (tool) return [invoke(tool, { name, phone })]
   if (hasTool(screen, 'resolveTransferShop')) {
     return [invoke('resolveTransferShop', { role: 'target', identity: name })]
   }
-  return [setValue(SCREEN_TARGETS.supplierName, name ?? phone ?? '')]
+  const tools = ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const
+  const tool = tools.find((each) => hasTool(screen, each))
+  return [tool ? invoke(tool, { name, phone }) : setValue(SCREEN_TARGETS.supplierName, name ?? '')]
 }

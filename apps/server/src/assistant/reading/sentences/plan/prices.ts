@@ -10,12 +10,10 @@ import { type Doubt, hasTool, type Line, type Screen } from './screen'
 type Priced = Partial<ProductWords>
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
-/** Of what is priced. */
 export interface Pieces {
   readonly said?: number | undefined
   /** That stand on the screen. */
   readonly held?: number | undefined
-  /** In which they are counted. */
   readonly unit?: string | undefined
 }
 
@@ -71,7 +69,6 @@ const LEAST_SAID = 0.35
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
 
-/** Yuan for a piece. */
 export function usualPrice({ price = 0, cost = price * USUAL_COST }: Priced, screen: Screen) {
   return screen.isBought ? cost : price
 }

@@ -56,8 +56,8 @@ function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * LEAST_TAKEN
 }
 
-/** "收三百" of goods for 309: nobody owes so little. */
-const NEARLY_ALL = 0.95
+/** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
+const ROUNDED = { yuan: 9, share: 0.05 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
@@ -71,7 +71,8 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const isNamed = wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   const targetRef = findControl(screen, '/total')?.targetRef
-  if (value >= sum * (canOwe ? NEARLY_ALL : LEAST_TAKEN) && targetRef) {
+  const isRounded = sum - value <= Math.max(ROUNDED.yuan, sum * ROUNDED.share)
+  if (isLittleLess(value, sum) && (isRounded || !canOwe) && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }
   const { from, to, isExact } = paid.received

@@ -21,12 +21,10 @@ export interface Screen {
   readonly list: ScreenAgentCollectionRef | undefined
   /** The shop pays for what stands there. */
   readonly isBought: boolean
-  /** Of a new product. */
   readonly isForm: boolean
   /** Counts and transfers know pieces only. */
   readonly isPriced: boolean
   readonly shop: ShopWords
-  /** All that was said to it. */
   readonly words: readonly Heard[]
 }
 
@@ -45,7 +43,6 @@ export function isDoubt(answer: object): answer is Doubt {
   return 'question' in answer
 }
 
-/** All steps, or the first doubt. */
 export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Answer): Answer {
   const steps: ScreenAgentStep[] = []
   for (const item of items) {

@@ -71,11 +71,13 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isReason = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
     if (isReason && next?.kind === 'goods' && next.deed === 'out') return []
     if (isNaming(wish) && isOpen(next)) return []
-    // "袜子改三十双，十块一双"
-    const isOfOne = isOpen(wish) && wish.change.kind === 'price' && wish.change.said?.of === 'each'
-    if (isOfOne && before?.kind === 'change' && before.change.kind === 'set')
-      return { ...before, change: wish.change }
-    if (!isOpen(wish) || !isNaming(before)) return wish
+    if (!isOpen(wish)) return wish
+    // "袜子改三十双，十块一双", "L少了一件，是九件"
+    const isOfOne =
+      wish.change.kind === 'price' ? wish.change.said?.of === 'each' : wish.change.kind === 'set'
+    const isCounting = before?.kind === 'change' && /set|less/.test(before.change.kind)
+    if (isOfOne && isCounting) return { ...before, change: wish.change }
+    if (!isNaming(before)) return wish
     const specs = before.groups.flatMap((group) => group.specs)
     return { ...wish, of: before.of ? [before.of] : [], specs }
   })
@@ -114,20 +116,16 @@ function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | 
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
 export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const paid = findControl(screen, '/paidAmount')
-  // "记账，先付一百"
-  const payments = said.flatMap((wish) => (wish.kind === 'value' ? wish : []))
-  const [owed, more] = payments.filter(({ targetRef }) => targetRef === paid?.targetRef)
   const button = findControl(screen, '/payInFull')
-  // "先付一千，已经转过来了" is no more than that.
-  const isOfPart = (wish: Wish) =>
-    owed && wish.kind === 'tap' && wish.targetRef === button?.targetRef
-  const isAnother = (wish: Wish) => more && wish === owed && owed.value === 0
-  const wishes = said.filter((wish) => !isOfPart(wish) && !isAnother(wish))
-  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
-  const isSaid = wishes.some(
+  const payments = said.filter(
     (wish) => 'targetRef' in wish && [paid?.targetRef, button?.targetRef].includes(wish.targetRef),
   )
-  return button && isMethod && !isSaid && !paid?.value
+  // "记账，先付一百", "先付一百，已经转过来了"
+  const amounts = payments.filter((wish) => wish.kind === 'value' && wish.value !== 0)
+  const others = payments.filter((wish) => amounts[0] && !amounts.includes(wish))
+  const wishes = said.filter((wish) => !others.includes(wish))
+  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
+  return button && isMethod && !payments[0] && !paid?.value
     ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
     : wishes
 }
@@ -200,8 +198,7 @@ function lastSpecs(wish: GoodsWish | undefined) {
 function findBroughtBack({ lines }: Screen): GoodsWish | undefined {
   const [line, another] = lines
   const [cell, more] = line?.cells ?? []
-  const isOne = cell && !another && !more && line?.collectionRef === 'salesExchangeReturn'
-  if (!isOne) return undefined
+  if (!cell || another || more || line?.collectionRef !== 'salesExchangeReturn') return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   const groups = groupsOf(line)
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }

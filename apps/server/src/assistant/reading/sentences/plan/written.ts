@@ -54,7 +54,6 @@ export function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
   })
 }
 
-/** Of a piece. */
 export function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods): number {
   const said = value / piecesIn(unit, packRatio)
   const changed = how === 'percent' ? before * (1 + value / 100) : before + said
@@ -66,7 +65,6 @@ export function readCells({ matrixQuantities, quantityPlan, ...args }: PlainReco
   return Array.isArray(cells) ? cells.filter(isPlainRecord) : [args]
 }
 
-/** Of goods that a step brings. */
 export function amountOfStep(args: PlainRecord, screen: Screen): number {
   const { unit, productCode, productName, quantity, matrixQuantities, ...others } = args
   const isAdded = (productCode ?? productName ?? quantity ?? matrixQuantities) !== undefined
@@ -81,7 +79,6 @@ export function amountOfStep(args: PlainRecord, screen: Screen): number {
   return safeAdd(...amounts)
 }
 
-/** What stands there and what steps bring. */
 export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number {
   const added = steps.map((step) => amountOfStep(readArgs(step), screen))
   return safeAdd(amountOf(screen.lines), ...added)
