@@ -308,6 +308,9 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['sale | 26011 黑色 M 1, 26014 1 | 两样收两百', '26011 黑色M×1 ¥89；26014 ×1 ¥119；优惠8'],
     ['sale | 26011 黑色 M 2 | 零头八块不要了', '26011 黑色M×2 ¥178；优惠8'],
+    // Who can't owe has paid all of it, and others what they have paid.
+    ['sale | 26067 1 | 现金六十', '26067 ×1 ¥69；优惠9；cash'],
+    ['sale | 26067 1 | 王娟付了六十', '26067 ×1 ¥69；客户王娟；收付60'],
     // A part that was transferred is no more than that.
     [
       'sale | 26011 黑色 M 2 | 王娟先付一百，已经转过来了',

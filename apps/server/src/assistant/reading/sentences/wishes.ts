@@ -16,7 +16,7 @@ export type Wish =
       readonly isMore?: boolean
       /** "库存各五件" */
       readonly isEach?: boolean
-      /** "收一百六" of goods for 178: a part of the money, or the price? Nobody asks of 实收. */
+      /** "收一百六" of goods for 178: a part of the money, or the price? Of 付 and 实收 nobody asks. */
       readonly received?: (Spoken & { readonly isExact: boolean }) | undefined
     })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })

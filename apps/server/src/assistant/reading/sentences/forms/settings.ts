@@ -63,9 +63,11 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     // "补差价", "微信收": how much, the goods say.
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
-  const isReceived = payment !== undefined && RECEIVED.test(payment.text)
+  const paying = payment?.text ?? ''
+  const isReceived = /^实?收|^转/.test(paying)
   // "给三百就行": no more is due, and "先给三百就行" is a part.
-  const isEnough = c.take('enough') !== undefined && !/^[先今现]|[定订]金/.test(payment?.text ?? '')
+  const isPart = /^[先今现]|[定订]金/.test(paying)
+  const isEnough = c.take('enough') !== undefined && !isPart
   const isTotal = !other && (isEnough || (sum && (!payment || isReceived)))
   const targetRef = isTotal
     ? findControl(screen, '/total')?.targetRef
@@ -75,15 +77,12 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isEach = parts.some(({ kind }) => kind === 'each')
   // "各优惠五块" is no discount of the document.
   if (!targetRef || (isEach && money.kind !== 'count')) return undefined
-  const isOpen = isReceived && !isTotal && !other && !isMore
-  const received = isOpen ? { ...payment, isExact: payment.text.startsWith('实') } : undefined
+  const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
+  const received = by && { ...by, isExact: !/^[收转]/.test(paying) }
   const back = change?.kind === 'yuan' ? change.value : 0
   const value = money.kind === 'count' ? money.quantity : money.value + back
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
 }
-
-/** What comes in may be all that is asked for; 先收 is a part. */
-const RECEIVED = /^实?收|^转/
 
 type Control = Spoken<'control'>
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number' | 'count'>

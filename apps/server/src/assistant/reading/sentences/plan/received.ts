@@ -72,10 +72,11 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   const targetRef = findControl(screen, '/total')?.targetRef
   const isRounded = sum - value <= Math.max(ROUNDED.yuan, sum * ROUNDED.share)
-  if (isLittleLess(value, sum) && (isRounded || !canOwe) && targetRef) {
+  const { from, to, isExact } = paid.received
+  const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe
+  if (isLittleLess(value, sum) && isTotal && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }
-  const { from, to, isExact } = paid.received
   if (isExact) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }
