@@ -311,6 +311,7 @@ describe.skipIf(TALKS)('a talk', () => {
     // Who can't owe has paid all of it, and others what they have paid.
     ['sale | 26067 1 | 现金六十', '26067 ×1 ¥69；优惠9；cash'],
     ['sale | 26067 1 | 王娟付了六十', '26067 ×1 ¥69；客户王娟；收付60'],
+    ['transfer | | 分店要两件26011黑色L，一件灰色M', '26011 灰色M×1 黑色L×2；到分店'],
     // A part that was transferred is no more than that.
     [
       'sale | 26011 黑色 M 2 | 王娟先付一百，已经转过来了',
@@ -367,6 +368,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26011 黑色 M 2, 26012 白色 S 2 | 衬衣改成一件，一共一百',
     'sale | 26011 黑色 M 2 | 那件不要了',
     'sale | 26011 黑色 M 2 | 付一百现金，剩下的微信',
+    'sale | | 26011黑色M三件，灰色L一件，灰色再加一件',
     'sale | 26011 黑色 M 2 | 不对，再来两件',
     'sale | 26011 黑色 M 2 | 改成L，数量三件',
     'sale | | 张芳买两件26011黑色M，收一百六',

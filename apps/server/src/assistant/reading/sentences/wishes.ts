@@ -202,7 +202,6 @@ type More = 'more' | 'also'
 export type Deed =
   Way | More | 'add' | 'less' | 'set' | 'remove' | 'swap' | 'clear' | 'restore' | 'fill'
 
-/** Also what nobody knows. */
 export type Heard = Token<Word>
 
 export type Spoken<Kind extends Word['kind'] = Word['kind']> = Extract<

@@ -45,6 +45,10 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const readers = of ? [...READERS, readSum] : READERS
   const readNext = () => c.first(readers.map((read) => () => read(said, c)))
   for (let next = readNext(); next; next = readNext()) said = next
+  const [own, next] = said.groups
+  // "两件26011黑色M，一件白色S"
+  if (ahead && own && !own.count && next?.isApart && next.count)
+    said = { ...said, sum: undefined, groups: [{ ...own, count: ahead }, ...said.groups.slice(1)] }
   const { groups, prices } = said
   // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
   const isWhole = isApart || groups.length < 2 || groups.every(({ count }) => count)

@@ -109,7 +109,7 @@ function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): 
 function isSumOfOthers(whole: SpokenCell, cells: Cells): boolean {
   const parts = findWithin(whole, cells)
   const sum = parts.reduce((total, { quantity = 0 }) => total + quantity, 0)
-  return parts.length > 0 && whole.quantity === sum
+  return !whole.group.deed && parts.length > 0 && whole.quantity === sum
 }
 
 function findWithin(whole: SpokenCell, cells: Cells): Cells {

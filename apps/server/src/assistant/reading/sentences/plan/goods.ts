@@ -129,7 +129,6 @@ const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRol
 interface Addition {
   readonly wish: GoodsWish
   readonly identity: Identity
-  /** Where such goods stand there already. */
   readonly line: Line | undefined
   readonly goods: CountedGoods
   readonly collectionRef: string | undefined

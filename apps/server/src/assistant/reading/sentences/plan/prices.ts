@@ -12,7 +12,6 @@ export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
 export interface Pieces {
   readonly said?: number | undefined
-  /** That stand on the screen. */
   readonly held?: number | undefined
   readonly unit?: string | undefined
 }

@@ -53,7 +53,6 @@ export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Ans
   return steps
 }
 
-/** As it was said, from one place of the sentence to another. */
 export function textOf({ words }: Screen, start = 0, end = Number.POSITIVE_INFINITY) {
   const said = words.filter(({ from, to }) => from >= start && to <= end)
   return said.map(({ text }) => text).join('')
