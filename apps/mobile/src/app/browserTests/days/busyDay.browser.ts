@@ -49,6 +49,9 @@ test('after a busy day three devices and the server tell the same to the cent, w
   await button(market.page, '知道了').click()
   await signIn(market.page, owner)
   await button(market.page, '立即上传').click()
+  // The belts had been sold there before they were counted at the counter.
+  await expect(counter.page.getByRole('alertdialog')).toContainText('请重新盘点')
+  await button(counter.page, '知道了').click()
 
   const devices = [market.page, counter.page, office]
   // The second time they hear what the others have sent.
