@@ -71,7 +71,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     ([, said = '']) => readDiscount(said),
   ),
   // "收一百，找她十一": what was given back wasn't received.
-  readPattern(new RegExp(`，?找[她他]?(${NUMBER})(?:块钱?|元)?`), KNOWN, ([, said]) => {
+  readPattern(new RegExp(`，?找[了给她他]*(${NUMBER})(?:块钱?|元)?`), KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
   // "钱微信转了", "补的钱付现金"
