@@ -327,6 +327,17 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 差的四十退现金',
       '退 26012 白色M×1 ¥129；换 26011 黑色M×1 ¥89；cash',
     ],
+    // Who wants two has two in all, and what didn't fit goes.
+    ['sale | 26035 白色 S 1, 26035 白色 M 1 | S那件拿掉，M的要两件', '26035 白色M×2 ¥98'],
+    ['sale | 26021 粉色 27 1 | 27她穿着紧，拿28吧', '26021 粉色28×1 ¥89'],
+    [
+      'exchange | 退 26064 焦糖 M 1, 换 26064 黑色 M 1 | 黑的不要了，她还是拿雾蓝的',
+      '退 26064 焦糖M×1 ¥89；换 26064 雾蓝M×1 ¥89',
+    ],
+    ['sale | | 26050黑色来件S，焦糖来件M', '26050 黑色S×1 焦糖M×1 ¥318'],
+    ['purchase | | 26033黑色白色都是M两件L两件', '26033 黑色M×2 黑色L×2 白色M×2 白色L×2 ¥1040'],
+    ['sale | 26011 黑色 M 2 | 便宜十块 | 三毛不要了', '26011 黑色M×2 ¥178；优惠10.3'],
+    ['sale | 26011 黑色 M 2 | 178收170，现金', '26011 黑色M×2 ¥178；优惠8；cash'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -350,6 +361,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26128 3 | 送一双',
     'sale | | 26128袜子三双，送一双袜子',
     'sale | 26011 黑色 S 1 | S的也要两件',
+    'sale | 26011 黑色 S 1 | S的要两件，收170',
+    'sale | 26011 黑色 M 2 | 改一下，两件灰色',
     'sale | 26015 黑色 28 1 | 再加30一条',
     'exchange | | 26011黑色S和灰色S都换M',
     'sale | | 三双袜子，再送一双',

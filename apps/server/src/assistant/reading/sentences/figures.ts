@@ -51,9 +51,8 @@ function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
 }
 
 /** 八五折 and 85折 are 8.5 tenths. */
-function readDiscount(said: string): Word | undefined {
+function readDiscount(said: string): Word {
   const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
-  if (!/^[1-9]\d?$/.test(digits)) return undefined
   return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
 }
 
@@ -76,23 +75,27 @@ export const FIGURES: readonly WordReader<Word>[] = [
   }),
   // "钱微信转了", "补的钱付现金"
   readNothing(/(?<=^|，|[补差多]的)(?:钱|货款)(?=[^，不没]*(?:[转付给收微支]|现金|刷卡))/),
-  // "零头九块不要了", "九块钱零头抹掉"
+  // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
   readPattern(
-    new RegExp(`(?=[^，]*零头)(?:零头)?(${NUMBER})(?:块钱?|元)?(?:零头)?(?:不[要收]|抹|免|去)掉?`),
+    new RegExp(
+      `(?=[^，]*零头|.毛)(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?(?:零头)?(?:不[要收]|[抹免去])掉?`,
+    ),
     KNOWN,
-    ([, said]) => {
-      return { kind: 'value', targetRef: 'settlement/discount', value: readNumber(said) ?? 0 }
+    ([, said, isTenth]) => {
+      const value = (readNumber(said) ?? 0) / (isTenth ? 10 : 1)
+      return { kind: 'value', targetRef: 'settlement/discount', value, isMore: true }
     },
   ),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }
   }),
-  readPattern(/(?<=^|，|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
   // "要29的，颜色换成豆绿" is one piece, and "黑白两色" no more than the two.
   readNothing(
-    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|，?[换改]一下(?=$|，)|(?<=[黑白红蓝灰粉])[两三]色/,
+    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|，?[换改]一下(?=$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色/,
   ),
+  readPattern(/改一下，[要拿]?(?![换改])/, KNOWN, () => ({ kind: 'deed', deed: 'set' })),
+  readPattern(/(?<=(?:^|，)[她他]?|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
   // "来条26105", "拿那件焦糖色的风衣"
   readPattern(
     new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)[这那]?([${PIECES}])`),

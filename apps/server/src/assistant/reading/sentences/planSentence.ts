@@ -48,7 +48,6 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
 
 /** Nothing is sold because somebody was misheard. */
 const BY_HAND = /^(?:保存|提交|结账|打印)$/
-const DENIAL = /^(?:不对|错了|不是)[，,\s]*/
 /** Devices take the only choice of a card unasked: there is always another. */
 export const SAY_AGAIN = '都不是，我重新说'
 
@@ -58,8 +57,8 @@ export function planWords(screen: Screen): Answer {
   if ('said' in wishes) {
     const { said } = wishes
     const ways = screen.words.filter((word) => word.kind === 'control' && isMethod(word))
-    const isPaidTwice = new Set(ways.map(({ text }) => text)).size > 1
-    if (isPaidTwice) return { question: '一单只记一种付款方式，请只说一种' }
+    if (new Set(ways.map(({ text }) => text)).size > 1)
+      return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   if (wishes.length === 0) {
@@ -86,7 +85,7 @@ function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Scree
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)
     // Whoever chooses says what is right, and no longer what was wrong.
-    return [said.replace(DENIAL, ''), said].find(isClear) ?? []
+    return [said.replace(/^(?:不对|错了|不是)[，,\s]*/, ''), said].find(isClear) ?? []
   })
   if (clear.length < Math.max(choices.length, 1)) {
     const hint = choices.map((word) => `“${word.trim()}”`).join('或')

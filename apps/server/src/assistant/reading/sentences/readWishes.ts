@@ -7,6 +7,7 @@ import { readChange } from './forms/changes'
 import { readGoods } from './forms/goods'
 import { readPartner, readSetting } from './forms/settings'
 import { countAll, isMeant, readLabel } from './plan/lines'
+import { amountOf } from './plan/received'
 import { type Screen, textOf } from './plan/screen'
 import type { GoodsWord, Spoken, Wish } from './wishes'
 
@@ -49,8 +50,11 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
   return words.flatMap((word, index) => {
     const isNamed = isOfAll && word.kind === 'goods'
     isOfAll = false
-    if (word.kind !== 'count') return isNamed ? [] : word
     const [next, behind] = words.slice(index + 1)
+    // "133收130"
+    const isSum = word.kind === 'number' && word.value === amountOf(lines)
+    if (isSum && (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')) return []
+    if (word.kind !== 'count') return isNamed ? [] : word
     const isFirst = index === 0 || words[index - 1]?.kind === 'pause'
     const isAll = isFirst && word.quantity > 1 && word.quantity === sum
     sum += word.quantity

@@ -78,8 +78,7 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   const usual = usualPrice(goods, screen) || before
   const value = priceAfter(change, goods)
   // "30一条" and "再加30一条", of trousers that come in 30
-  const isPerhapsSize = how !== 'percent' && sizes.includes(`${Math.abs(said)}`)
-  const isSize = isPerhapsSize && !screen.words.some(isOfMoney)
+  const isSize = how !== 'percent' && sizes.includes(`${Math.abs(said)}`)
   // "打八折", and later "打九折": nobody knows of which price.
   const isLowered = how === 'percent' && !screen.isBought && before < usual
   const isOdd = isSize || isLowered
@@ -91,10 +90,6 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   const isOfRetail = isCost && (value > retail || cost === undefined)
   const usually = (number || name) + (isOfRetail ? `售价${retail}元` : `平时${usual}元`)
   return [{ usually, now: `每件${value}元`, value, least, most }]
-}
-
-function isOfMoney(word: Heard): boolean {
-  return /yuan|role|per/.test(word.kind) || (word.kind === 'deed' && word.deed === 'less')
 }
 
 /** "282条" may be two in 28. */
@@ -116,16 +111,9 @@ function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figur
   return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
-/** "再拿一条", "换两条", "换L和M" */
-function isOfMore(word: Heard): boolean {
-  const isOne = word.kind !== 'count' || word.quantity === 1
-  return !isOne || word.kind === 'and' || /^(?:[再又多另加]|还(?!是))/.test(word.text)
-}
-
-/** "换L，换M": as many of the same goods are handed out as came back, unless more were asked for. */
+/** "换L，换M": as many of the same goods are handed out as came back. */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  if (screen.words.some(isOfMore)) return []
-  const given = parts.filter(({ collectionRef }) => collectionRef === 'salesExchangeOut')
+  const given = parts.filter((one) => one.collectionRef === 'salesExchangeOut' && !one.quantityPlan)
   const before = findLines(screen, undefined, 'salesExchangeOut')
   return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
     const { number } = readLabel(line)

@@ -97,8 +97,6 @@ export interface ChangeWish extends Placed {
   readonly specs: readonly Specs[]
   readonly change: Change
   readonly verb?: Spoken<'deed'> | undefined
-  /** "总价便宜五块" */
-  readonly isOfTotal?: boolean
 }
 
 export type Change =
@@ -170,7 +168,7 @@ export type Word =
       readonly method?: string
     }
   /** "备注周五来取", whatever it says, and "零头九块不要了" */
-  | { readonly kind: 'value'; readonly targetRef: string; readonly value: string | number }
+  | Omit<Extract<Wish, { readonly kind: 'value' }>, 'from'>
 
 type Mark<Kind extends string> = Kind extends string ? { readonly kind: Kind } : never
 

@@ -40,19 +40,15 @@ export function readChange(c: Cursor): ChangeWish | undefined {
     : (c.attempt(() => readCountChange(c, before)) ??
       c.attempt(() => readPriceChange(c, before)) ??
       c.attempt(() => c.takeDeed('remove') && readInstead(c, c.take('count'))) ??
-      readDeed(c) ??
+      c.attempt(() => readDeed(c)) ??
       readMatch(c) ??
       readSwap(c, isAll && !isNamed))
   if (!change) return undefined
-  // "都便宜十块" is ten for each, and "全部便宜十块" may be ten for all.
-  const isOfEach = (allBehind ?? isAllAhead)?.text === '都' && 'isEach' in change
-  const told = isOfEach ? { ...change, isEach: true } : change
   const said = c.since(from)
   const verb = said.find((word) => word.kind === 'deed')
-  const isOfTotal = isAllAhead?.kind === 'total'
   // "一件半价"
   const isOfOne = isOne || said[0]?.kind === 'count'
-  return { kind: 'change', from, of, isAll, isOne: isOfOne, isOfTotal, verb, specs, change: told }
+  return { kind: 'change', from, of, isAll, isOne: isOfOne, verb, specs, change }
 }
 
 /** "26006和26005" */
@@ -68,8 +64,11 @@ function readInstead(c: Cursor, count?: CountWord): Change | undefined {
 }
 
 function readDeed(c: Cursor): Change | undefined {
+  // "一件不要了"
+  const count = c.take('count')
   const kind = c.takeDeed('remove', 'restore', 'fill')
-  return kind === 'remove' ? readRemoval(c) : kind && { kind }
+  if (kind === 'remove') return readRemoval(c, count)
+  return kind && !count ? { kind } : undefined
 }
 
 /** "去掉一件" leaves the others. */
@@ -102,7 +101,7 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
   const [to, another] = isSwap ? readSpecs(c) : []
   // "换成黑T恤" brings other goods.
-  const isOfOther = another !== undefined || c.next?.kind === 'goods'
+  const isOfOther = another !== undefined || /goods|count/.test(c.next?.kind ?? '')
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
 }
 
@@ -133,8 +132,6 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   const name = before.role ? undefined : c.take('role')
   const ahead = before.role ?? name?.role
   const unitAhead = readUnit(c, isAlone)
-  // "客人要打九折", "包送她"
-  c.attempt(() => c.takeDeed('add') && c.next?.kind === 'percent')
   const isGift = isNamed && c.attempt(() => c.take('gift') && c.isAtEnd)
   // "袜子送她，不收钱"
   if (isGift) c.attempt(() => c.take('pause') && c.take('gift'))

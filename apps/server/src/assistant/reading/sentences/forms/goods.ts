@@ -59,8 +59,6 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
     const isApart = c.take('pause') !== undefined
-    // "三件全退", "黑色M和灰色M都退"
-    c.take('all')
     const said = c.takeDeed('add', 'back')
     return isApart && !c.isAtEnd ? undefined : said
   })
@@ -116,10 +114,6 @@ function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
 }
 
 function readNextGroup(said: Said, c: Cursor): Said | undefined {
-  // "26048，要焦糖色M"
-  const isOpen = said.groups.length === 0 && !said.sum
-  if (isOpen)
-    c.attempt(() => c.take('pause') && c.takeDeed('add') && /color|size/.test(c.next?.kind ?? ''))
   // "藏青三件白色三件，都要L码"
   const isOfAll =
     c.attempt(() => c.take('pause') && c.take('all') && (c.take('is') ?? c.takeDeed('add'))) !==
@@ -144,7 +138,6 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
 
 /** "一共五件" */
 function readSum(said: Said, c: Cursor): Said | undefined {
-  c.take('pause')
   const sum = said.sum ? undefined : c.take('total') && c.take('count')
   return sum && { ...said, sum }
 }

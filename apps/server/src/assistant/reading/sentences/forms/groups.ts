@@ -63,7 +63,10 @@ export function readEach(c: Cursor, before?: Spoken<'each'>): Spoken<'each'> | u
     const all = c.take('all')
     const each = all ? ({ ...all, kind: 'each', axes: [] } as const) : c.take('each')
     c.take('is') ?? c.takeDeed('add')
-    return !all || before || c.next?.kind === 'count' ? each : undefined
+    const counts = c.restOfClause().filter(({ kind }) => kind === 'count')
+    // "黑色白色都是M两件L两件"
+    const isOfEach = c.next?.kind === 'count' || (c.next?.kind === 'size' && counts.length > 1)
+    return !all || before || isOfEach ? each : undefined
   })
   if (!next || !before) return (next && readEach(c, next)) || before
   const axes = [...new Set([...before.axes, ...next.axes])]
@@ -92,7 +95,8 @@ export function crossAxes(groups: readonly Group[], group: Group, isAll = false)
   const [pair, another] = before.specs
   const [next, more] = group.specs
   // "S五件，M五件，灰色": nobody knows of which.
-  const isOneOpen = isOpen(before) || (isOpen(group) && groups.length === 1)
+  const isOnly = groups.length === 1 || (next?.sizes.length && !group.isApart)
+  const isOneOpen = isOpen(before) || (isOpen(group) && isOnly)
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isCrossed =
     pair.colors.length + next.sizes.length === 0 || pair.sizes.length + next.colors.length === 0

@@ -1,5 +1,5 @@
 /**
- * partner = ["都"] ["改成"] ["给" | verb] ["改成"] name [verb]
+ * partner = ["改成"] ["给" | verb] ["改成"] name [verb]
  * setting = ["一共" | "全部"] ("欠着" | ["再"] { method | field | button | money | "各" })
  */
 
@@ -9,7 +9,6 @@ import type { Spoken, Wish } from '../wishes'
 import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
-  c.take('all')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
   skipVerb()
   const cue = c.take('cue')

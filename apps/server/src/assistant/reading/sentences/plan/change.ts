@@ -126,8 +126,8 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
   const isOfMany = value < 0 || countAll(lines) > 1
   if (how === 'delta' && !change.isEach && isOfMany) {
-    // "全部便宜五块" may be five for each, and "总价便宜五块" isn't.
-    return isAll && !wish.isOfTotal ? askOfEach(from) : lowerTotal(wish, value, screen)
+    // "全部便宜五块" may be five for each.
+    return isAll ? askOfEach(from) : lowerTotal(wish, value, screen)
   }
   // One tool for all of them also tells which have no price yet.
   const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
@@ -150,12 +150,11 @@ function askOfEach(from: number): Doubt {
 const FEW = 3
 
 /** "便宜十块", of the whole document */
-function lowerTotal({ from, verb, isOfTotal }: ChangeWish, yuan: number, screen: Screen): Answer {
+function lowerTotal({ from, verb }: ChangeWish, yuan: number, screen: Screen): Answer {
   const lines = screen.lines
   const field = findControl(screen, '/discount')
   const isMore = verb?.isAgain === true
-  const isOfAll = countAll(lines) <= FEW || isOfTotal
-  return field && yuan < 0 && (!field.value || isMore) && isOfAll
+  return field && yuan < 0 && (!field.value || isMore) && countAll(lines) <= FEW
     ? setField(field.targetRef, -yuan, isMore, screen)
     : askOfEach(from)
 }

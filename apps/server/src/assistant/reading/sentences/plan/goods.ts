@@ -12,6 +12,7 @@ import {
   askWhich,
   askWhichCell,
   cellsOf,
+  countHeld,
   findLines,
   heldCells,
   type Identity,
@@ -52,8 +53,9 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   // "还有两件", "又找到两件", where four were counted
   const found = wish.sum ?? wish.groups[0]?.count
   const isHeld = line && (specs.length === 0 || heldCells(line, specs).length > 0)
-  if (screen.screenId === 'inventoryCheck' && isMore && isHeld && found) {
-    const change = { kind: 'more', count: found, isEach: false } as const
+  const isOfAll = isHeld && isInAll(line, wish, screen)
+  if (isHeld && found && (isOfAll || (screen.screenId === 'inventoryCheck' && isMore))) {
+    const change = { kind: isOfAll ? 'set' : 'more', count: found, isEach: false } as const
     return changeLine(line, { specs, change, from: wish.from }, screen)
   }
   const isSlip = screen.screenId === 'purchaseOcr'
@@ -76,6 +78,19 @@ function findCell(goods: CountedGoods, known: Known, line: Line | undefined, wis
   const [cell, another] = isOnly ? [only] : (line?.cells ?? [])
   if (!cell || another) return line?.specMode === 'multi' ? askWhichCell(line, wish) : goods
   return { ...goods, cells: [{ prices: {}, ...whole, ...nameCell(cell) }] }
+}
+
+/** "M的要两件", where one stands there, are two in all; with money they may be two more. */
+function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Screen): boolean {
+  const [{ specs = [], count = sum } = {}, another] = groups
+  const isMoney = screen.words.some(
+    ({ kind, text }) =>
+      kind === 'yuan' || (kind === 'number' && !specs.some(({ sizes }) => sizes.includes(text))),
+  )
+  const isWanted = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
+  const isOne = !another && heldCells(line, specs).length < 2
+  const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
+  return isWanted && isOne && isMore && !isMoney
 }
 
 function listOf({ deed }: GoodsWish, screen: Screen) {

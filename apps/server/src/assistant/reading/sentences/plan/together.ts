@@ -70,7 +70,9 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "不要了，换XL" says why.
     const isReason = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
     if (isReason && next?.kind === 'goods' && next.deed === 'out') return []
-    if (isNaming(wish) && isOpen(next)) return []
+    // "裙子勾丝，少收三十" names what it is for.
+    const isLowered = next?.kind === 'value' && next.targetRef.endsWith('/discount')
+    if (isNaming(wish) && (isOpen(next) || isLowered)) return []
     if (!isOpen(wish)) return wish
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const isOfOne =
