@@ -65,7 +65,7 @@ const readNothing = (said: RegExp) => readPattern<Word>(said, KNOWN, () => ({ ki
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   readPattern(
-    /(?:给[她他]?|再)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
+    /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
     KNOWN - 1,
     ([, said = '']) => readDiscount(said),
   ),
@@ -92,7 +92,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   }),
   // "要29的，颜色换成豆绿" is one piece, and "黑白两色" no more than the two.
   readNothing(
-    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|，?[换改]一下(?=$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色/,
+    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|(?<=\d{4})，要(?=\D)|，?[换改]一下(?=$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色/,
   ),
   readPattern(/改一下，[要拿]?(?![换改])/, KNOWN, () => ({ kind: 'deed', deed: 'set' })),
   readPattern(/(?<=(?:^|，)[她他]?|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
