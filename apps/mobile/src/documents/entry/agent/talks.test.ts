@@ -343,13 +343,28 @@ describe.skipIf(TALKS)('a talk', () => {
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
   })
 
-  // More than one thing may be meant, or a word is unknown: nothing is done then.
+  // Who buys and why changes nothing: it is left aside, and the answer names it.
+  it.each([
+    ['sale | | 26011黑色M两件，隔壁中学表演用的', '隔壁中学表演', '26011 黑色M×2 ¥178'],
+    ['sale | | 26011黑色M两件，袋子要大的', '袋子…大', '26011 黑色M×2 ¥178'],
+    ['sale | 26011 黑色 M 2 | 她看不上这个颜色，换成灰色', '看不上', '26011 灰色M×2 ¥178'],
+  ])('leaves aside what only tells a story: %s', async (talk, aside, result) => {
+    const outcome = await shop.hold(readTalk(talk))
+    expect(outcome.answers.at(-1)).toContain(`“${aside}”没听懂`)
+    expect(outcome.result.join('；')).toBe(result)
+  })
+
+  // More than one thing may be meant, or a word is unknown that may change it: nothing is done then.
   it.each([
     'sale | | 26011黑色M两件一百',
     'sale | | 26011黑色M、L两件',
     'sale | | 26011黑色M两件，26012白色S一件，八十',
-    'sale | | 26011黑色M两件，袋子要大的',
     'sale | | 26011黑色M两件，其余码八十',
+    'sale | | 26011黑色M两件，不给',
+    'sale | | 26011黑色M两件，胸针一个',
+    'sale | | 26011黑色M两件，一个胸针',
+    'sale | | 26011黑色M两件，运费十五块',
+    'sale | | 印花T恤黑色M两件',
     'sale | | 李丽丽要26011黑色M一件',
     'sale | 26006 黑色 L 2, 26005 酒红 M 3 | 再来一件',
     'sale | 26011 黑色 M 2 | 不对，三件',
@@ -401,7 +416,6 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | | 26012四个颜色M码八件',
     'purchase | 26011 灰色 M 2 | 其余码各四件',
     'purchase | | 26011黑色M十件三十进价三十五',
-    'purchaseReturn | | 26011黑色M两件有点旧',
     'exchange | 退 26011 黑色 M 1, 26011 灰色 L 1 | 颜色拿错了，新的也要黑色',
     'exchange | | 26011黑色M换L两件',
     'exchange | 退 26011 黑色 S 1, 26011 黑色 M 1 | 哦，要灰色的M',

@@ -91,7 +91,6 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
 
 it.each<[keyof typeof SCREENS, string]>([
   // A word that no form takes.
-  ['sale', '26011黑色M两件，袋子要大的'],
   ['sale', '26011黑色M有吗'],
   ['transfer', '东街分店拿来26011黑色M两件'],
   // Words that may mean two things.

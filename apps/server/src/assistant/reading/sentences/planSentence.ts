@@ -3,6 +3,7 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
+import { findAsides } from './asides'
 import { cutSentence } from './cut'
 import { isMethod } from './forms/settings'
 import { readLabel, withCounted } from './plan/lines'
@@ -14,7 +15,9 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const screen = await readScreen(wish)
   const answer = planWords(screen)
   if (isDoubt(answer)) return ask(answer, screen)
-  return write(answer, textOf(screen), ...(answer.length > 0 ? [] : ['已经是这样了']))
+  const asides = findAsides(screen).flatMap(({ kind, text }) => (kind === 'unknown' ? text : []))
+  const unknown = asides.length > 0 ? [`“${asides.join('…')}”没听懂`] : []
+  return write(answer, textOf(screen), ...(answer.length > 0 ? [] : ['已经是这样了']), ...unknown)
 }
 
 /** With what the shop calls the goods that were said, and those that stand there. */
@@ -53,7 +56,9 @@ export const SAY_AGAIN = '都不是，我重新说'
 
 export function planWords(screen: Screen): Answer {
   if (textOf(screen) === SAY_AGAIN) return { question: '请重新说一次' }
-  const wishes = readWishes(screen)
+  const asides = findAsides(screen)
+  const told = { ...screen, words: screen.words.filter((word) => !asides.includes(word)) }
+  const wishes = readWishes(told)
   if ('said' in wishes) {
     const { said } = wishes
     const ways = screen.words.filter((word) => word.kind === 'control' && isMethod(word))
@@ -64,7 +69,7 @@ export function planWords(screen: Screen): Answer {
   if (wishes.length === 0) {
     return { question: screen.isForm ? '还要填什么？' : '请您自己点确认开单' }
   }
-  return planWishes(wishes, screen)
+  return planWishes(wishes, told)
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {

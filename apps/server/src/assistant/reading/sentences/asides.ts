@@ -1,0 +1,44 @@
+/**
+ * Who buys and why, people tell beside what they want: "隔壁中学表演用的". A word that nobody knows is left aside where it
+ * can't change what the others mean, and the answer names it.
+ */
+
+import type { Screen } from './plan/screen'
+import type { Heard } from './wishes'
+
+/** Counts, names goods, asks, sets a condition, undoes something, or says which way it goes. */
+const TELLING =
+  /[\da-z零一二两三四五六七八九十百千半倍多少几各每都只除色码号款裙裤衫衣套鞋靴袜帽包巾服袄恤饰件条双盒元块毛折吗呢怎什谁哪如果等算退换改错删清消撤送赠欠赊回从由向被给]/i
+/** At the end it may take back what was said: "两件，不给". */
+const DENYING = /[不没别未无]/
+const NAMING = ['goods', 'color', 'size', 'count', 'number', 'yuan']
+/** Beside money it may say for what that is: "运费十五块". */
+const MONEY = ['number', 'yuan', 'percent', 'value']
+/** A clause of no other words wants nothing. */
+const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all']
+
+export function findAsides({ words, isForm }: Pick<Screen, 'words' | 'isForm'>): readonly Heard[] {
+  const clauses = isForm ? [] : splitAtPauses(words)
+  const asides = clauses.flatMap((clause, index) => {
+    const isIdle = clause.every(({ kind }) => IDLE.includes(kind))
+    const isReason = isIdle && index < clauses.length - 1
+    const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
+    const unknown = clause.filter(({ kind }) => kind === 'unknown')
+    if (!unknown[0] || !unknown.every(isLight)) return []
+    if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
+    if (clause.some(({ kind }) => MONEY.includes(kind))) return []
+    // "胸针一个", "一个胸针", "印花T恤"
+    const isNaming = (word: Heard) => {
+      const at = clause.indexOf(word)
+      return clause[at - 1]?.kind === 'count' || NAMING.includes(clause[at + 1]?.kind ?? '')
+    }
+    return unknown.some(isNaming) ? [] : unknown
+  })
+  const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
+  return isAll ? [] : asides
+}
+
+function splitAtPauses(words: readonly Heard[]): readonly (readonly Heard[])[] {
+  const end = words.findIndex(({ kind }) => kind === 'pause')
+  return end < 0 ? [words] : [words.slice(0, end), ...splitAtPauses(words.slice(end + 1))]
+}
