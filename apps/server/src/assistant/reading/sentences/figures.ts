@@ -70,15 +70,19 @@ export const FIGURES: readonly WordReader<Word>[] = [
     ([, said = '']) => readDiscount(said),
   ),
   // "收一百，找她十一": what was given back wasn't received.
-  readPattern(new RegExp(`，?找[了给她他]*(${NUMBER})(?:块钱?|元)?`), KNOWN, ([, said]) => {
-    return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
-  }),
+  readPattern(
+    new RegExp(`，?[我要该再]*找[了给她他]*(${NUMBER})(?:块钱?|元)?`),
+    KNOWN,
+    ([, said]) => {
+      return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
+    },
+  ),
   // "钱微信转了", "补的钱付现金"
   readNothing(/(?<=^|，|[补差多]的)(?:钱|货款)(?=[^，不没]*(?:[转付给收微支]|现金|刷卡))/),
   // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
   readPattern(
     new RegExp(
-      `(?=[^，]*零头|.毛)(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?(?:零头)?(?:不[要收]|[抹免去])掉?`,
+      `(?=[^，]*(?:零头|抹)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们就都]*(?:不[要收]|[抹免去])掉?`,
     ),
     KNOWN,
     ([, said, isTenth]) => {
