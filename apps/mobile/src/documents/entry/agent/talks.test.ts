@@ -337,6 +337,12 @@ describe.skipIf(TALKS)('a talk', () => {
     ['sale | | 26050黑色来件S，焦糖来件M', '26050 黑色S×1 焦糖M×1 ¥318'],
     ['purchase | | 26033黑色白色都是M两件L两件', '26033 黑色M×2 黑色L×2 白色M×2 白色L×2 ¥1040'],
     ['sale | 26011 黑色 M 2 | 便宜十块 | 三毛不要了', '26011 黑色M×2 ¥178；优惠10.3'],
+    ['sale | | 张芳买两件26011黑色M，收一百六', '26011 黑色M×2 ¥178；客户张芳；优惠18'],
+    // Whoever thinks again about one piece takes another in its place, and a hand is one of each size.
+    ['sale | 26011 黑色 M 1 | 她试了有点小，要L的', '26011 黑色L×1 ¥89'],
+    ['sale | 26011 黑色 M 1, 26011 灰色 M 1 | 灰色的要S', '26011 灰色S×1 黑色M×1 ¥178'],
+    ['sale | 26011 黑色 M 1, 26014 1 | 包不要了，只要T恤 | 给她八十', '26011 黑色M×1 ¥89；优惠9'],
+    ['sale | | 王霞拿26012白色一手', '26012 白色S×1 白色M×1 白色L×1 ¥387；客户王霞'],
     ['sale | 26011 黑色 M 2 | 178收170，现金', '26011 黑色M×2 ¥178；优惠8；cash'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
@@ -399,7 +405,6 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | | 26011黑色M三件，灰色L一件，灰色再加一件',
     'sale | 26011 黑色 M 2 | 不对，再来两件',
     'sale | 26011 黑色 M 2 | 改成L，数量三件',
-    'sale | | 张芳买两件26011黑色M，收一百六',
     'sale | | 26011黑色M一件，26012白色S一件，收一百',
     'sale | 26030 白色 M 1 | 换成酒红',
     'sale | 26011 黑色 M 2 80 | 打九折',

@@ -14,18 +14,21 @@ const DENYING = /[不没别未无]/
 const NAMING = ['goods', 'color', 'size', 'count', 'number', 'yuan']
 /** Beside money it may say for what that is: "运费十五块". */
 const MONEY = ['number', 'yuan', 'percent', 'value']
-/** A clause of no other words wants nothing. */
+/** A clause of no other words wants nothing, and one that also names goods says of which they are. */
 const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all']
+const SPECS = ['goods', 'color', 'size']
 
 export function findAsides({ words, isForm }: Pick<Screen, 'words' | 'isForm'>): readonly Heard[] {
   const clauses = isForm ? [] : splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
     const isIdle = clause.every(({ kind }) => IDLE.includes(kind))
-    const isReason = isIdle && index < clauses.length - 1
+    const isReason =
+      index < clauses.length - 1 && clause.every(({ kind }) => [...IDLE, ...SPECS].includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
     if (!unknown[0] || !unknown.every(isLight)) return []
-    if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
+    if (isIdle || unknown.some(({ text }) => DENYING.test(text)))
+      return clause.filter(({ kind }) => kind !== 'partner')
     if (clause.some(({ kind }) => MONEY.includes(kind))) return []
     // "胸针一个", "一个胸针", "印花T恤"
     const isNaming = (word: Heard) => {

@@ -62,6 +62,15 @@ const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.�
 
 const readNothing = (said: RegExp) => readPattern<Word>(said, KNOWN, () => ({ kind: 'particle' }))
 
+/** Why somebody wants another size, or pays less. */
+const REASON =
+  '(?:穿着?|试了?|买|腰|个子|尺码|[这那][件条])?(?:还是|也|都|又|说|觉得)?(?:有一?点点?|太|偏|嫌|不太?|很|挺|蛮|更)?'
+const FIT = '(?:[大小紧松长短肥瘦厚薄贵深浅]|合适|合身|喜欢|好看|舒服)'
+
+/** For whom it is doesn't matter, unless the shop has them among its customers. */
+const PEOPLE =
+  '(?:客人|顾客|熟人|学生|同学|老师|同事|朋友|闺蜜|人家|家里人|姐姐?|妹妹?|妈妈?|爸爸?|女儿|儿子|孩子|老公|老婆|婆婆|阿姨|美女|姑娘|大哥|伙子)'
+
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   readPattern(
@@ -90,6 +99,32 @@ export const FIGURES: readonly WordReader<Word>[] = [
       return { kind: 'value', targetRef: 'settlement/discount', value, isMore: true }
     },
   ),
+  // "两件一共", "两个姑娘一起买的", "给她妹妹"
+  readNothing(
+    new RegExp(
+      `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}(?:一起[买要拿]|[买要]的|穿)?`,
+    ),
+  ),
+  // "只要两件，有一件挂回去了"
+  readNothing(/(?<=[只就][要拿买退][^，]*)，[有另剩][^，]*(?:回去|留|不要)[^，]*/),
+  // "她穿着有点小", "大了一码"
+  readNothing(
+    new RegExp(`(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?`),
+  ),
+  // "给她一百八", "单价给六十", "八十一件给"
+  readPattern(
+    new RegExp(`(?<!价)给[她他们]*(?=${NUMBER}(?:块钱?|元)?(?:就[行好]|吧|$|，))`),
+    KNOWN - 1,
+    () => ({ kind: 'control', field: '/paidAmount' }),
+  ),
+  readNothing(/(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/),
+  // "M码就行", "袜子钱", and not "不退钱"
+  readPattern(/(?<=[码色的])就(?:[行好]|可以)/, KNOWN - 1, () => ({ kind: 'particle' })),
+  readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])/),
+  readPattern(/带(?=了?[一二两三四五六七八九十\d]+[件条个双])/, KNOWN, () => ({
+    kind: 'deed',
+    deed: 'add',
+  })),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }

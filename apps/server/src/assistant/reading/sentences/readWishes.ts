@@ -4,7 +4,8 @@ import { isCalled } from '../words/words'
 import { correct } from './corrections'
 import { Cursor } from './cursor'
 import { readChange } from './forms/changes'
-import { readGoods } from './forms/goods'
+import { readGoods, readProduct } from './forms/goods'
+import { readSpecs } from './forms/groups'
 import { readPartner, readSetting } from './forms/settings'
 import { countAll, isMeant, readLabel } from './plan/lines'
 import { amountOf } from './plan/received'
@@ -14,9 +15,24 @@ import type { GoodsWord, Spoken, Wish } from './wishes'
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
-  const heard = screen.words.flatMap((word) =>
-    word.kind === 'unknown' || word.kind === 'particle' ? [] : word,
-  )
+  const hasPacks = screen.shop.products.some(({ packRatio }) => packRatio)
+  const spoken = screen.words.flatMap((word): readonly Spoken[] => {
+    if (word.kind === 'unknown' || word.kind === 'particle') return []
+    // A hand is one of each size.
+    const isHand = word.kind === 'count' && word.unit === '手' && !hasPacks
+    return isHand
+      ? [
+          { ...word, kind: 'each', axes: ['sizes'] },
+          { ...word, unit: '件' },
+        ]
+      : [word]
+  })
+  const heard = spoken.filter((word, at) => {
+    const [before, next] = [spoken[at - 1], spoken[at + 1]]
+    // "黑色、灰色两个颜色", and "她是老顾客了"
+    const isSaid = word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]
+    return !isSaid && !(word.kind === 'is' && (!next || next.kind === 'pause'))
+  })
   const known = correct(heard)
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
@@ -33,6 +49,13 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     // "包拿掉，换26067"
     const isOther = wishes.some((wish) => wish.kind === 'change' && wish.change.kind === 'remove')
     if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue
+    // "袜子不要了，只要裙子"
+    const isLeft = () => {
+      const isOnly = c.takeDeed('set')
+      c.take('count')
+      return isOnly && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
+    }
+    if (isOther && c.attempt(isLeft)) continue
     const found = c.first(forms)
     if (!found) {
       const rest = c.restOfClause()
@@ -53,7 +76,10 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const [next, behind] = words.slice(index + 1)
     // "133收130"
     const isSum = word.kind === 'number' && word.value === amountOf(lines)
-    if (isSum && (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')) return []
+    // "微信，169"
+    const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
+    if (isSum && (isLast || (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')))
+      return []
     if (word.kind !== 'count') return isNamed ? [] : word
     const isFirst = index === 0 || words[index - 1]?.kind === 'pause'
     const isAll = isFirst && word.quantity > 1 && word.quantity === sum
@@ -62,7 +88,9 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const { kind = '' } = (isGoods ? behind : next) ?? {}
     // What the only goods cost, each or together, their usual price says.
     const isMoney = (lines.length === 1 ? /control/ : /yuan|number|control/).test(kind)
-    const isSaid = kind === 'all' || (kind === 'total' && lines.length !== 1)
+    const isSaid =
+      kind === 'all' ||
+      (kind === 'total' && (lines.length !== 1 || sum > word.quantity + countAll(lines)))
     isOfAll = isAll && (isMoney || isSaid)
     if (!isOfAll) return word
     return isSaid ? [] : { ...word, kind: 'total' }

@@ -151,6 +151,7 @@ const KINDS: Readonly<Record<string, RegExp>> = {
   西装: /西装外套$/,
   连衣裙: /(?:茶歇|衬衫|背心)裙$/,
   衣服: /[衫衣套恤]$/,
+  上衣: /[衫衣恤]$/,
 }
 
 /** A 气质格纹套头衫 is a 格纹套头衫 and a 套头衫, and people leave out the middle, too: a 帆布手提包 is a 帆布包. */

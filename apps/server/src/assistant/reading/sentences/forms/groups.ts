@@ -11,7 +11,8 @@ export function readGroup(c: Cursor): Group | undefined {
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   c.take('rest')
   // "换的是灰色" says what the goods are, and brings no others.
-  if (isApart) c.take('is')
+  // "再带一件，要粉色的"
+  if (isApart) c.take('is') ?? c.take('deed', ({ text }) => /^也?要$/.test(text))
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"

@@ -10,6 +10,8 @@ import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
+  // "这条是李玉梅的"
+  c.take('this')
   skipVerb()
   const cue = c.take('cue')
   skipVerb()
@@ -42,7 +44,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
-  const isPayment = ({ field }: Control) => field !== undefined && field === paidAmount
+  const isPayment = ({ field }: Control) =>
+    field !== undefined && paidAmount?.endsWith(field) === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -77,7 +80,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "各优惠五块" is no discount of the document.
   if (!targetRef || (isEach && money.kind !== 'count')) return undefined
   const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
-  const received = by && { ...by, isExact: !/^[收转]/.test(paying) }
+  const received = by && { ...by, isExact: !/^(?:[收转]|给$)/.test(paying) }
   const back = change?.kind === 'yuan' ? change.value : 0
   const value = money.kind === 'count' ? money.quantity : money.value + back
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]

@@ -18,7 +18,6 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   const { groups, each, sum = each?.count } = wish
   const counts = [sum, ...groups.map(({ count }) => count)]
   const { unit } = counts.find(Boolean) ?? {}
-  if (unit === '手' && !known?.packRatio) return askOfHand(screen)
   const named = findUnclearPrice(wish) ?? countCells(wish, known, screen)
   if (isDoubt(named)) return named
   // "每个码再加两条" is of those that stand there.
@@ -42,14 +41,6 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
     cells.push({ ...cell, prices: { ...ofAll, ...own } })
   }
   return { unit, cells }
-}
-
-/** What a hand is, each product says. Of others it is one of each size, most likely. */
-function askOfHand({ words }: Screen): Doubt {
-  const told = words.map((word) =>
-    word.kind === 'count' && word.unit === '手' ? `每个码${word.quantity}件` : word.text,
-  )
-  return { question: '一手是每个码一件？', words: [told.join('')], to: Number.POSITIVE_INFINITY }
 }
 
 export function isUncounted({ cells }: CountedGoods): boolean {

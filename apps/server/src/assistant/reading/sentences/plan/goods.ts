@@ -62,6 +62,8 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said, wish))) {
     return changeOnly(line, said, wish, screen)
   }
+  const replaced = line && findReplaced(line, wish, screen)
+  if (replaced) return changeLine(line, { ...replaced, from: wish.from }, screen)
   const counted = findCell(said, identity.known, line, wish)
   if (isDoubt(counted)) return counted
   const addition = { wish, identity, line, goods: counted, collectionRef: listOf(wish, screen) }
@@ -91,6 +93,22 @@ function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Scr
   const isOne = !another && heldCells(line, specs).length < 2
   const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
   return isWanted && isOne && isMore && !isMoney
+}
+
+/** "要雾蓝的", "粉的要S", of the only piece that may be meant: "再来一件" would bring another. */
+function findReplaced(line: Line, { of, deed, groups, ...wish }: GoodsWish, screen: Screen) {
+  const [{ specs = [] } = {}, ...others] = groups
+  const [to, another] = specs
+  const isOther =
+    deed !== 'add' || isCounted({ ...wish, groups }) || (of?.kind === 'goods' && of.number)
+  if (screen.screenId !== 'sales' || !to || another || others[0] || isOther) return undefined
+  const { first = 'colors', colors, sizes } = to
+  const both = first === 'colors' ? { colors, sizes: [] } : { colors: [], sizes }
+  const meant = heldCells(line, colors[0] && sizes[0] ? [both] : [])
+  const [from, more] = meant
+  return from?.quantity === 1 && !more
+    ? ({ specs: specsOf(from), change: { kind: 'swap', to } } as const)
+    : undefined
 }
 
 function listOf({ deed }: GoodsWish, screen: Screen) {

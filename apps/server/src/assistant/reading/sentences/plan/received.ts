@@ -72,8 +72,10 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   const targetRef = findControl(screen, '/total')?.targetRef
   const isRounded = sum - value <= Math.max(ROUNDED.yuan, sum * ROUNDED.share)
-  const { from, to, isExact } = paid.received
-  const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe
+  const { from, to, isExact, text } = paid.received
+  // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
+  const isPrice = /^(?:收|给[她他们]*)$/.test(text) || isRounded || !canOwe
+  const isTotal = isExact ? isRounded && !canOwe : isPrice
   if (isLittleLess(value, sum) && isTotal && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
   }

@@ -68,11 +68,38 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   return wishes.flatMap((wish, index) => {
     const [before, next] = [wishes[index - 1], wishes[index + 1]]
     // "不要了，换XL" says why.
-    const isReason = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
-    if (isReason && next?.kind === 'goods' && next.deed === 'out') return []
+    const isWhy = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
+    if (isWhy && next?.kind === 'goods' && next.deed === 'out') return []
     // "裙子勾丝，少收三十" names what it is for.
-    const isLowered = next?.kind === 'value' && next.targetRef.endsWith('/discount')
-    if (isNaming(wish) && (isOpen(next) || isLowered)) return []
+    const isOfThem =
+      next && (next.kind === 'tap' || next.kind === 'value' || next.kind === 'partner')
+    // "这条裙子很合身，再要一条藏青的"
+    const isMore = next?.kind === 'goods' && !next.of
+    // "27她穿着紧，拿28吧"
+    const isNamed = (one: Wish | undefined) => isNaming(one) && one.groups.length > 0
+    const instead = (one: Wish | undefined) =>
+      one?.kind === 'goods' && one.deed === 'add' && !one.of && !isCounted(one)
+        ? one.groups[0]?.specs[0]
+        : undefined
+    // "裤子换28，27穿着紧"
+    const isReason = before?.kind === 'change'
+    if (isNaming(wish) && (isOpen(next) || isOfThem || isMore || isReason)) return []
+    const to = isNamed(before) && instead(wish)
+    if (to && isNaming(before)) {
+      const specs = before.groups.flatMap((group) => group.specs)
+      const change = { kind: 'swap', to } as const
+      return {
+        kind: 'change',
+        from: wish.from,
+        of: before.of ? [before.of] : [],
+        isAll: false,
+        specs,
+        change,
+      }
+    }
+    if (wish.kind === 'goods' && !wish.of && isNaming(before)) {
+      return { ...wish, of: before.of, before: before.groups.at(-1)?.specs.at(-1) }
+    }
     if (!isOpen(wish)) return wish
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const isOfOne =
