@@ -15,7 +15,7 @@ const NAMING = ['goods', 'color', 'size', 'count', 'number', 'yuan']
 /** Beside money it may say for what that is: "运费十五块". */
 const MONEY = ['number', 'yuan', 'percent', 'value']
 /** A clause of no other words wants nothing, and one that also names goods says of which they are. */
-const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all']
+const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all', 'enough', 'cue', 'rest']
 const SPECS = ['goods', 'color', 'size']
 
 export function findAsides({ words, isForm }: Pick<Screen, 'words' | 'isForm'>): readonly Heard[] {

@@ -118,6 +118,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
     () => ({ kind: 'control', field: '/paidAmount' }),
   ),
   readNothing(/(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/),
+  // "收一百七算了"
+  readNothing(/(?<=[\d一二三四五六七八九十百块元])算了(?=$|，)/),
   // "M码就行", "袜子钱", and not "不退钱"
   readPattern(/(?<=[码色的])就(?:[行好]|可以)/, KNOWN - 1, () => ({ kind: 'particle' })),
   readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])/),
@@ -137,7 +139,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(/(?<=(?:^|，)[她他]?|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
   // "来条26105", "拿那件焦糖色的风衣"
   readPattern(
-    new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)[这那]?([${PIECES}])`),
+    new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)([${PIECES}])`),
     KNOWN - 1,
     ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
   ),

@@ -13,12 +13,15 @@ const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
 /** With an amount it is that field. */
 const paid = (prefix: string) =>
   ({ kind: 'control', field: `${prefix}/paidAmount`, button: `${prefix}/payInFull` }) as const
+const ROUNDED = (prefix: string) => ({ kind: 'control', button: `${prefix}/roundOff` }) as const
+const ODD =
+  '{|那点}{零头|零钱|几毛|几毛钱|几块钱}{|就|都}{|她|他|他们|人家|给}{不要|不收|抹|抹掉|去掉|免|免掉|不算}'
 const TRANSFERRED =
   '{|先|今天|现在}转 转{账|过来|过去|}了 转过{来|去} {钱|转账|货款}{|已经}到{|账}了'
 const role = (name: PriceRole) => ({ kind: 'role', role: name }) as const
 
 const WEEKDAYS = [...'一二三四五六日天'].map((day) => `周${day}|下周${day}|星期${day}`).join('|')
-const LATER = `{明天|后天|周末|下周|下次|下回|月底|下个月|今晚|改天|过几天|过两天|回头|${WEEKDAYS}}`
+const LATER = `{明天|后天|周末|下周|下礼拜|下个礼拜|下星期|下次|下回|月底|下个月|今晚|改天|过几天|过两天|回头|${WEEKDAYS}}`
 
 const EVERYWHERE: WordTable<Word> = [
   [
@@ -33,7 +36,7 @@ const EVERYWHERE: WordTable<Word> = [
      你好 谢谢 不好意思 我 她 他 它 我们 他们 她们 客人 {我|她|他|客人|老板}{说|自己|觉得} {帮|给}{我|她|他|您|你|我们|他们|她们}
      {有|有个|这个|这位|那个|那位}{人|客人|顾客|大姐|阿姨|美女|姑娘|大哥|客户} {老|熟}客{|户} 又回来 {打|来}{|了}{|个}电话{|来|说}
      {昨天|前天|上次|上周|刚|之前|原来}买{|的}
-     今天 现在 这{次|回} 马上 直接 顺便 应该 走 刚 刚才 刚刚 急 正好 刚好 一样东西 ${LATER}{|来|再}{拿|取|送}
+     今天 现在 这{次|回} 马上 直接 顺便 应该 走 刚 刚才 刚刚 急 正好 刚好 一样东西 ${LATER}{|来|再}{拿|取|送|买} {买|拿|要}得多 忘了说 扫重了
      这 {这|那}{边|批|单|些} 一批 试试 {|再}{看看|想想} 在 想把 本单 {给|付}的是 款号 货号 颜色 尺码 码数 码子 腰围 {颜色|尺码}{有|是} 尺码从 电话{|是|号码} 的货
      散{|的|装} 店里 挂着的 {重新|都|}{数|点|盘}{过|完|好} 重新数 再{数|点|盘}{|了}一遍 {一样|同样}的{码|尺码|颜色} {颜色|尺码|码|码子|码数}{|也|都}{不变|一样} {其他|其余|别的}{|的}{不打折|原价|不变|不动} {另|另外|剩下}{的|一件|一条|一个}{|我们}{|自己}留{|着}`,
   ],
@@ -41,9 +44,9 @@ const EVERYWHERE: WordTable<Word> = [
   [{ kind: 'is' }, '{|应该|其实}是'],
   // 没收 may be about money.
   [deed('remove'), '{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点}'],
-  [{ kind: 'percent', value: 0 }, '{|还是|照|按}{不打折|原价} 不动 不变 没变 不打 留着'],
+  [{ kind: 'percent', value: 0 }, '{|还是|照|按|就}{不打折|不讲价|原价} 不动 不变 没变 不打 留着'],
   [{ kind: 'percent', value: -50 }, '半价 {|打}{|个}对折'],
-  [{ kind: 'each', axes: [] }, '各'],
+  [{ kind: 'each', axes: [] }, '各 一样{来|拿|要}'],
   [{ kind: 'each', axes: ['colors', 'sizes'] }, '每个规格 每样 每种'],
   [{ kind: 'each', axes: ['sizes'] }, '{每个|每|各|各个|所有|全部|全}{码|尺码}'],
   [{ kind: 'each', axes: ['sizes'], isRest: true }, '{其余|其他}{|的}{码|尺码}'],
@@ -75,14 +78,17 @@ const OF_LISTS: WordTable<Word> = [
   [{ ...role('price'), isOfOne: true }, '单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价'],
   [role('cost'), '进价 成本 成本价 进货价 拿货价 进的'],
   [role('retail'), '售价 零售 零售价 吊牌价'],
-  [deed('more'), '{|再|又|多}加 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵'],
+  [
+    deed('more'),
+    '{|再|又|多}加 {|再|又}多{拿|来|要|带} 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵',
+  ],
   [deed('less'), '{打|拿|记|开}多了 {少|便宜|让|降|减} 减掉 少给 多{算|写|扫}了'],
   [{ ...deed('less'), isAgain: true }, '{再|又}{少|便宜|让|降|减}'],
   [deed('swap'), '换成'],
-  [deed('set'), '改 {改|加|减}到 改成 改为 {只|就}要 就 只'],
+  [deed('set'), '改 {改|加|减}到 改成 改为 {只|就|光}{要|拿|买} 就 只'],
   [{ kind: 'gift' }, '{|是|就|都}{|白|赠}送{|给}{|她|他} {不要|不收|不算|别算|不要算|免}{钱|费}'],
   [deed('clear'), '清空 {清空|删掉|清掉}{重来|重新来} 重来'],
-  [deed('remove'), '{|又}不要 不用 去掉 清掉 删掉 删除 删 取消 划掉 拿掉 退掉'],
+  [deed('remove'), '{|又}不要 不用 去掉 清掉 删掉 删除 删 {放|挂|拿}回去 取消 划掉 拿掉 退掉'],
 ]
 
 const CUSTOMER = [cue, '客户 顾客 {|卖}给 叫 记在 挂{|在} 算在'] as const
@@ -140,6 +146,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
       paid('settlement'),
       '{|钱|钱都|钱全|一起}{付|给}{|钱|款|清|过|过款}了 付过 已付 {收到|到账}{|了} 收钱了',
     ],
+    [ROUNDED('settlement'), ODD],
     [paid('settlement'), '{先|今天|现在}{收|付|给} 扫码付'],
     [{ ...paid('settlement'), method: 'other' }, `${TRANSFERRED} 刷{了|的}卡`],
   ],
@@ -147,6 +154,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     CREDIT,
     SUPPLIER,
     [particle, '收下 {|进价|价格}不变 {一|这}批货 货款 {数|点}了{|一下} 厂家 厂里 老板'],
+    [ROUNDED('document'), ODD],
     [paid('document'), '{|钱|钱都|货款|货款都}{付|给}{|款|过|过款|清}了 已付 {|先|今天|现在}给'],
     [{ ...paid('document'), method: 'other' }, TRANSFERRED],
     [

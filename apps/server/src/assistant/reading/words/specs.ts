@@ -68,23 +68,28 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
   ]
 }
 
-/** "大一号" is larger than the size that was said last, or than the only one that stands there. */
+/** "大一号" is larger than the size that was said last, or than the only one that stands there: else the goods say it. */
 function readLarger(held: ReadonlySet<string>): WordReader<SpecWord> {
   const size = new RegExp(`${LETTER}|(?<!\\d)[2-4]\\d(?!\\d)`, 'gi')
   return (text, at) => {
     // "一件大一号" may be one more.
-    const isMeant = /(?:^|[换要拿成是个，])$/.test(text.slice(0, at))
-    const [said, way] = (isMeant && /^([大小])一[号码]/.exec(text.slice(at))) || []
+    const isMeant = /(?:^|[换要拿成是个，]|换[件条])$/.test(text.slice(0, at))
+    const [said] = (isMeant && LARGER.exec(text.slice(at))) || []
     if (!said) return []
     const from = text.slice(0, at).match(size)?.at(-1) ?? (held.size === 1 ? [...held][0] : '')
-    const by = way === '大' ? 1 : -1
-    const value = Number(from)
-      ? `${Number(from) + by}`
-      : LETTERS[LETTERS.indexOf(writeSize(from ?? '')) + by]
-    return from && value
-      ? [{ word: { kind: 'size', values: [value] }, length: said.length, cost: KNOWN }]
-      : []
+    const word = { kind: 'size', values: [stepSize(from, said)] } as const
+    return [{ word, length: said.length, cost: KNOWN }]
   }
+}
+
+const LARGER = /^[大小]一[号码]/
+
+/** 大一号 of M is L; of no size it stays what it is. */
+export function stepSize(from = '', said = ''): string {
+  if (from === '' || !LARGER.test(said)) return said
+  const by = said.startsWith('大') ? 1 : -1
+  const letter = LETTERS[LETTERS.indexOf(writeSize(from)) + by]
+  return Number(from) ? `${Number(from) + by}` : (letter ?? said)
 }
 
 /** XXL is the 2XL of the shop. */

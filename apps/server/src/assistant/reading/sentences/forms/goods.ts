@@ -18,6 +18,8 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   if (isNew) c.take('pause')
   // "送一双袜子"
   const isGift = c.take('gift') !== undefined
+  // "拿那件焦糖色的风衣"
+  c.take('this')
   // "两件M一件L"
   const counted = c.attempt(() => {
     const group = readCountAhead(c)

@@ -1,5 +1,6 @@
 /** What is changed of one line. */
 
+import { stepSize } from '../../words/specs'
 import type { Change, ChangeWish, Goods, Specs } from '../wishes'
 import { configure, configurePrice, patchCells, restoreBooks, targetOf } from './configure'
 import {
@@ -135,7 +136,11 @@ function swapCells(line: Line, { specs, isAll }: LineChange, { to, count }: Swap
   const right = heldCells(line, [to])
   const wrong = heldCells(line, specs).filter((cell) => !right.includes(cell))
   const [from, another] = wrong
-  const [wanted, more] = cellsOf([to])
+  const [said, more] = cellsOf([to])
+  const wanted = said && {
+    ...said,
+    axis2Value: stepSize(from?.axis2Value, said.axis2Value) || undefined,
+  }
   if (!from) return { question: '已经是这个颜色尺码' }
   if (!wanted || more || (another && (count || !isAll))) {
     return { question: '请说从哪个颜色尺码换成哪个' }

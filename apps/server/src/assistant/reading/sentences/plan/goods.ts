@@ -47,7 +47,8 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfEach = wish.groups.every(({ each, specs: own }) => each && cellsOf(own).length === 1)
   const isMore = wish.deed === 'more' || wish.deed === 'also'
   const isOfLine = line && (!wish.of || isMore)
-  const before = wish.before ?? (isOfLine ? specsInCommon(line, isOfEach, wish.changed) : undefined)
+  const before =
+    wish.before ?? (isOfLine ? specsInCommon(line, specs, isOfEach, wish.changed) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
   // "还有两件", "又找到两件", where four were counted

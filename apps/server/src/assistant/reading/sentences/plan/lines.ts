@@ -140,7 +140,15 @@ export function groupsOf({ cells = [] }: Line): readonly Group[] {
 export const UNSAID = { text: '', from: 0, to: 0 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
-export function specsInCommon({ cells = [] }: Line, isOfEach: boolean, to?: Specs): Specs {
+export function specsInCommon(
+  line: Line,
+  said: readonly Specs[],
+  isOfEach: boolean,
+  to?: Specs,
+): Specs {
+  // "鹅黄的再来一条", of which only M stands there
+  const own = heldCells(line, said)
+  const cells = own.length > 0 ? own : (line.cells ?? [])
   const valuesOf = (axis: keyof Cell, said: readonly string[] = []) => {
     const values = new Set(said.length > 0 ? said : cells.flatMap((cell) => cell[axis] ?? []))
     return isOfEach || values.size === 1 ? [...values] : []
