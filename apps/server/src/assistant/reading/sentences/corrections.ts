@@ -10,10 +10,7 @@ type Words = readonly Spoken[]
 const CORRECTED = 'goods color size count number yuan percent partner'.split(' ')
 const NAMING = 'this goods place color size number role pieces'.split(' ')
 
-export function correct(spoken: Words): Words {
-  const words = spoken.filter(
-    (word, at) => word.kind !== 'correction' || spoken[at - 1]?.kind !== word.kind,
-  )
+export function correct(words: Words): Words {
   const at = words.findIndex(({ kind }) => kind === 'correction')
   const correction = words[at]
   if (!correction) return words

@@ -27,13 +27,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
         ]
       : [word]
   })
-  const heard = spoken.filter((word, at) => {
-    const [before, next] = [spoken[at - 1], spoken[at + 1]]
-    // "黑色、灰色两个颜色", and "她是老顾客了"
-    const isSaid = word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]
-    return !isSaid && !(word.kind === 'is' && (!next || next.kind === 'pause'))
-  })
-  const known = correct(heard)
+  const known = correct(callPartner(spoken.filter(isTelling)))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
   const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
@@ -64,6 +58,28 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     wishes.push(...[found].flat())
   }
   return wishes
+}
+
+/** Not what says the same twice: "错了错了", "黑色、灰色两个颜色", nor "她是老顾客了". */
+function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean {
+  const [before, next] = [words[at - 1], words[at + 1]]
+  if (word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]) return false
+  if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
+  return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
+}
+
+/** "白色M，给张艳拿一件": whom it is for may stand anywhere. */
+function callPartner(words: readonly Spoken[]): readonly Spoken[] {
+  const at = words.findIndex(
+    ({ kind }, index) =>
+      index > 0 &&
+      kind === 'partner' &&
+      words[index - 1]?.text === '给' &&
+      words[index + 1]?.kind === 'deed',
+  )
+  const partner = words[at]
+  if (!partner) return words
+  return [partner, { ...partner, kind: 'pause' }, ...words.slice(0, at - 1), ...words.slice(at + 1)]
 }
 
 /** Who counts all of them again says "两条两百八" or "两个包收两百八" of what they come to, and "两件都换L" of each. */

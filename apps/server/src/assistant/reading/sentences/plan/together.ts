@@ -83,6 +83,14 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
         : undefined
     // "裤子换28，27穿着紧"
     const isReason = before?.kind === 'change'
+    // "要焦糖的，不要黑的"
+    const [wanted, gone] = [instead(wish), instead(before)]
+    const isRemoved = (one: Wish | undefined) =>
+      one?.kind === 'change' && one.change.kind === 'remove'
+    if (isRemoved(wish) && gone) return []
+    if (wanted && next?.kind === 'change' && isRemoved(next) && next.specs[0]) {
+      return { ...next, change: { kind: 'swap', to: wanted } }
+    }
     if (isNaming(wish) && (isOpen(next) || isOfThem || isMore || isReason)) return []
     const to = isNamed(before) && instead(wish)
     if (to && isNaming(before)) {
