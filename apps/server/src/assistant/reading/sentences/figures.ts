@@ -69,7 +69,7 @@ const FIT = '(?:[大小紧松长短肥瘦厚薄贵深浅]|合适|合身|喜欢|�
 
 /** For whom it is doesn't matter, unless the shop has them among its customers. */
 const PEOPLE =
-  '(?:客人|顾客|熟人|学生|同学|老师|同事|朋友|闺蜜|人家|家里人|姐姐?|妹妹?|妈妈?|爸爸?|女儿|儿子|孩子|老公|老婆|婆婆|阿姨|美女|姑娘|大哥|伙子)'
+  '(?:客人|顾客|熟人|学生|同学|老师|同事|朋友|闺蜜|人家|家里人|姐姐?|妹妹?|妈妈?|爸爸?|女儿|儿子|闺女|孩子|老公|老婆|外?婆婆?|奶奶|爷爷|母女|姐妹|夫妻|阿姨|美女|姑娘|大哥|伙子)'
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
@@ -80,7 +80,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "收一百，找她十一": what was given back wasn't received.
   readPattern(
-    new RegExp(`，?[我要该再]*找[了给她他]*(${NUMBER})(?:块钱?|元)?`),
+    new RegExp(`，?[我要该再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`),
     KNOWN,
     ([, said]) => {
       return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
@@ -91,7 +91,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
   readPattern(
     new RegExp(
-      `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们就都]*(?:不[要收]|[抹免去])掉?`,
+      `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们就都]*(?:不[要收]|[抹免去算])掉?`,
     ),
     KNOWN,
     ([, said, isTenth]) => {
@@ -102,7 +102,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "两件一共", "两个姑娘一起买的", "给她妹妹"
   readNothing(
     new RegExp(
-      `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}(?:一起[买要拿]|[买要]的|穿)?`,
+      `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿]|[买要]的|穿)?`,
     ),
   ),
   // "只要两件，有一件挂回去了"
@@ -120,6 +120,12 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readNothing(/(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/),
   // "收一百七算了"
   readNothing(/(?<=[\d一二三四五六七八九十百块元])算了(?=$|，)/),
+  // "黑色M到XL一样两件"
+  readPattern(new RegExp(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`), KNOWN - 1, () => ({
+    kind: 'each',
+    axes: [],
+  })),
+  readNothing(new RegExp(`(?<=[SML\\d码])${FIT}(?=，)`)),
   // "M码就行", "袜子钱", and not "不退钱"
   readPattern(/(?<=[码色的])就(?:[行好]|可以)/, KNOWN - 1, () => ({ kind: 'particle' })),
   readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])/),

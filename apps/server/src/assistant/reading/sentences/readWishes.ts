@@ -64,6 +64,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
 function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean {
   const [before, next] = [words[at - 1], words[at + 1]]
   if (word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]) return false
+  if (word.kind === 'this' && next?.kind === 'control') return false
   if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }
@@ -91,22 +92,23 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     isOfAll = false
     const [next, behind] = words.slice(index + 1)
     // "133收130"
-    const isSum = word.kind === 'number' && word.value === amountOf(lines)
+    const isKnown = word.kind === 'number' && word.value === amountOf(lines)
     // "微信，169"
     const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
-    if (isSum && (isLast || (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')))
+    if (isKnown && (isLast || (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')))
       return []
     if (word.kind !== 'count') return isNamed ? [] : word
-    const isFirst = index === 0 || words[index - 1]?.kind === 'pause'
-    const isAll = isFirst && word.quantity > 1 && word.quantity === sum
+    const isFirst = index === 0 || /pause|rest/.test(words[index - 1]?.kind ?? '')
+    // "M和L各一条，两条收三百", "一套收两百八"
+    const isSum =
+      word.quantity === sum || words.slice(0, index).some((each) => each.kind === 'each')
+    const isAll = isFirst && (word.quantity > 1 ? isSum : word.unit === '套' && lines.length > 1)
     sum += word.quantity
     const isGoods = next?.kind === 'goods' && lines.every((line) => isMeant(readLabel(line), next))
     const { kind = '' } = (isGoods ? behind : next) ?? {}
     // What the only goods cost, each or together, their usual price says.
     const isMoney = (lines.length === 1 ? /control/ : /yuan|number|control/).test(kind)
-    const isSaid =
-      kind === 'all' ||
-      (kind === 'total' && (lines.length !== 1 || sum > word.quantity + countAll(lines)))
+    const isSaid = kind === 'all' || kind === 'total'
     isOfAll = isAll && (isMoney || isSaid)
     if (!isOfAll) return word
     return isSaid ? [] : { ...word, kind: 'total' }

@@ -120,7 +120,7 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
   const isOfAll =
     c.attempt(() => c.take('pause') && c.take('all') && (c.take('is') ?? c.takeDeed('add'))) !==
     undefined
-  const group = readGroup(c)
+  const group = readGroup(c, isCounted(said))
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.

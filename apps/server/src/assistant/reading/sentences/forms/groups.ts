@@ -5,14 +5,14 @@ import { cellsOf } from '../plan/lines'
 import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
-export function readGroup(c: Cursor): Group | undefined {
+export function readGroup(c: Cursor, isCounted = false): Group | undefined {
   const isApart = c.take('pause') !== undefined
   // "黑色M两件加白色S一件"
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   c.take('rest')
   // "换的是灰色" says what the goods are, and brings no others.
   // "再带一件，要粉色的"
-  if (isApart) c.take('is') ?? c.take('deed', ({ text }) => /^也?要$/.test(text))
+  if (isApart) c.take('is') ?? c.take('deed', ({ text }) => isCounted && /^也?要$/.test(text))
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"

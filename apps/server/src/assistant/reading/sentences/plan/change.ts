@@ -4,7 +4,16 @@ import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, findLines, heldCells, identify, isMeant, narrow } from './lines'
+import {
+  askWhich,
+  countAll,
+  countHeld,
+  findLines,
+  heldCells,
+  identify,
+  isMeant,
+  narrow,
+} from './lines'
 import { ASK_OF_LISTED, packRatioOf } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
@@ -53,7 +62,7 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
-    if (isDelta && (of.length > 1 || quantity > 1)) return askOfEach(from)
+    if (isDelta && (of.length > 1 || (countHeld(line, specs) ?? 1) > 1)) return askOfEach(from)
     // "那件不要了" may leave the other.
     const isSome = quantity > 1 && (isOne || from > 0)
     // "M的不要了" may be one of two colours.

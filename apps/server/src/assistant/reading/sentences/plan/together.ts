@@ -62,6 +62,8 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     findLines(screen, wish.of, screen.list).length > 0
   const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
     wish?.kind === 'change' && wish.of.length + wish.specs.length === 0
+  const isRemoved = (one: Wish | undefined): one is ChangeWish =>
+    one?.kind === 'change' && one.change.kind === 'remove'
   const isOpenReturn =
     findLines(screen, undefined, 'salesExchangeReturn').length > 0 &&
     findLines(screen, undefined, 'salesExchangeOut').length === 0
@@ -83,12 +85,13 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
         : undefined
     // "裤子换28，27穿着紧"
     const isReason = before?.kind === 'change'
+    // "她不买了，都去掉"
+    const isAllGone = wishes.some((one) => isRemoved(one) && one.isAll)
+    if (isRemoved(wish) && !wish.isAll && isAllGone) return []
     // "要焦糖的，不要黑的"
     const [wanted, gone] = [instead(wish), instead(before)]
-    const isRemoved = (one: Wish | undefined) =>
-      one?.kind === 'change' && one.change.kind === 'remove'
     if (isRemoved(wish) && gone) return []
-    if (wanted && next?.kind === 'change' && isRemoved(next) && next.specs[0]) {
+    if (wanted && isRemoved(next) && next.specs[0]) {
       return { ...next, change: { kind: 'swap', to: wanted } }
     }
     if (isNaming(wish) && (isOpen(next) || isOfThem || isMore || isReason)) return []
