@@ -340,9 +340,12 @@ describe.skipIf(TALKS)('a talk', () => {
     ['sale | | 张芳买两件26011黑色M，收一百六', '26011 黑色M×2 ¥178；客户张芳；优惠18'],
     // Whoever thinks again about one piece takes another in its place, and a hand is one of each size.
     ['sale | 26011 黑色 M 1 | 她试了有点小，要L的', '26011 黑色L×1 ¥89'],
+    ['sale | 26011 黑色 M 1 | 还要灰色的', '26011 灰色M×1 黑色M×1 ¥178'],
     ['sale | 26011 黑色 M 1, 26011 灰色 M 1 | 灰色的要S', '26011 灰色S×1 黑色M×1 ¥178'],
     ['sale | 26011 黑色 M 1, 26014 1 | 包不要了，只要T恤 | 给她八十', '26011 黑色M×1 ¥89；优惠9'],
     ['sale | | 王霞拿26012白色一手', '26012 白色S×1 白色M×1 白色L×1 ¥387；客户王霞'],
+    // What is handed over may be more than the goods cost.
+    ['sale | 26011 黑色 M 1 | 一百现金', '26011 黑色M×1 ¥89；收付89；cash'],
     ['sale | 26011 黑色 M 2 | 178收170，现金', '26011 黑色M×2 ¥178；优惠8；cash'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
@@ -388,6 +391,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | | 26011黑色S和灰色S都换M',
     'sale | | 三双袜子，再送一双',
     'purchase | 26011 黑色 M 10 | 厂家又送了两件L',
+    'sale | 26011 黑色 M 2 | 不用付了',
     'sale | 26011 黑色 M 2 | 坏的不要',
     'sale | 26011 黑色 M 2 | 一件半价',
     'sale | | 26011黑色M两件，每件八块，没错',

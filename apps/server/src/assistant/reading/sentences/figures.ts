@@ -102,7 +102,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "两件一共", "两个姑娘一起买的", "给她妹妹"
   readNothing(
     new RegExp(
-      `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿]|[买要]的|穿)?`,
+      `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿穿]|[买要]的|穿)?`,
     ),
   ),
   // "只要两件，有一件挂回去了"
@@ -118,6 +118,13 @@ export const FIGURES: readonly WordReader<Word>[] = [
     () => ({ kind: 'control', field: '/paidAmount' }),
   ),
   readNothing(/(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/),
+  // "羊毛套头衫，159元的那款"
+  readPattern(new RegExp(`(${NUMBER})[块元]?钱?的?那[款种个]的?`), KNOWN + 1, ([, said]) => {
+    return { kind: 'particle', price: readNumber(said) }
+  }),
+  // "L的不用了", and not "不用付了"
+  readPattern(/不用(?=了?(?:$|，))/, KNOWN, () => ({ kind: 'deed', deed: 'remove' })),
+  readNothing(/(?<=[件条个双的码色SML\d])走/),
   // "收一百七算了"
   readNothing(/(?<=[\d一二三四五六七八九十百块元])算了(?=$|，)/),
   // "黑色M到XL一样两件"

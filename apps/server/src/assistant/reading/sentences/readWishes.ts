@@ -97,6 +97,8 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
     if (isKnown && (isLast || (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')))
       return []
+    // "剩下两件一百三"
+    if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return isNamed ? [] : word
     const isFirst = index === 0 || /pause|rest/.test(words[index - 1]?.kind ?? '')
     // "M和L各一条，两条收三百", "一套收两百八"

@@ -122,8 +122,8 @@ export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
   | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'rest' | 'total'>
   | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
-  /** Says nothing: 的, 了, 请. */
-  | { readonly kind: 'particle'; readonly isPlace?: boolean }
+  /** Says nothing: 的, 了, 请. "159元的那款" only says which of two is meant. */
+  | { readonly kind: 'particle'; readonly isPlace?: boolean; readonly price?: number | undefined }
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }

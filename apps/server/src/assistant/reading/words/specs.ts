@@ -55,7 +55,7 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
         .filter((each) => ![...numbered, ...LETTERS].includes(each))
         .map((each) => [each, size(each)]),
     ),
-    readPattern(new RegExp(`${one}码?[到至-]${one}码?(?!\\d)`, 'i'), KNOWN, ([, from, to]) =>
+    readPattern(new RegExp(`从?${one}码?[到至-]${one}码?(?!\\d)`, 'i'), KNOWN, ([, from, to]) =>
       readRange(from, to),
     ),
     readPattern(/(加?大|[小中])[码号]/, KNOWN, ([, said = '']) => size(CALLED[said] ?? '')),

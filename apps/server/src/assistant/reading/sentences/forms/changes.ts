@@ -23,15 +23,15 @@ export function readChange(c: Cursor): ChangeWish | undefined {
     const said = c.take('role')?.role
     return c.next?.kind === 'all' && said
   })
-  const isAllAhead = c.take('all') ?? c.take('total', ({ text }) => /^一起$|价/.test(text))
+  const allAhead = c.take('all')
+  const together = c.take('total', ({ text }) => /^一起$|价/.test(text))
   const isOne = c.next?.kind === 'this' && c.next.isOne === true
   // "灰色上衣改成白色"
   const specsAhead = readSpecs(c)
   const of = readTargets(c) ?? []
   const specs = [...specsAhead, ...readSpecs(c)]
   const isNamed = of.length > 0 || specs.length > 0
-  const allBehind = c.take('all')
-  const isAll = allBehind !== undefined || isAllAhead !== undefined
+  const isAll = (c.take('all') ?? allAhead ?? together) !== undefined
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
   const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
@@ -48,7 +48,9 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const verb = said.find((word) => word.kind === 'deed')
   // "一件半价"
   const isOfOne = isOne || said[0]?.kind === 'count'
-  return { kind: 'change', from, of, isAll, isOne: isOfOne, verb, specs, change }
+  // "一起便宜三十" is no thirty for each.
+  const isOfSum = together && change.kind === 'price' && change.how === 'delta'
+  return { kind: 'change', from, of, isAll: isAll && !isOfSum, isOne: isOfOne, verb, specs, change }
 }
 
 /** "26006和26005" */

@@ -104,11 +104,16 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     const isOpen = !last || last.field !== undefined || isMethod(last)
     const isLate = (control: Control) => isMethod(control) || /[定订]金|[补退]/.test(control.text)
     const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
+    // "两百现金"
+    const readFirst = () => {
+      const money = readMoney(c)
+      return c.next?.kind === 'control' && isMethod(c.next) ? money : undefined
+    }
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
       c.take('each') ??
       (isCounted ? c.take('yuan', ({ value }) => value < 0) : undefined) ??
-      (said.length > 0 && !isCounted ? readSum() : undefined)
+      (isCounted ? undefined : said.length > 0 ? readSum() : c.attempt(readFirst))
     )
   })
   if (part) return readParts(c, [...said, part])

@@ -17,6 +17,7 @@ import {
   heldCells,
   type Identity,
   identify,
+  isWanted,
   nameLine,
   narrow,
   readLabel,
@@ -90,10 +91,10 @@ function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Scr
     ({ kind, text }) =>
       kind === 'yuan' || (kind === 'number' && !specs.some(({ sizes }) => sizes.includes(text))),
   )
-  const isWanted = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
+  const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isOne = !another && heldCells(line, specs).length < 2
   const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
-  return isWanted && isOne && isMore && !isMoney
+  return isAsked && isOne && isMore && !isMoney
 }
 
 /** "要雾蓝的", "粉的要S", of the only piece that may be meant: "再来一件" would bring another. */
@@ -101,7 +102,10 @@ function findReplaced(line: Line, { of, deed, groups, ...wish }: GoodsWish, scre
   const [{ specs = [] } = {}, ...others] = groups
   const [to, another] = specs
   const isOther =
-    deed !== 'add' || isCounted({ ...wish, groups }) || (of?.kind === 'goods' && of.number)
+    deed !== 'add' ||
+    !isWanted(wish, screen) ||
+    isCounted({ ...wish, groups }) ||
+    (of?.kind === 'goods' && of.number)
   if (screen.screenId !== 'sales' || !to || another || others[0] || isOther) return undefined
   const { first = 'colors', colors, sizes } = to
   const both = first === 'colors' ? { colors, sizes: [] } : { colors: [], sizes }

@@ -5,7 +5,7 @@ import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { Known, ProductWords, ShopWords } from '../../words/words'
 import { isCalled, readProductCode } from '../../words/words'
 import type { Goods, GoodsWish, GoodsWord, Group, Specs } from '../wishes'
-import { type Doubt, hasTool, type Line, type Screen } from './screen'
+import { type Doubt, hasTool, type Line, type Screen, textOf } from './screen'
 
 export interface Cell {
   readonly axis1Value?: string | undefined
@@ -117,6 +117,11 @@ export function findCells(line: Line, specs: readonly Specs[]): readonly Cell[] 
   })
 }
 
+/** 来, 卖 and 记 bring more of them. */
+export function isWanted({ verb }: Pick<GoodsWish, 'verb'>, screen: Screen): boolean {
+  return /[要拿]$/.test(textOf(screen, verb?.from, verb?.to))
+}
+
 export function isIn(cell: Cell, said: Cell): boolean {
   const isSame = (axis: keyof Cell, kind: 'color' | 'size') =>
     said[axis] === undefined || isSameSpecValue(said[axis], cell[axis] ?? '', kind)
@@ -177,7 +182,11 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
   const isNew = hasTool(screen, 'addProduct')
   const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
   // A purchase may bring other colours.
-  const fitting = called.filter((product) => !isNew && comesIn(product, cells))
+  const prices = screen.words.flatMap((word) => (word.kind === 'particle' && word.price) || [])
+  const fitting = called.filter(
+    (product) =>
+      !isNew && comesIn(product, cells) && (!prices[0] || prices.includes(product.price ?? 0)),
+  )
   const [known, another] = fitting.length === 1 ? fitting : called
   if (!known) return { number, name }
   if (!another) return { number: known.number, name: known.number ? '' : known.name, known }

@@ -57,6 +57,7 @@ function isLittleLess(yuan: number, amount: number): boolean {
 }
 
 /** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
+const LEAST_ASKED = 0.8
 const ROUNDED = { yuan: 9, share: 0.05 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
@@ -74,7 +75,8 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const isRounded = sum - value <= Math.max(ROUNDED.yuan, sum * ROUNDED.share)
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
-  const isPrice = /^(?:收|给[她他们]*)$/.test(text) || isRounded || !canOwe
+  const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * LEAST_ASKED
+  const isPrice = isAsked || isRounded || !canOwe
   const isTotal = isExact ? isRounded && !canOwe : isPrice
   if (isLittleLess(value, sum) && isTotal && targetRef) {
     return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))

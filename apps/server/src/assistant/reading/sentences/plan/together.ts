@@ -2,7 +2,7 @@
 
 import type { ChangeWish, GoodsWish, Price, Specs, Spoken, Wish } from '../wishes'
 import { isCounted } from '../wishes'
-import { cellsOf, findLines, groupsOf, readLabel, UNSAID } from './lines'
+import { cellsOf, findLines, groupsOf, isWanted, readLabel, UNSAID } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, type Screen } from './screen'
 
@@ -80,7 +80,11 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "27她穿着紧，拿28吧"
     const isNamed = (one: Wish | undefined) => isNaming(one) && one.groups.length > 0
     const instead = (one: Wish | undefined) =>
-      one?.kind === 'goods' && one.deed === 'add' && !one.of && !isCounted(one)
+      one?.kind === 'goods' &&
+      one.deed === 'add' &&
+      isWanted(one, screen) &&
+      !one.of &&
+      !isCounted(one)
         ? one.groups[0]?.specs[0]
         : undefined
     // "裤子换28，27穿着紧"
