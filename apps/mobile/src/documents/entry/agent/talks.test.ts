@@ -216,6 +216,35 @@ describe.skipIf(TALKS)('a talk', () => {
     ['purchase | 26011 灰色 M 10 | 到26011灰色M一件 | >1 | 是黑色不是灰色', '26011 黑色M×11 ¥440'],
     ['purchase | | 26067和26014各进五个', '26067 ×5 ¥165；26014 ×5 ¥265'],
     ['purchase | 26011 灰色 M 10 | 少了两件 | 现金付清', '26011 灰色M×8 ¥320；收付full；cash'],
+    // How a delivery is told: it came, it is those goods, and all of them are his.
+    [
+      'purchase | | 恒丰服装送货来了，是26011，黑色M五件，L五件',
+      '26011 黑色M×5 黑色L×5 ¥400；供应商恒丰服装',
+    ],
+    [
+      'purchase | | 到了一包裤子，是26024卡其色的，27到30每个码三条，都是万顺制衣的',
+      '26024 卡其27×3 卡其28×3 卡其29×3 卡其30×3 ¥912；供应商万顺制衣',
+    ],
+    ['purchase | 26011 黑色 M 10, 26014 2 | 包没到，先拿掉', '26011 黑色M×10 ¥400'],
+    ['purchase | 26011 黑色 M 10 | 单子上写十件，只有八件，按八件收', '26011 黑色M×8 ¥320'],
+    ['purchase | 26011 黑色 M 2, 26011 黑色 L 1 | L也是两件', '26011 黑色M×2 黑色L×2 ¥160'],
+    // Shirts don't come in 28, and "给" alone pays nothing.
+    ['purchase | 26011 黑色 M 10 | 28一件', '26011 黑色M×10 ¥280'],
+    [
+      'purchase | 26011 黑色 M 10 | 是恒丰服装的，你给改一下',
+      '26011 黑色M×10 ¥400；供应商恒丰服装',
+    ],
+    // What a supplier gives up isn't owed.
+    [
+      'purchase | 26034 米色 M 18 | 零头他们不要，付七百，支付宝',
+      '26034 米色M×18 ¥720；优惠20；收付full；alipay',
+    ],
+    [
+      'purchase | 26014 10 | 付了五百现金，三十块零头不要了',
+      '26014 ×10 ¥530；优惠30；收付500；cash',
+    ],
+    ['purchaseReturn | | 26011黑色M三件，L两件，都退给丽都时装', '26011 黑色M×3 黑色L×2 ¥200'],
+    ['purchaseReturn | | 晨曦服饰多送了两件26011，黑色M码，退回去', '26011 黑色M×2 ¥80'],
     [
       'purchaseReturn | | 退晨曦服饰，26011黑色M两件，L一件，三十八一件，备注有污渍',
       '26011 黑色M×2 黑色L×1 ¥114；备注有污渍',
@@ -357,6 +386,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ['sale | | 26011黑色M两件，隔壁中学表演用的', '隔壁中学表演', '26011 黑色M×2 ¥178'],
     ['sale | | 26011黑色M两件，袋子要大的', '袋子…大', '26011 黑色M×2 ¥178'],
     ['sale | 26011 黑色 M 2 | 她看不上这个颜色，换成灰色', '看不上', '26011 灰色M×2 ¥178'],
+    ['purchaseReturn | 26014 3 | 这三个退给万顺制衣，他们微信退了钱', '微信', '26014 ×3 ¥159'],
   ])('leaves aside what only tells a story: %s', async (talk, aside, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.answers.at(-1)).toContain(`“${aside}”没听懂`)

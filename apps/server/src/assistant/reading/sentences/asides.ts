@@ -21,11 +21,14 @@ const SPECS = ['goods', 'color', 'size']
 export function findAsides({ words, isForm }: Pick<Screen, 'words' | 'isForm'>): readonly Heard[] {
   const clauses = isForm ? [] : splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
+    const unknown = clause.filter(({ kind }) => kind === 'unknown')
+    // How a supplier pays back no screen records: "钱他们微信退过来了".
+    const isRefund = unknown.some(({ text }) => /微信|支付宝|现金|转/.test(text))
+    if (isRefund && !clause.some(({ kind }) => /goods|color|size|count/.test(kind))) return clause
     const isIdle = clause.every(({ kind }) => IDLE.includes(kind))
     const isReason =
       index < clauses.length - 1 && clause.every(({ kind }) => [...IDLE, ...SPECS].includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
-    const unknown = clause.filter(({ kind }) => kind === 'unknown')
     if (!unknown[0] || !unknown.every(isLight)) return []
     if (isIdle || unknown.some(({ text }) => DENYING.test(text)))
       return clause.filter(({ kind }) => kind !== 'partner')

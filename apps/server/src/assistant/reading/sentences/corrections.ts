@@ -15,8 +15,6 @@ export function correct(words: Words): Words {
   const correction = words[at]
   if (!correction) return words
   const before = words.slice(0, at)
-  // "M是四件，刚才数错了"
-  if (at > 0 && at === words.length - 1) return before
   const behind = words.slice(at + 1)
   // "那两条27看错了"
   const counts = before.filter(({ kind }) => kind === 'count' && correction.text.includes('错'))
@@ -26,8 +24,7 @@ export function correct(words: Words): Words {
   const [said = [], ...more] = splitAtPause(told)
   // "是L不是M": what was said holds.
   if (correction.text === '不是' && told === behind && behind.findIndex(isTelling) !== 0) {
-    const isSaid = said.some(({ text }) => before.some((word) => word.text === text))
-    return isSaid || before.length === 0 ? words : [...before, ...more.flat()]
+    return before.length === 0 ? words : [...before, ...more.flat()]
   }
   // "换27，不对，换28"
   const deeds = before.flatMap(({ kind, text }) => (kind === 'deed' ? text : []))
@@ -53,7 +50,8 @@ export function correct(words: Words): Words {
 
 /** "不是M，是L" and "不是M，L" are "不对，是L". */
 function skipWrong(words: Words): Words {
-  const tell = (some: Words) => some.flatMap((word) => (isTelling(word) ? [] : word.kind)).join()
+  const tell = (some: Words) =>
+    some.flatMap((word) => (isTelling(word) ? [] : word.kind.replace('number', 'count'))).join()
   const at = words.findIndex(isTelling)
   const [right = []] = splitAtPause(words.slice(at + 1))
   return at > 0 && tell(words.slice(0, at)) === tell(right) ? words.slice(at) : words

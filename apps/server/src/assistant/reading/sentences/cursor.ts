@@ -1,6 +1,6 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
-import { findNumber, groupsOf } from './plan/lines'
+import { findKnown, findNumber, groupsOf } from './plan/lines'
 import type { Screen } from './plan/screen'
 import type { Deed, Group, Spoken, Word } from './wishes'
 
@@ -21,7 +21,10 @@ export class Cursor {
   isSize({ digits = '' }: Spoken<'number'>): boolean {
     const before = this.#words.slice(0, this.#at)
     const named = before.filter((word) => word.kind === 'goods').at(-1)
-    const { shop } = this.#screen
+    const { shop, lines } = this.#screen
+    // "28一件" of shirts is their price.
+    const known = named ? [] : lines.map((line) => findKnown(line, shop)?.sizes ?? shop.sizes)
+    if (known[0] && !known.flat().some(Number)) return false
     return (findNumber(named?.number, shop)?.sizes ?? shop.sizes).includes(digits)
   }
 

@@ -62,9 +62,7 @@ function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): Word
   // Fields may be called anything.
   const names = [label, ...aliases].map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   return readPattern(
-    new RegExp(
-      `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
-    ),
+    `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
     KNOWN,
     ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
   )
@@ -90,9 +88,7 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
     readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN - 1, ([phone]) => ({ kind: 'partner', phone })),
     // Whoever is new to the shop: nobody else is named so plainly as 周姐, and as 王五 in "王五26011黑色M两件".
     readPattern(
-      new RegExp(
-        `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))`,
-      ),
+      `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))`,
       GUESS,
       ([name]) => partner(name),
     ),

@@ -60,7 +60,9 @@ const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=(?<![
 /** "第二件半价" is a bargain. */
 const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))`)
 
-const readNothing = (said: RegExp) => readPattern<Word>(said, KNOWN, () => ({ kind: 'particle' }))
+const readAs = (said: RegExp | string, word: Word, cost = KNOWN) =>
+  readPattern(said, cost, () => word)
+const readNothing = (said: RegExp | string) => readAs(said, { kind: 'particle' })
 
 /** Why somebody wants another size, or pays less. */
 const REASON =
@@ -74,36 +76,28 @@ const PEOPLE =
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   readPattern(
-    /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖](?=$|，))?/,
+    /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/,
     KNOWN - 1,
     ([, said = '']) => readDiscount(said),
   ),
   // "收一百，找她十一": what was given back wasn't received.
-  readPattern(
-    new RegExp(`，?[我要该再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`),
-    KNOWN,
-    ([, said]) => {
-      return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
-    },
-  ),
+  readPattern(`，?[我要该再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`, KNOWN, ([, said]) => {
+    return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
+  }),
   // "钱微信转了", "补的钱付现金"
   readNothing(/(?<=^|，|[补差多]的)(?:钱|货款)(?=[^，不没]*(?:[转付给收微支]|现金|刷卡))/),
   // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
   readPattern(
-    new RegExp(
-      `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们就都]*(?:不[要收]|[抹免去算])掉?`,
-    ),
+    `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`,
     KNOWN,
     ([, said, isTenth]) => {
       const value = (readNumber(said) ?? 0) / (isTenth ? 10 : 1)
-      return { kind: 'value', targetRef: 'settlement/discount', value, isMore: true }
+      return { kind: 'value', targetRef: '/discount', value, isMore: true }
     },
   ),
   // "两件一共", "两个姑娘一起买的", "给她妹妹"
   readNothing(
-    new RegExp(
-      `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿穿]|[买要]的|穿)?`,
-    ),
+    `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿穿]|[买要]的|穿)?`,
   ),
   // "只要两件，有一件挂回去了"
   readNothing(/(?<=[只就][要拿买退][^，]*)，[有另剩][^，]*(?:回去|留|不要)[^，]*/),
@@ -112,10 +106,10 @@ export const FIGURES: readonly WordReader<Word>[] = [
     new RegExp(`(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?`),
   ),
   // "给她一百八", "单价给六十", "八十一件给"
-  readPattern(
-    new RegExp(`(?<!价)给[她他们]*(?=${NUMBER}(?:块钱?|元)?(?:就[行好]|吧|$|，))`),
+  readAs(
+    `(?<!价)给[她他们]*(?=${NUMBER}(?:块钱?|元)?(?:就[行好]|吧|$|，))`,
+    { kind: 'control', field: '/paidAmount' },
     KNOWN - 1,
-    () => ({ kind: 'control', field: '/paidAmount' }),
   ),
   readNothing(/(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/),
   // "羊毛套头衫，159元的那款"
@@ -128,31 +122,29 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "收一百七算了"
   readNothing(/(?<=[\d一二三四五六七八九十百块元])算了(?=$|，)/),
   // "黑色M到XL一样两件"
-  readPattern(new RegExp(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`), KNOWN - 1, () => ({
-    kind: 'each',
-    axes: [],
-  })),
-  readNothing(new RegExp(`(?<=[SML\\d码])${FIT}(?=，)`)),
+  readAs(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`, { kind: 'each', axes: [] }, KNOWN - 1),
+  readNothing(`(?<=[SML\\d码])${FIT}(?=，)`),
   // "M码就行", "袜子钱", and not "不退钱"
-  readPattern(/(?<=[码色的])就(?:[行好]|可以)/, KNOWN - 1, () => ({ kind: 'particle' })),
+  readAs(/(?<=[码色的])就(?:[行好]|可以)/, { kind: 'particle' }, KNOWN - 1),
   readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])/),
-  readPattern(/带(?=了?[一二两三四五六七八九十\d]+[件条个双])/, KNOWN, () => ({
-    kind: 'deed',
-    deed: 'add',
-  })),
+  readAs(/带(?=了?[一二两三四五六七八九十\d]+[件条个双])/, { kind: 'deed', deed: 'add' }),
+  // "五块涨到五块五", "剩下一百欠着", "单子上写四件，其实只有三件"
+  readNothing(`从?${NUMBER}(?:[块元][一-九]?)?钱?(?=[涨降]到)`),
+  readNothing(`(?<=剩[下余的]?)${NUMBER}[块元]?(?=[先都也]*[欠记挂])`),
+  readNothing(`[说写]的?是?${NUMBER}[${PIECES}]，(?=.*[只就实].*[${PIECES}])`),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }
   }),
   // "要29的，颜色换成豆绿" is one piece, and "黑白两色" no more than the two.
   readNothing(
-    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|(?<=\d{4})，要(?=\D)|，?[换改]一下(?=$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色/,
+    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|(?<=\d{4})，要(?=\D)|，?你?给?[换改]一下(?=，?$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色/,
   ),
-  readPattern(/改一下，[要拿]?(?![换改])/, KNOWN, () => ({ kind: 'deed', deed: 'set' })),
-  readPattern(/(?<=(?:^|，)[她他]?|算了|价)还是/, KNOWN, () => ({ kind: 'is' })),
+  readAs(/改一下，[要拿]?(?![换改]|$)/, { kind: 'deed', deed: 'set' }),
+  readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
   // "来条26105", "拿那件焦糖色的风衣"
   readPattern(
-    new RegExp(`(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)([${PIECES}])`),
+    `(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)([${PIECES}])`,
     KNOWN - 1,
     ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
   ),
@@ -161,5 +153,5 @@ export const FIGURES: readonly WordReader<Word>[] = [
     return { kind: 'each', axes, number: readNumber(said) }
   }),
   readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? 0 })),
-  readPattern(/最后[一那]?[行个款件]/, KNOWN, () => ({ kind: 'place', place: -1 })),
+  readAs(/最后[一那]?[行个款件]/, { kind: 'place', place: -1 }),
 ]

@@ -41,9 +41,7 @@ const SHORT = /^\d{1,3}$/
  * "11款", "11那款" and "011" are 26011, where no other number ends so: "这11款" are eleven, and no amount begins with a
  * nought. Which goods "88黑色M" and "168两件" may be, the user says; "88一件" and "88吧" are prices.
  */
-const ENDING = new RegExp(
-  `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?=\\s*[^\\s\\d.，块元一折给卖算收${PIECES}盒包箱打吧好了行])`,
-)
+const ENDING = `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?=\\s*[^\\s\\d.，块元一折给卖算收${PIECES}盒包箱打吧好了行])`
 function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN - 1, ([, styled = '', padded = styled, plain]) => {
     const said = plain ?? padded

@@ -66,10 +66,8 @@ export function planWords(screen: Screen): Answer {
       return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
-  if (wishes.length === 0) {
-    return { question: screen.isForm ? '还要填什么？' : '请您自己点确认开单' }
-  }
-  return planWishes(wishes, told)
+  const idle = screen.isForm ? '还要填什么？' : '请您自己点确认开单'
+  return wishes.length > 0 ? planWishes(wishes, told) : { question: idle }
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {

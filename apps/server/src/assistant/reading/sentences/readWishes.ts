@@ -20,12 +20,8 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     if (word.kind === 'unknown' || word.kind === 'particle') return []
     // A hand is one of each size.
     const isHand = word.kind === 'count' && word.unit === '手' && !hasPacks
-    return isHand
-      ? [
-          { ...word, kind: 'each', axes: ['sizes'] },
-          { ...word, unit: '件' },
-        ]
-      : [word]
+    const sizes = { ...word, kind: 'each', axes: ['sizes'] } as const
+    return isHand ? [sizes, { ...word, unit: '件' }] : [word]
   })
   const known = correct(callPartner(spoken.filter(isTelling)))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
@@ -50,6 +46,10 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
       return isOnly && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
     }
     if (isOther && c.attempt(isLeft)) continue
+    // "昨天到的货，26011黑色M五件", "跟恒丰服装订的26011"
+    const skipVerb = () =>
+      c.take('and') ? c.next?.kind === 'partner' : c.takeDeed('add') && c.take('pause')
+    if (screen.isBought && c.isAtClause && c.attempt(skipVerb)) continue
     const found = c.first(forms)
     if (!found) {
       const rest = c.restOfClause()
@@ -91,12 +91,12 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isNamed = isOfAll && word.kind === 'goods'
     isOfAll = false
     const [next, behind] = words.slice(index + 1)
-    // "133收130"
-    const isKnown = word.kind === 'number' && word.value === amountOf(lines)
-    // "微信，169"
+    // "133收130", "一共860，给850", "微信，169"
+    const [money, ...more] = words.slice(word.kind === 'total' ? index + 1 : index)
+    const isKnown = money && 'value' in money && money.value === amountOf(lines)
     const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
-    if (isKnown && (isLast || (next?.kind === 'pause' ? behind : next)?.text.startsWith('收')))
-      return []
+    const after = more.find(({ kind }) => kind !== 'pause')
+    if (isKnown && (isLast || /^[收给付]/.test(after?.text ?? ''))) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return isNamed ? [] : word
@@ -110,7 +110,7 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const { kind = '' } = (isGoods ? behind : next) ?? {}
     // What the only goods cost, each or together, their usual price says.
     const isMoney = (lines.length === 1 ? /control/ : /yuan|number|control/).test(kind)
-    const isSaid = kind === 'all' || kind === 'total'
+    const isSaid = /all|cue|total/.test(kind)
     isOfAll = isAll && (isMoney || isSaid)
     if (!isOfAll) return word
     return isSaid ? [] : { ...word, kind: 'total' }
@@ -120,10 +120,19 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
 /** "26014手提包", "26040白色百褶裙", "两件衬衫，26012白色" and "拿个包，帆布的" name one product in two parts. */
 function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] {
   const joined: Spoken[] = []
-  for (const word of words) {
+  for (const [index, word] of words.entries()) {
     const at = joined.map(({ kind }) => kind).lastIndexOf('goods')
     const goods = joined[at]
     const between = joined.slice(at + 1).map(({ kind }) => kind)
+    const [next, behind] = words.slice(index + 1)
+    // "送来的是26011", "到货了，是26011"
+    const isBrought = joined.at(-1)?.kind === 'deed' || screen.lines.length === 0
+    if (word.kind === 'is' && next?.kind === 'goods' && isBrought) continue
+    // "都退给丽都时装", "六件都退回去" and "一共退五十双" say twice that they go.
+    const isWay = /is|cue/.test(next?.kind ?? '') || (next?.kind === 'deed' && next.deed === 'add')
+    const isLast = isWay && /pause|cue|partner/.test(behind?.kind ?? 'pause')
+    if (screen.isBought && /all|total/.test(word.kind) && isLast) continue
+    if (word.kind === 'deed' && word.deed === 'add' && joined.at(-1)?.kind === 'total') continue
     // "26022那条碎花裙"
     if (word.kind === 'this' && goods && between.length === 0) continue
     const isApart = between.join() === 'pause'

@@ -107,7 +107,8 @@ function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figur
   const start = isFirst ? screen.words.findIndex(({ kind }) => kind === 'pause') : 0
   const isGift = ({ kind, text }: Heard) => kind === 'gift' || text === '送'
   const isOpen = screen.isBought && start >= 0 && screen.words.slice(start).some(isGift)
-  const isPaid = parts.some((args) => amountOfStep(args, screen) > 0)
+  const isFree = parts.flatMap((args) => readChanges(args)).some(({ value }) => value === 0)
+  const isPaid = !isFree && parts.some((args) => amountOfStep(args, screen) > 0)
   return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 

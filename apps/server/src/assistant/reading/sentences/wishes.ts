@@ -197,8 +197,7 @@ export type PriceRole = 'price' | 'cost' | 'retail'
 type Way = 'back' | 'out'
 /** 也要 and 还有 are `also`: more, where others stand there, or all that there are. */
 type More = 'more' | 'also'
-export type Deed =
-  Way | More | 'add' | 'less' | 'set' | 'remove' | 'swap' | 'clear' | 'restore' | 'fill'
+export type Deed = Way | More | 'add' | 'less' | 'set' | 'remove' | 'swap' | 'restore' | 'fill'
 
 export type Heard = Token<Word>
 

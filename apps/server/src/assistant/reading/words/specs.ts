@@ -28,16 +28,13 @@ function readColors(colors: readonly string[]): WordReader<SpecWord> {
   // 石色 and 亚麻色 are colours that suppliers print, but 石 is none that anybody says, and 亚麻 is linen.
   const printed = OCR_COLOR_TERMS.filter((name) => plain(name).length > 1 && name !== '亚麻色')
   const own = colors.filter((name) => !/^均|^不分/.test(name))
-  const saidOf = (name: string) => [plain(name), `${plain(name)}色`]
-  return readList<SpecWord>([
-    ...own.flatMap((value) =>
-      saidOf(value).map((said) => [said, { kind: 'color', value }] as const),
-    ),
-    // Colours that are new to the shop are written as they are said.
-    ...[...BASIC, ...printed]
-      .flatMap(saidOf)
-      .map((value) => [value, { kind: 'color', value }] as const),
-  ])
+  const named = [...own, ...BASIC, ...printed].flatMap((name, index) =>
+    [plain(name), `${plain(name)}色`].map((said) => {
+      // Colours that are new to the shop are written as they are said.
+      return [said, { kind: 'color', value: index < own.length ? name : said }] as const
+    }),
+  )
+  return readList<SpecWord>(named)
 }
 
 function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
@@ -48,23 +45,16 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
     const [first = -1, last = -1] = [from, to].map((said) => order.indexOf(writeSize(said)))
     return first >= 0 && first < last ? size(...order.slice(first, last + 1)) : undefined
   }
+  const others = sizes.filter((each) => ![...numbered, ...LETTERS].includes(each))
   const one = `(${LETTER}|${NUMBERED})`
+  const read = (form: string, name: (...said: string[]) => SpecWord | undefined) =>
+    readPattern(new RegExp(form, 'i'), KNOWN, ([, ...said]) => name(...said))
   return [
-    readList<SpecWord>(
-      sizes
-        .filter((each) => ![...numbered, ...LETTERS].includes(each))
-        .map((each) => [each, size(each)]),
-    ),
-    readPattern(new RegExp(`从?${one}码?[到至-]${one}码?(?!\\d)`, 'i'), KNOWN, ([, from, to]) =>
-      readRange(from, to),
-    ),
-    readPattern(/(加?大|[小中])[码号]/, KNOWN, ([, said = '']) => size(CALLED[said] ?? '')),
-    readPattern(new RegExp(`(${LETTER})[码号]?`, 'i'), KNOWN, ([, said = '']) =>
-      size(writeSize(said)),
-    ),
-    readPattern(new RegExp(`(?<!\\d)(${NUMBER})码`), KNOWN, ([, said]) =>
-      size(`${readNumber(said)}`),
-    ),
+    readList<SpecWord>(others.map((each) => [each, size(each)])),
+    read(`从?${one}码?[到至-]${one}码?(?!\\d)`, readRange),
+    read('(加?大|[小中])[码号]', (said = '') => size(CALLED[said] ?? '')),
+    read(`(${LETTER})[码号]?`, (said = '') => size(writeSize(said))),
+    read(`(?<!\\d)(${NUMBER})码`, (said) => size(`${readNumber(said)}`)),
   ]
 }
 

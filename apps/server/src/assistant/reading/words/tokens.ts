@@ -108,11 +108,12 @@ export function readList<Word>(
 
 /** A word with a form of its own: the pattern is sticky, and its groups say what the word holds. */
 export function readPattern<Word>(
-  pattern: RegExp,
+  pattern: RegExp | string,
   cost: number,
   read: (found: RegExpExecArray) => Word | undefined,
 ): WordReader<Word> {
-  const sticky = new RegExp(pattern.source, `${pattern.flags.replace(/[gy]/g, '')}y`)
+  const { source, flags } = new RegExp(pattern)
+  const sticky = new RegExp(source, `${flags.replace(/[gy]/g, '')}y`)
   return (text, at) => {
     sticky.lastIndex = at
     const found = sticky.exec(text)

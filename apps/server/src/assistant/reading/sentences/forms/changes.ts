@@ -12,9 +12,7 @@ import { readSpecs } from './groups'
 export function readChange(c: Cursor): ChangeWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
-  if (c.takeDeed('clear')) {
-    return { kind: 'change', from, of: [], isAll: true, specs: [], change: { kind: 'remove' } }
-  }
+  const isCleared = /清空|重新?来/.test(c.next?.text ?? '')
   const isRemoved = c.takeDeed('remove') !== undefined
   // "去掉一件T恤"
   const removed = isRemoved ? c.take('count') : undefined
@@ -30,8 +28,8 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const specsAhead = readSpecs(c)
   const of = readTargets(c) ?? []
   const specs = [...specsAhead, ...readSpecs(c)]
-  const isNamed = of.length > 0 || specs.length > 0
-  const isAll = (c.take('all') ?? allAhead ?? together) !== undefined
+  const isNamed = of.length > 0 || specs.length > 0 || (isOne && /gift/.test(c.next?.kind ?? ''))
+  const isAll = isCleared || (c.take('all') ?? allAhead ?? together) !== undefined
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
   const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
@@ -103,7 +101,7 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
   const [to, another] = isSwap ? readSpecs(c) : []
   // "换成黑T恤" brings other goods.
-  const isOfOther = another !== undefined || /goods|count/.test(c.next?.kind ?? '')
+  const isOfOther = another !== undefined || /goods|count|each/.test(c.next?.kind ?? '')
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
 }
 
@@ -119,13 +117,17 @@ function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Chang
   const isSaid = (!isOfSpecs && c.take('is') !== undefined) || isOfPieces
   // "每个码减一件"
   const isEachAhead = c.attempt(() => c.take('each') && c.next?.kind === 'deed') !== undefined
-  const deed = c.takeDeed('set', 'less') ?? (isSaid ? 'set' : undefined)
+  const said = c.takeDeed('set', 'less')
+  // "就按三件收"; "算八十一件" may be money.
+  const isReckoned = c.take('role', ({ text }) => /^[按算]$/.test(text)) !== undefined
+  const deed = said ?? (isSaid || isReckoned ? 'set' : undefined)
   // "只退两件"
   c.takeDeed('add', 'back', 'out')
   const isEach = c.take('each') !== undefined || isEachAhead
   const count = readCount(c, isOfPieces)
   const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isNamed)
-  if (!count || role || !isClear) return undefined
+  if (!count || role || !isClear || (isReckoned && count.yuan)) return undefined
+  c.takeDeed('add')
   return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
 }
 

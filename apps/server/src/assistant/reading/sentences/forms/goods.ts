@@ -5,7 +5,7 @@
 
 import type { Cursor } from '../cursor'
 import { cellsOf } from '../plan/lines'
-import { ofEach } from '../plan/prices'
+import { isPack, ofEach } from '../plan/prices'
 import { type Goods, type GoodsWish, isCounted, type Specs, type Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 import { crossAxes, readCountAhead, readCounted, readEach, readGroup, readSpecs } from './groups'
@@ -33,6 +33,8 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const verbBehind = verbAhead.deed || isSwapped ? verbAhead : readVerb(c)
   const verb = verbBehind.deed ? verbBehind : verbAhead
   const { deed } = verb
+  // "要的26011送来了，黑色M五件"
+  c.attempt(() => c.takeDeed('add') && c.next?.kind === 'pause')
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
@@ -76,7 +78,8 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     isNew,
     each: said.each,
     groups: of && !said.sum ? countSeries(groups) : groups,
-    sum: said.sum,
+    // "一包裤子，27到30每个码三条"
+    sum: isPack(said.sum?.unit) && groups.some(({ count }) => count) ? undefined : said.sum,
     percent,
     prices: [...(isGift ? [ofEach(0, 'price')] : []), ...prices, ...(price ? [price] : [])],
   }
@@ -138,10 +141,11 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
   return count && { ...said, each: { each, count } }
 }
 
-/** "一共五件" */
+/** "一共五件", and of "一箱袜子，一共退五十双" how many are in the box */
 function readSum(said: Said, c: Cursor): Said | undefined {
-  const sum = said.sum ? undefined : c.take('total') && c.take('count')
-  return sum && { ...said, sum }
+  c.take('pause')
+  const sum = (!said.sum || isPack(said.sum.unit)) && c.take('total') && c.take('count')
+  return sum ? { ...said, sum } : undefined
 }
 
 const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size', 'all']

@@ -84,7 +84,7 @@ function findCell(goods: CountedGoods, known: Known, line: Line | undefined, wis
   return { ...goods, cells: [{ prices: {}, ...whole, ...nameCell(cell) }] }
 }
 
-/** "M的要两件", where one stands there, are two in all; with money they may be two more. */
+/** "M的要两件", where one stands there, are two in all, and so are "M是两件"; with money they may be two more. */
 function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Screen): boolean {
   const [{ specs = [], count = sum } = {}, another] = groups
   const isMoney = screen.words.some(
@@ -94,7 +94,9 @@ function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Scr
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isOne = !another && heldCells(line, specs).length < 2
   const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
-  return isAsked && isOne && isMore && !isMoney
+  const said = screen.words.filter(({ kind }) => kind !== 'particle')
+  const isTold = said[said.findIndex(({ from }) => from === count?.from) - 1]?.kind === 'is'
+  return isOne && (isTold || (isAsked && isMore && !isMoney))
 }
 
 /** "要雾蓝的", "粉的要S", of the only piece that may be meant: "再来一件" would bring another. */

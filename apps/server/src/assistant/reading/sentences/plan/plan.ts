@@ -96,9 +96,8 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
 }
 
 function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
-  if (hasTool(screen, 'resolveTransferShop')) {
-    return [invoke('resolveTransferShop', { role: 'target', identity: name })]
-  }
+  const shop = { role: 'target', identity: name }
+  if (hasTool(screen, 'resolveTransferShop')) return [invoke('resolveTransferShop', shop)]
   const tools = ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const
   const tool = tools.find((each) => hasTool(screen, each))
   return [tool ? invoke(tool, { name, phone }) : setValue(SCREEN_TARGETS.supplierName, name ?? '')]

@@ -15,9 +15,10 @@ export function amountOf(lines: readonly Line[]): number {
 }
 
 /** "再付五十" is more than stands there. */
-export function setField(field: string, said: string | number, isMore: boolean, screen: Screen) {
-  const before = isMore ? Number(findControl(screen, field)?.value ?? 0) : 0
-  return [setValue(field, before > 0 ? safeAdd(before, Number(said)) : said)]
+export function setField(end: string, said: string | number, isMore: boolean, screen: Screen) {
+  const { targetRef = end, value } = findControl(screen, end) ?? {}
+  const before = isMore ? Number(value ?? 0) : 0
+  return [setValue(targetRef, before > 0 ? safeAdd(before, Number(said)) : said)]
 }
 
 /** Unless another was said. */
@@ -64,12 +65,14 @@ const ROUNDED = { yuan: 9, share: 0.05 }
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = screen.words.some(({ kind }) => kind === 'credit')
-  if (screen.screenId !== 'sales' || !paid?.received || isRestOwed) return wishes
+  // "零头不要了，付七百"
+  const isLetOff = wishes.some((one) => one.kind === 'tap' && one.targetRef.endsWith('/roundOff'))
+  if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received || isRestOwed) return wishes
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
   if (value >= sum && (sum > 0 || !wishes.some(({ kind }) => kind === 'goods'))) return wishes
   const customer = findControl(screen, 'header/customer')?.value
-  const isNamed = wishes.some(({ kind }) => kind === 'partner')
+  const isNamed = !isLetOff && wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
   const targetRef = findControl(screen, '/total')?.targetRef
   const isRounded = sum - value <= Math.max(ROUNDED.yuan, sum * ROUNDED.share)

@@ -102,20 +102,17 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const to = isNamed(before) && instead(wish)
     if (to && isNaming(before)) {
       const specs = before.groups.flatMap((group) => group.specs)
+      const of = before.of ? [before.of] : []
       const change = { kind: 'swap', to } as const
-      return {
-        kind: 'change',
-        from: wish.from,
-        of: before.of ? [before.of] : [],
-        isAll: false,
-        specs,
-        change,
-      }
+      return { kind: 'change', from: wish.from, of, isAll: false, specs, change }
     }
     if (wish.kind === 'goods' && !wish.of && isNaming(before)) {
       return { ...wish, of: before.of, before: before.groups.at(-1)?.specs.at(-1) }
     }
     if (!isOpen(wish)) return wish
+    // "M没到，先拿掉"
+    const isTold = before?.kind === 'change' && /remove|less/.test(before.change.kind)
+    if (isTold && !wish.isAll && wish.change.kind === 'remove') return []
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const isOfOne =
       wish.change.kind === 'price' ? wish.change.said?.of === 'each' : wish.change.kind === 'set'
