@@ -75,12 +75,16 @@ function registerSettlement(
     '实收实退',
     paidAmount,
     setPaidAmount,
-    { aliases: ['收', '收了', '付', '付了'], accept },
+    { aliases: PAID, accept },
   )
-  registerTapButton(bundle, 'settlement/payInFull', '付清', payInFull, { aliases: ['结清'] })
+  registerTapButton(bundle, 'settlement/payInFull', '付清', payInFull, {
+    aliases: ['结清', ...PAID],
+  })
   registerPaymentMethods(bundle, 'settlement', setPaymentMethod)
 }
 
+const PAID =
+  '收 收了 付 付了 给了 付过 已付 付款了 付钱了 扫码付 扫码付了 转了 转过来了 到账了'.split(' ')
 const DIFFERENCES: Readonly<Record<DifferenceSide, string>> = {
   collected: '补差价',
   refunded: '退差价',

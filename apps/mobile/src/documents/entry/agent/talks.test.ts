@@ -119,6 +119,26 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | 退 26011 黑色 M 2 | 一件换灰色，一件换L',
       '退 26011 黑色M×2 ¥178；换 26011 灰色M×1 黑色L×1 ¥178',
     ],
+    // Who names what is wrong, be it taken or brought back, takes another in its place.
+    [
+      'exchange | 退 26011 黑色 M 1, 26011 黑色 L 1 | L她穿着还是紧，给她拿灰色的',
+      '退 26011 黑色M×1 ¥89；换 26011 灰色L×1 ¥89',
+    ],
+    [
+      'exchange | 退 26011 黑色 M 1, 退 26012 白色 M 1 | 黑色的换L，白色的换S',
+      '退 26011 黑色M×1 ¥89；退 26012 白色M×1 ¥129；换 26011 黑色L×1 ¥89；换 26012 白色S×1 ¥129',
+    ],
+    [
+      'exchange | 退 26011 黑色 S 1, 26011 黑色 M 1 | 哦，要灰色的M',
+      '退 26011 黑色S×1 ¥89；换 26011 灰色M×1 ¥89',
+    ],
+    ['exchange | 退 26014 1 | 包不要了，退钱给她，现金', '退 26014 ×1 ¥119；cash'],
+    // Of goods that come back alone the refund is what they cost.
+    ['exchange | 退 26012 白色 M 1 | 当时打折买的，就退她一百', '退 26012 白色M×1 ¥100'],
+    [
+      'exchange | 退 26011 黑色 M 1, 26012 白色 M 1 | 差四十，收她三十五就行',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129；优惠5',
+    ],
     // Behind 再来 a number is a size, and 都换 takes out what is in the place of those that came back.
     ['sale | 26015 黑色 28 1 | 再来30一条', '26015 黑色28×1 黑色30×1 ¥338'],
     ['exchange | 退 26011 黑色 M 2 | 都换L', '退 26011 黑色M×2 ¥178；换 26011 黑色L×2 ¥178'],
@@ -457,8 +477,9 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | | 26011黑色M十件三十进价三十五',
     'exchange | 退 26011 黑色 M 1, 26011 灰色 L 1 | 颜色拿错了，新的也要黑色',
     'exchange | | 26011黑色M换L两件',
-    'exchange | 退 26011 黑色 S 1, 26011 黑色 M 1 | 哦，要灰色的M',
     'exchange | 退 26011 黑色 M 1 | 不要了',
+    'exchange | 退 26012 白色 M 1 | 先退她五十',
+    'exchange | 退 26012 白色 M 1 | 退她一百，剩下的记着',
     'exchange | 退 26011 黑色 M 2 | 换灰色，都要L',
     'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 不退钱',
     'exchange | 退 26011 黑色 M 1 | 换L，换XL',

@@ -1,17 +1,20 @@
 /** What people say of the money that is left between both lists: "补五十就行", "退她二十", "差的先记账". */
 
-import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
+import { formatCurrencyCompact, lineAmount, safeDivide, safeSubtract } from '@corvane/shared/money'
 import type {
   DifferenceSide,
   ExchangeSettlement,
 } from '../../../agent/snapshot/salesReturnExchange'
 import { refuse } from '../../../agent/tools/results'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { isWalkIn } from '../frame/formFields'
-import { exchangeForm, readActualCash, readExchangeAmounts } from './form'
+import { exchangeForm, RETURN_SCENE, readActualCash, readExchangeAmounts } from './form'
 import { actualCashAuto, actualCashManual, getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
+/** Less than ten yuan are rounded off, and no debt. */
+const MOST_ROUNDED = 9
 
 export function exchangeSettlement(): ExchangeSettlement {
   const { change } = exchangeForm
@@ -22,8 +25,12 @@ export function exchangeSettlement(): ExchangeSettlement {
     payInFull,
     paidAmount: getActualCashAmount(readActualCash(form, readExchangeAmounts(form).cashAmount), 0),
     setPaidAmount(yuan) {
-      const { cashAmount } = readExchangeAmounts(exchangeForm.read())
+      const { cashAmount, netAmount } = readExchangeAmounts(exchangeForm.read())
       if (isWalkIn(exchangeForm.read().selectedCustomer) && yuan !== cashAmount) {
+        // Who gives more gets his change, and "收四十五" of fifty lets him off the rest.
+        if (netAmount > 0 && yuan > cashAmount) return payInFull()
+        if (netAmount > 0 && yuan > 0 && cashAmount - yuan <= MOST_ROUNDED)
+          return settleDifference('collected', yuan)
         return refuse(
           `散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`,
         )
@@ -39,6 +46,7 @@ export function exchangeSettlement(): ExchangeSettlement {
 
 /** The customer may be let off a part of what he has to pay; any other amount says that the goods are wrong. */
 function settleDifference(side: DifferenceSide, yuan: number) {
+  if (side !== 'collected') priceReturned(yuan)
   const { returnTotalAmount, outTotalAmount } = readExchangeAmounts(exchangeForm.read())
   const due = safeSubtract(outTotalAmount, returnTotalAmount)
   const off = side === 'collected' && due > 0 ? safeSubtract(due, yuan) : 0
@@ -53,6 +61,18 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   const actualCash = due > 0 ? actualCashManual(String(yuan)) : actualCashAuto()
   exchangeForm.change({ discount: off, isSettledInCash: due <= 0, actualCash })
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
+}
+
+/** What is given back for the only goods, where none are taken instead, is what the customer paid for them. */
+function priceReturned(yuan: number): void {
+  const form = exchangeForm.read()
+  const { returnTotalAmount, outTotalAmount } = readExchangeAmounts(form)
+  const [line, another] = getCartSceneItems(RETURN_SCENE)
+  if (!line || another || outTotalAmount > 0 || form.originalOrder) return
+  const price = safeDivide(yuan, line.quantity)
+  const isLikely = yuan >= returnTotalAmount * MOST_OFF && yuan <= returnTotalAmount / MOST_OFF
+  if (isLikely && lineAmount(price, line.quantity) === yuan)
+    useCartStore.getState().setLineDealPrice(RETURN_SCENE, line.id, price)
 }
 
 function tellDifference(due: number): string {

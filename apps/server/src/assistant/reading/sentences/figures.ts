@@ -66,7 +66,7 @@ const readNothing = (said: RegExp | string) => readAs(said, { kind: 'particle' }
 
 /** Why somebody wants another size, or pays less. */
 const REASON =
-  '(?:穿着?|试了?|买|腰|个子|尺码|[这那][件条])?(?:还是|也|都|又|说|觉得)?(?:有一?点点?|太|偏|嫌|不太?|很|挺|蛮|更)?'
+  '(?:回[家去]一?)?(?:穿着?|[试看]了?一?下?|买|腰|个子|尺码|颜色|[这那][件条])?(?:还是|也|都|又|说|觉得)?(?:有一?点点?|太|偏|嫌|不太?|很|挺|蛮|更)?'
 const FIT = '(?:[大小紧松长短肥瘦厚薄贵深浅]|合适|合身|喜欢|好看|舒服)'
 
 /** For whom it is doesn't matter, unless the shop has them among its customers. */
@@ -81,7 +81,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     ([, said = '']) => readDiscount(said),
   ),
   // "收一百，找她十一": what was given back wasn't received.
-  readPattern(`，?[我要该再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`, KNOWN, ([, said]) => {
+  readPattern(`，?[我要该应得再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
   // "钱微信转了", "补的钱付现金"
@@ -140,6 +140,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readNothing(
     /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|(?<=\d{4})，要(?=\D)|，?你?给?[换改]一下(?=，?$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色/,
   ),
+  // "她看中了26012，就换这件"
+  readNothing(/，?就?(?<!不)[换要拿][这那][件条个款双](?=$|，)/),
   readAs(/改一下，[要拿]?(?![换改]|$)/, { kind: 'deed', deed: 'set' }),
   readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
   // "来条26105", "拿那件焦糖色的风衣"

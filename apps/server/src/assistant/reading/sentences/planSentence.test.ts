@@ -110,7 +110,7 @@ it.each<[keyof typeof SCREENS, string]>([
 // Without the unknown word each would say the opposite.
 it.each<[keyof typeof SCREENS, string]>([
   ['sale', '26011黑色M两件，先别拿'],
-  ['exchange', '26011黑色M换26012白色M，不补差价'],
+  ['exchange', '26011黑色M换26012白色M，未补差价'],
   ['transfer', '从东街拿26011黑色M两件'],
 ])('offers nothing on %s: %s', async (screen, text) => {
   const showCard = vi.fn()

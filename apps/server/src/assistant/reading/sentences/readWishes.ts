@@ -36,6 +36,8 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   while (c.next) {
     // "跟东街要两件" is no list.
     if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
+    // "这条她当时是打折买的，…"
+    if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
     // "包拿掉，换26067"
     const isOther = wishes.some((wish) => wish.kind === 'change' && wish.change.kind === 'remove')
     if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue

@@ -112,9 +112,13 @@ function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figur
   return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
-/** "换L，换M": as many of the same goods are handed out as came back. */
+/** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  const given = parts.filter((one) => one.collectionRef === 'salesExchangeOut' && !one.quantityPlan)
+  const isMore = ({ kind, text }: Heard) => kind === 'deed' && /^[再又还另买].*[^换]$/.test(text)
+  if (screen.words.some(isMore)) return []
+  const given = parts.filter(
+    (one) => one.collectionRef === 'salesExchangeOut' && !one.quantityPlan && !one.lineRefs,
+  )
   const before = findLines(screen, undefined, 'salesExchangeOut')
   return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
     const { number } = readLabel(line)

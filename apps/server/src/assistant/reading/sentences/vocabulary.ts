@@ -9,7 +9,10 @@ const particle = { kind: 'particle' } as const
 const pause = { kind: 'pause' } as const
 const cue = { kind: 'cue' } as const
 const none = { kind: 'count', quantity: 0, unit: '件' } as const
-const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
+const BROUGHT = { list: 'salesExchangeReturn' } as const
+const TAKEN = { list: 'salesExchangeOut' } as const
+const deed = (name: Deed, of?: typeof BROUGHT | typeof TAKEN) =>
+  ({ kind: 'deed', deed: name, ...of }) as const
 /** With an amount it is that field. */
 const paid = (prefix: string) =>
   ({ kind: 'control', field: `${prefix}/paidAmount`, button: `${prefix}/payInFull` }) as const
@@ -18,6 +21,11 @@ const ODD =
   '{|那点}{零头|零钱|几毛|几毛钱|几块钱}{|就|都}{|她|他|他们|人家|给}{不要|不收|抹|抹掉|去掉|免|免掉|不算|算}'
 const TRANSFERRED =
   '{|先|今天|现在}转 转{账|过来|过去|}了 转{|过}{来|去} {钱|转账|货款}{|已经}到{|账}了'
+/** What is left between the goods of an exchange, or that nothing is. */
+const left = (side: string) =>
+  ({ kind: 'control', field: `settlement/difference/${side}` }) as const
+const nothing = (side: string) =>
+  ({ kind: 'value', targetRef: `settlement/difference/${side}`, value: 0 }) as const
 const role = (name: PriceRole) => ({ kind: 'role', role: name }) as const
 
 const WEEKDAYS = [...'一二三四五六日天']
@@ -99,9 +107,9 @@ const CREDIT = [
 /** Why goods come back or are cheaper: that is for the remark, if anybody wants one. */
 const REASONS = [
   particle,
-  `{尺码|颜色|码数}不对 没{穿|洗|拆|剪}{过|封|吊牌} 穿{了|过}{一|两|几}次 吊牌{|都|还}在 {一样|同样}大
+  `{尺码|颜色|码数|尺寸}不对 没{穿|洗|拆|剪}{过|封|吊牌} {穿|洗}{了|过}{一|两|几}次{|就} 吊牌{|都|还}{在|没了|剪了} 太多{|了} {|她|他}家里{|有|的} 穿着好 {一样|同样}大
    {|都|这件|这条}{|有|有个|有点}{脏|破|瑕疵|毛病|问题|质量问题|洞|破洞|污渍|色差|线头|起球} 质量不{好|行} 线头{|太|有点}多 有{|一}点{|点}
-   破 脏 {|这件|这条}{袖口|领口|袖子|下摆|裤脚|口袋|里子|胸口|后背} {发|寄|送}错{|了}{|颜色|码|尺码|款|货} 掉色 褪色 发霉 染色 串色 扣子掉 开线 脱线 勾丝 抽丝 变形 缩水 {|拉链|扣子}坏{|的} 卖不{动|掉} 滞销 过季
+   破 脏 {|这件|这条}{袖口|领口|袖子|下摆|裤脚|口袋|里子|胸口|后背} {发|寄|送}错{|了}{|颜色|码|尺码|款|货} 掉色 褪色 发霉 染色 串色 扣子掉 开线 脱线 勾丝 抽丝 变形 缩水 {|拉链|扣子}坏{|的} {|小码|大码}卖不{动|掉} 滞销 过季
    {|都|全}是{破|坏|脏|次}的 {|拉链|扣子}{|是}{坏|掉|断}{|了|的} 拉链有{问题|毛病} {|又|再}看了{|看} 掉毛 没{|有}{毛病|问题} {扣子|油渍|油污|虫眼} {袖子|裤腿}{不一样长|一长一短} {太|很|掉得}{厉害|多} {洗|擦|弄}不掉 印子 不好卖`,
 ] as const
 /** How goods came from a supplier, and how they were looked at there. */
@@ -194,26 +202,40 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     // "来换货，26005酒红S换M": the goods say themselves which way they go.
     [pause, '来换， {|来|要|想}换{货|货的|码|个码}，'],
     // Why they come back changes nothing, and which way the money goes, the goods say.
-    [particle, '{当时|原来}{|是} 不想要 退{款|钱} 钱退 给的 买的 卖的 {|来}换衣服 多的钱'],
-    [particle, '上 从 多退少补 没有{她|他}{|想}要的 让{她|他|客人}'],
+    [
+      particle,
+      `{当时|原来|那时候|买的时候}{|是|才} 不想要 钱退 给的 买的 卖的 {|来}换{衣服|裤子|裙子} 说 要不{|就} 上 从 多退少补 没有{她|他}{|想}要的 {|又}改{|了}主意
+         {|有}{打折|打了折|原价|特价|会员价|活动|搞活动}{|时|的时候}{买|卖|拿}的 让{她|他|客人} 下次{|来}{买东西|买|}抵 {客户|顾客}把 {|其余|剩下|另外}{一件|一条|一个|两件|的}退{钱|款}`,
+    ],
     REASONS,
     CUSTOMER,
-    [CREDIT[0], '{|差价}{|先}{挂|记|欠}{账|着}'],
-    [{ kind: 'control', field: 'settlement/difference/either' }, '差的 多的'],
-    [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到} {拿|带}{回来|来}'],
+    CREDIT,
+    [CREDIT[0], '{|差价}{|先}{挂|记|欠}{账|着} 钱{|先}不退'],
+    [CREDIT[0], '{|钱}{|先}{存|留}{|在}{|她|他}{账上|店里|这里|着}'],
+    [role('price'), '{当时|原来|那时候|买的时候}{收|付|卖|花}{|了}{|她|他} 卖{|给}{她|他}{|的}'],
+    [left('either'), '{|相}差{|的}{|钱} {多|剩}{|出来}{|了|的}{|钱} 剩下的钱'],
+    [left('collected'), '{|还|要|得|还得|还要}补{|了}'],
+    [left('refunded'), '{应|}退{|给}{她|他} 退{款|钱}{|给}{|她|他} {找|还|转}{|给}{她|他}'],
+    // "不用补" says that nothing is due, and "差十块不收了" lets her off.
+    [nothing('either'), '{价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价}'],
+    [nothing('either'), '不{|用|要}补{|钱|差价} 不退{钱|款}'],
+    [nothing('collected'), '{|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价|她的|他的}{|了}'],
+    [nothing('collected'), '不{用|要|让}{她|他|客人}{|再}补{|钱|差价}'],
+    [deed('back'), '{|要|来|客户|顾客}退 {|来|要}退货， 退{货|掉|回|回来|到}'],
+    [deed('back'), '{拿|带|寄|送}{回来|过来|来|回}'],
     [
       { ...deed('out'), isSwap: true },
-      `{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿
+      `{|拿来|拿过来|拿回来|退了|退掉}{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿 {|顾客}要
          {|来|要|想}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
     ],
-    [deed('out'), '{再|又|另外|还|还要再}{拿|要|买} 买 {|顾客}要'],
-    [{ ...deed('remove'), list: 'salesExchangeOut' }, '{|客户|顾客|退了，}不换'],
-    [{ ...deed('remove'), list: 'salesExchangeReturn' }, '{不|不用|没|别}退'],
-    [deed('add'), '{|顾客}拿'],
-    [deed('set'), '只有'],
-    [{ kind: 'control', field: 'settlement/difference/refunded' }, '{应|}退{她|他}'],
-    [{ ...none, quantity: 1 }, '{|一件|一条|一个|一双}新的'],
-    [{ kind: 'control', field: 'settlement/difference/collected' }, '补'],
+    [deed('out'), '{再|又|另外|还|还要再|也}{拿|要|买|带} {|顾客}{买|拿} 看{中|上}{|了}'],
+    [deed('remove', TAKEN), '{|客户|顾客|退了，}不换{|别的|其他的}'],
+    [deed('remove', BROUGHT), '{不|不用|没|别}退 {|她|他}{|说|又说|自己}留着{|穿}'],
+    [deed('swap', TAKEN), '{拿|换|新拿|拿走}的{那|这}{件|条|个}{|是|改成|换成} {拿|拿走}的是'],
+    [deed('swap', BROUGHT), '{退|拿回来}的{那|这}{件|条|个}{是|改成} {拿回来|拿来}的是'],
+    [{ kind: 'is' }, '{|想}要的是'],
+    [deed('set'), '只有 只能 就'],
+    [{ ...none, quantity: 1 }, '{|一件|一条|一个|一双}{新|好|同款|一样|一模一样|同样}的'],
   ],
   inventoryCheck: [
     [none, '零 卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}'],

@@ -49,6 +49,10 @@ export function isCounted(said: Pick<GoodsWish, 'sum' | 'each' | 'groups'>): boo
   return Boolean(said.sum || said.each) || said.groups.some(({ count }) => count)
 }
 
+export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
+  return [...prices, ...groups.flatMap((group) => group.prices)]
+}
+
 export type Goods = Spoken<'goods'> | Spoken<'place'>
 
 /** Colours and sizes that were said together, with their count. */

@@ -96,6 +96,8 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   // "就M" may leave the M that stands there, and nothing else.
   if (/^[就只]/.test(c.next?.text ?? '')) return undefined
   const verb = c.takeDeed('swap') ?? (isInstead || isOfThem ? c.takeDeed('add') : undefined)
+  // "拿的这件颜色不对，要的是焦糖色"
+  if (verb) c.attempt(() => c.take('pause') && c.take('is'))
   const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
   const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)

@@ -29,14 +29,17 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const specs = counted?.specs ?? readSpecs(c)
   const of = readProduct(c)
   // "黑色M的26011换L" brings them back.
-  const isSwapped = specs.length > 0 && c.next?.kind === 'deed' && c.next.deed === 'out'
+  const isSwapped =
+    c.next?.kind === 'deed' &&
+    c.next.deed === 'out' &&
+    (specs.length > 0 || (of && /换/.test(c.next.text)))
   const verbBehind = verbAhead.deed || isSwapped ? verbAhead : readVerb(c)
   const verb = verbBehind.deed ? verbBehind : verbAhead
   const { deed } = verb
   // "要的26011送来了，黑色M五件"
   c.attempt(() => c.takeDeed('add') && c.next?.kind === 'pause')
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
-  const isClear = isAtStart || (isAtClause && (deed === 'more' || specs.length > 0))
+  const isClear = isAtStart || (isAtClause && (/more|back/.test(deed ?? '') || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
   // "黑色M两件26011"
   const described = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
@@ -63,6 +66,8 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
     const isApart = c.take('pause') !== undefined
+    // "M和L各一件，都退"
+    c.take('all')
     const said = c.takeDeed('add', 'back')
     return isApart && !c.isAtEnd ? undefined : said
   })
@@ -159,7 +164,9 @@ function readLateCount(said: Said, c: Cursor): Said | undefined {
   const isOne = !another && cellsOf(only?.specs ?? []).length < 2
   // "一套两百" is what these and others come to.
   const isSet = count?.unit === '套' && /yuan|number/.test(c.next?.kind ?? '')
-  if (!count || !isOne || isSet || NAMING.includes(c.next?.kind)) return undefined
+  // "26004杏色27，拿条26的"
+  const isOther = c.next?.kind === 'number' && c.isSize(c.next)
+  if (!count || !isOne || isSet || isOther || NAMING.includes(c.next?.kind)) return undefined
   return only ? { ...said, groups: [{ ...only, count }] } : { ...said, sum: count }
 }
 

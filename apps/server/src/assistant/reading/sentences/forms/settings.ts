@@ -30,6 +30,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const paid = findControl(screen, '/paidAmount')
   const paidAmount = paid?.targetRef
   const isRest = c.attempt(() => c.take('rest') && c.next?.kind === 'credit') !== undefined
+  const due = c.attempt(() => readDue(c, screen))
+  if (due) return [due]
   // Behind goods it is theirs.
   const sum = c.isAtClause ? c.take('total') : undefined
   const all = sum ? undefined : c.take('all')
@@ -37,6 +39,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     // "付两百，欠三百六": how much that is, the goods say.
     readMoney(c)
     if (isRest && paid?.value) return []
+    // "退一百，剩下的记着"
+    if (isRest && findControl(screen, '/refunded')) return undefined
     return paidAmount ? [{ kind: 'value', from, targetRef: paidAmount, value: 0 }] : undefined
   }
   // "多收十块" is a higher price.
@@ -60,6 +64,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     targetRef ? [{ kind: 'tap', from, targetRef }] : [],
   )
   if (!money) {
+    // "把钱退给她就行"
+    if (other) c.take('enough')
     const button = (other ?? payment)?.button
     if (button) return [...taps, { kind: 'tap', from, targetRef: button }]
     // "补差价", "微信收": how much, the goods say.
@@ -72,7 +78,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isEnough = c.take('enough') !== undefined && !isPart
   const isTotal = !other && (isEnough || (sum && (!payment || isReceived)))
   const targetRef = isTotal
-    ? findControl(screen, '/total')?.targetRef
+    ? (findControl(screen, '/total') ?? findControl(screen, '/collected'))?.targetRef
     : other
       ? other.field
       : paidAmount
@@ -86,6 +92,19 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
 }
 
+/** "四十块微信收了", "就退一百五": an amount alone is what is left between the goods of an exchange. */
+function readDue(c: Cursor, screen: Screen): Wish | undefined {
+  const from = c.next?.from ?? 0
+  const targetRef = c.isAtClause && findControl(screen, '/either')?.targetRef
+  c.takeDeed('set')
+  c.takeDeed('back')
+  const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
+  c.take('enough')
+  const isWhole = c.isAtEnd || c.next?.kind === 'control' || c.next?.kind === 'value'
+  if (!money || !isWhole || !targetRef) return undefined
+  return { kind: 'value', from, targetRef, value: Math.abs(money.value) }
+}
+
 type Control = Spoken<'control'>
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number' | 'count'>
 
@@ -95,14 +114,15 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
   const isCounted = said.some(isAmount)
   const readJoint = () =>
     c.take('is') ??
-    c.takeDeed('set', 'swap', 'back') ??
+    c.takeDeed('set', 'swap', 'back', 'out') ??
     c.take('cue', ({ text }) => /^[从给]$/.test(text))
   const part = c.attempt((): SettingWord | undefined => {
     readJoint()
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
-    const isLate = (control: Control) => isMethod(control) || /[定订]金|[补退]/.test(control.text)
+    const isLate = (control: Control) =>
+      isMethod(control) || /[定订]金|[补退]|了$/.test(control.text)
     const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
     // "两百现金"
     const readFirst = () => {

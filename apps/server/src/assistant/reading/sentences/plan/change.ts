@@ -104,7 +104,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   if (lines.length > 0 && added.length > 0) {
     return ASK_OF_LISTED
   }
-  if (lines.length === 0 && added.length === 0) {
+  if (lines.length === 0 && (verb?.list || added.length === 0)) {
     return verb?.list ? [] : { question: '列表中还没有商品' }
   }
   const target = { scope: 'all' }

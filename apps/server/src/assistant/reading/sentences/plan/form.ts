@@ -1,12 +1,11 @@
 /** "9003牛仔裤，雾蓝和墨绿，27到29码", of the one new product of a form */
 
 import { DRAFT_REF } from '@corvane/shared/ai'
-import type { GoodsWish } from '../wishes'
+import { type GoodsWish, pricesOf } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
 import { readLabel } from './lines'
 import { type Answer, isDoubt, type Screen, setValue } from './screen'
-import { pricesOf } from './together'
 
 /** Of each colour and size, "各五件" */
 export function stockEach(quantity: unknown): Answer {

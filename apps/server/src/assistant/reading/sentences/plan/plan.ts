@@ -1,14 +1,21 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS } from '@corvane/shared/ai'
-import { type Change, type GoodsWish, isCounted, type PartnerWord, type Wish } from '../wishes'
+import {
+  type Change,
+  type GoodsWish,
+  isCounted,
+  type PartnerWord,
+  pricesOf,
+  type Wish,
+} from '../wishes'
 import { planChange } from './change'
 import { stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf, findLines } from './lines'
 import { endDiscount, lowerAll, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
-import { joinWishes, payInFull, pricesOf } from './together'
+import { joinWishes, payInFull } from './together'
 import { findConflict, sumUp } from './written'
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {

@@ -1,14 +1,17 @@
 /** What is said of several goods together, and what goods leave unsaid where those before them say it. */
 
-import type { ChangeWish, GoodsWish, Price, Specs, Spoken, Wish } from '../wishes'
-import { isCounted } from '../wishes'
-import { cellsOf, findLines, groupsOf, isWanted, readLabel, UNSAID } from './lines'
+import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
+import { isCounted, pricesOf } from '../wishes'
+import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
+import { findLines, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, type Screen } from './screen'
 
 export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
   const joined = joinChanges(said, screen)
-  const whole = screen.isForm ? joined : completeGoods(joined, screen)
+  const isExchange = screen.screenId === 'salesReturnExchange'
+  const completed = isExchange ? joinExchange(joined, screen) : completeGoods(joined)
+  const whole = screen.isForm ? joined : completed
   return priceEvery(totalTogether(countEvery(countOneEach(whole)), screen), screen)
 }
 
@@ -54,60 +57,41 @@ function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[]
 
 /** "黑色M，改成一件", of goods that stand there */
 function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
+  const isExchange = screen.screenId === 'salesReturnExchange'
   const isNaming = (wish: Wish | undefined): wish is GoodsWish =>
     wish?.kind === 'goods' &&
-    !wish.deed &&
-    !isCounted(wish) &&
-    pricesOf(wish).length === 0 &&
+    nameOf(wish) !== undefined &&
     findLines(screen, wish.of, screen.list).length > 0
   const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
     wish?.kind === 'change' && wish.of.length + wish.specs.length === 0
   const isRemoved = (one: Wish | undefined): one is ChangeWish =>
     one?.kind === 'change' && one.change.kind === 'remove'
-  const isOpenReturn =
-    findLines(screen, undefined, 'salesExchangeReturn').length > 0 &&
-    findLines(screen, undefined, 'salesExchangeOut').length === 0
+  // "27她穿着紧，拿28吧", and "要焦糖的，不要黑的"
+  const takeInstead = (wish?: Wish, wrong?: Wish) => {
+    const named = wrong && nameOf(wrong)
+    if (wish?.kind !== 'goods' || wish.of || !named?.groups[0]) return undefined
+    const isMore = wish.deed !== 'add' || isCounted(wish) || !isWanted(wish, screen)
+    const isTaken = isExchange ? wish.deed === 'out' : !isMore
+    return isTaken ? changeTaken(wish, screen, named) : undefined
+  }
   return wishes.flatMap((wish, index) => {
     const [before, next] = [wishes[index - 1], wishes[index + 1]]
-    // "不要了，换XL" says why.
-    const isWhy = isOpenReturn && wish.kind === 'change' && wish.change.kind === 'remove'
-    if (isWhy && next?.kind === 'goods' && next.deed === 'out') return []
+    const change = takeInstead(wish, isRemoved(next) ? next : before)
+    if (change) return change
+    if (takeInstead(next, wish) || (isRemoved(wish) && takeInstead(before, wish))) return []
     // "裙子勾丝，少收三十" names what it is for.
     const isOfThem =
       next && (next.kind === 'tap' || next.kind === 'value' || next.kind === 'partner')
     // "这条裙子很合身，再要一条藏青的"
-    const isMore = next?.kind === 'goods' && !next.of
-    // "27她穿着紧，拿28吧"
-    const isNamed = (one: Wish | undefined) => isNaming(one) && one.groups.length > 0
-    const instead = (one: Wish | undefined) =>
-      one?.kind === 'goods' &&
-      one.deed === 'add' &&
-      isWanted(one, screen) &&
-      !one.of &&
-      !isCounted(one)
-        ? one.groups[0]?.specs[0]
-        : undefined
+    const isMore = next?.kind === 'goods' && !next.of && !isExchange
     // "裤子换28，27穿着紧"
     const isReason = before?.kind === 'change'
     // "她不买了，都去掉"
     const isAllGone = wishes.some((one) => isRemoved(one) && one.isAll)
     if (isRemoved(wish) && !wish.isAll && isAllGone) return []
-    // "要焦糖的，不要黑的"
-    const [wanted, gone] = [instead(wish), instead(before)]
-    if (isRemoved(wish) && gone) return []
-    if (wanted && isRemoved(next) && next.specs[0]) {
-      return { ...next, change: { kind: 'swap', to: wanted } }
-    }
     if (isNaming(wish) && (isOpen(next) || isOfThem || isMore || isReason)) return []
-    const to = isNamed(before) && instead(wish)
-    if (to && isNaming(before)) {
-      const specs = before.groups.flatMap((group) => group.specs)
-      const of = before.of ? [before.of] : []
-      const change = { kind: 'swap', to } as const
-      return { kind: 'change', from: wish.from, of, isAll: false, specs, change }
-    }
-    if (wish.kind === 'goods' && !wish.of && isNaming(before)) {
-      return { ...wish, of: before.of, before: before.groups.at(-1)?.specs.at(-1) }
+    if (wish.kind === 'goods' && !wish.of && isNaming(before) && !isExchange) {
+      return { ...wish, of: before.of, before: lastSpecs(before) }
     }
     if (!isOpen(wish)) return wish
     // "M没到，先拿掉"
@@ -171,76 +155,14 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
     : wishes
 }
 
-export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
-  return [...prices, ...groups.flatMap((group) => group.prices)]
-}
-
 /** "再来一件白色" is of the goods before. */
-function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
-  const isExchange = screen.screenId === 'salesReturnExchange'
-  let before = isExchange ? findBroughtBack(screen) : undefined
-  let back = before
-  let way: GoodsWish['deed']
+function completeGoods(wishes: readonly Wish[]): readonly Wish[] {
+  let before: GoodsWish | undefined
   let changed: Specs | undefined
-  return wishes.map((wish, index) => {
+  return wishes.map((wish) => {
     if (wish.kind === 'change' && wish.change.kind === 'swap') changed = wish.change.to
     if (wish.kind !== 'goods') return wish
-    const next = wishes.slice(index + 1).find((each) => each.kind === 'goods')
-    // "换成26026和26014" takes both.
-    const deed = isExchange ? (wayOf(wish, next, before) ?? way) : wish.deed
-    way = deed
-    const told = { ...wish, deed }
-    // "一件换灰色，一件换L" are both in the place of what came back.
-    const isSwap = before === back || (!wish.of && wish.verb?.isSwap)
-    const more = wish.of ? told : { ...told, of: before?.of, before: lastSpecs(before), changed }
-    before = deed === 'out' && back && isSwap ? swap(told, back) : more
-    if (deed === 'back') back = before
+    before = wish.of ? wish : { ...wish, of: before?.of, before: lastSpecs(before), changed }
     return before
   })
-}
-
-/** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
-function wayOf({ deed, prices }: GoodsWish, next?: GoodsWish, before?: GoodsWish) {
-  const isFirst =
-    next?.deed === 'out'
-      ? deed !== 'out' || (!next.of && !before)
-      : next?.deed === 'add' && !deed && !next.of
-  if (isFirst || deed === 'back') return 'back'
-  const isGift = prices.some(({ yuan }) => yuan === 0)
-  return deed === 'add' || isGift ? 'out' : deed
-}
-
-/** Who brings back two in S takes as many, and in the same colour. */
-function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
-  const sum = isCounted(wish) ? wish.sum : (back.sum ?? countBack(back))
-  const specs = lastSpecs(back)
-  if (wish.of) return { ...wish, sum }
-  // "换条新的"
-  const groups = wish.groups.length > 0 ? wish.groups : back.groups.slice(-1)
-  const all = back.groups.flatMap((group) => group.specs)
-  const colors = [...new Set(all.flatMap((pair) => pair.colors))]
-  const sizes = [...new Set(all.flatMap((pair) => pair.sizes))]
-  return { ...wish, groups, sum, of: back.of, before: specs && { first: undefined, colors, sizes } }
-}
-
-/** "粉色S和雾蓝S都换M" */
-function countBack({ groups }: GoodsWish): Spoken<'count'> | undefined {
-  const last = groups.at(-1)?.count
-  const pieces = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
-  const quantity = pieces.reduce((sum, each) => sum + each, 0)
-  return quantity > 1 ? { kind: 'count', unit: '件', ...UNSAID, ...last, quantity } : last
-}
-
-function lastSpecs(wish: GoodsWish | undefined) {
-  return wish?.groups.at(-1)?.specs.at(-1)
-}
-
-/** "换M", after one piece was given back and nothing taken for it yet */
-function findBroughtBack({ lines }: Screen): GoodsWish | undefined {
-  const [line, another] = lines
-  const [cell, more] = line?.cells ?? []
-  if (!cell || another || more || line?.collectionRef !== 'salesExchangeReturn') return undefined
-  const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
-  const groups = groupsOf(line)
-  return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, prices: [] }
 }
