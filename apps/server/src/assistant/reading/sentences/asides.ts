@@ -18,8 +18,10 @@ const MONEY = ['number', 'yuan', 'percent', 'value']
 const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all', 'enough', 'cue', 'rest']
 const SPECS = ['goods', 'color', 'size']
 
-export function findAsides({ words, isForm }: Pick<Screen, 'words' | 'isForm'>): readonly Heard[] {
-  const clauses = isForm ? [] : splitAtPauses(words)
+export function findAsides({ words, isForm, lines, screenId }: Screen): readonly Heard[] {
+  // What nobody knows may be the name of new goods.
+  const isNamed = !isForm || lines[0]?.label || words.some(({ kind }) => kind === 'goods')
+  const clauses = isNamed ? splitAtPauses(words) : []
   const asides = clauses.flatMap((clause, index) => {
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
     // How a supplier pays back no screen records: "钱他们微信退过来了".
@@ -33,10 +35,11 @@ export function findAsides({ words, isForm }: Pick<Screen, 'words' | 'isForm'>):
     if (isIdle || unknown.some(({ text }) => DENYING.test(text)))
       return clause.filter(({ kind }) => kind !== 'partner')
     if (clause.some(({ kind }) => MONEY.includes(kind))) return []
-    // "胸针一个", "一个胸针", "印花T恤"
+    // "胸针一个", "一个胸针", "印花T恤", "丢了一件"
     const isNaming = (word: Heard) => {
-      const at = clause.indexOf(word)
-      return clause[at - 1]?.kind === 'count' || NAMING.includes(clause[at + 1]?.kind ?? '')
+      const told = clause.filter(({ text }) => text !== '了' || screenId !== 'inventoryCheck')
+      const at = told.indexOf(word)
+      return told[at - 1]?.kind === 'count' || NAMING.includes(told[at + 1]?.kind ?? '')
     }
     return unknown.some(isNaming) ? [] : unknown
   })

@@ -7,21 +7,21 @@ import type { Deed, Group, Spoken, Word } from './wishes'
 export class Cursor {
   #at = 0
   readonly #words: readonly Spoken[]
-  readonly #screen: Screen
+  readonly screen: Screen
 
   constructor(words: readonly Spoken[], screen: Screen) {
     // What says nothing may have stood between two of them.
     this.#words = words.filter(
       ({ kind }, index) => kind !== 'pause' || words[index - 1]?.kind !== 'pause',
     )
-    this.#screen = screen
+    this.screen = screen
   }
 
   /** Whether the goods that were named last come in a size that is this number. */
   isSize({ digits = '' }: Spoken<'number'>): boolean {
     const before = this.#words.slice(0, this.#at)
     const named = before.filter((word) => word.kind === 'goods').at(-1)
-    const { shop, lines } = this.#screen
+    const { shop, lines } = this.screen
     // "28一件" of shirts is their price.
     const known = named ? [] : lines.map((line) => findKnown(line, shop)?.sizes ?? shop.sizes)
     if (known[0] && !known.flat().some(Number)) return false
@@ -30,12 +30,12 @@ export class Cursor {
 
   /** Where nothing has a price, numbers are pieces or sizes: "S三M四L五". */
   isCount(number: Spoken<'number'>): boolean {
-    return !this.#screen.isPriced && !this.isSize(number)
+    return !this.screen.isPriced && !this.isSize(number)
   }
 
   /** Of the only goods that stand there. */
   get listed(): readonly Group[] {
-    const [line, another] = this.#screen.lines
+    const [line, another] = this.screen.lines
     return line && !another ? groupsOf(line) : []
   }
 

@@ -6,7 +6,7 @@ import { readSpecs } from '../words/specs'
 import { MOVING } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { FIGURES } from './figures'
-import { readGoodsNames } from './names'
+import { readGoodsNames, readUnknownName } from './names'
 import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
@@ -30,6 +30,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...FIGURES,
     ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
     ...readGoodsNames(shop, isForm),
+    ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held),
   ])
 }
@@ -62,7 +63,7 @@ function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): Word
   // Fields may be called anything.
   const names = [label, ...aliases].map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   return readPattern(
-    `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写上?|一下|是|改成|改为)?，?((?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
+    `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写?一下|写[上个]?|是|改成|改为)?，?((?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
     KNOWN,
     ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
   )

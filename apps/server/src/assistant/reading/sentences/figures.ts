@@ -60,7 +60,7 @@ const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=(?<![
 /** "第二件半价" is a bargain. */
 const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))`)
 
-const readAs = (said: RegExp | string, word: Word, cost = KNOWN) =>
+export const readAs = (said: RegExp | string, word: Word, cost = KNOWN) =>
   readPattern(said, cost, () => word)
 const readNothing = (said: RegExp | string) => readAs(said, { kind: 'particle' })
 
@@ -72,6 +72,10 @@ const FIT = '(?:[大小紧松长短肥瘦厚薄贵深浅]|合适|合身|喜欢|�
 /** For whom it is doesn't matter, unless the shop has them among its customers. */
 const PEOPLE =
   '(?:客人|顾客|熟人|学生|同学|老师|同事|朋友|闺蜜|人家|家里人|姐姐?|妹妹?|妈妈?|爸爸?|女儿|儿子|闺女|孩子|老公|老婆|外?婆婆?|奶奶|爷爷|母女|姐妹|夫妻|阿姨|美女|姑娘|大哥|伙子)'
+
+const SOME = `${NUMBER}[${PIECES}]`
+/** "三件不够，要五件", "有一件脏了，不能卖了，就记八件" */
+const INSTEAD = `改一下，[要拿]?(?![换改]|$)|${SOME}(?:不够|太?[多少])了?，[要给拿就]?(?=${SOME})|有${SOME}(?:脏|破|坏|丢|不见)[^，\\d]{0,4}，(?:不能卖了，)?[就只算记]+(?=${SOME})`
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
@@ -142,7 +146,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "她看中了26012，就换这件"
   readNothing(/，?就?(?<!不)[换要拿][这那][件条个款双](?=$|，)/),
-  readAs(/改一下，[要拿]?(?![换改]|$)/, { kind: 'deed', deed: 'set' }),
+  readAs(INSTEAD, { kind: 'deed', deed: 'set' }),
   readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
   // "来条26105", "拿那件焦糖色的风衣"
   readPattern(

@@ -1,13 +1,14 @@
 /** Goods by their numbers and names: those of the shop, and those that are new to it. */
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
-import { MOVING, PIECES } from '../words/spokenNumbers'
+import { MOVING, NUMBER, PIECES } from '../words/spokenNumbers'
 import { KNOWN, readPattern, type WordReader } from '../words/tokens'
 import { isCalled, type ShopWords, withoutEnding } from '../words/words'
+import { readAs } from './figures'
 import type { Word } from './wishes'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
-  const own = isOnForm ? [readOwnNumber, readOwnName] : []
+  const own = isOnForm ? [...OF_FORM, readOwnNumber, readOwnName] : []
   const ofShop = [readNumber, readEnding, readNewNumber, readName]
   return [...ofShop.map((read) => read(shop, isOnForm)), ...own]
 }
@@ -54,7 +55,7 @@ function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,6}(?:[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[西套童]装|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞)(?!饰)'
+  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞)(?!饰)'
 /** M10 are ten in M. */
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
@@ -72,6 +73,27 @@ function readNewNumber({ products }: ShopWords): WordReader<Word> {
   )
 }
 
+const MEASURE = '[款种件条双顶批个]'
+/** On the form of a new product: what leads to its name, how many colours were named, and what a price was. */
+const BESIDE = [
+  `(?<=^|[，厂装饰家])(?:新[来到进上出]的|我们?|店里|[今昨]天|刚刚?|又|新|再|先|要|帮我)*(?:(?:[来到进上出录建加添]|登记|增加|新[建增])了?一?${MEASURE})?(?:[这那]一?${MEASURE})?的?(?:新(?![款品货])的?)?(?:(?:[裤裙鞋帽]子|衣服)?(?:名字)?(?:是|就?叫))?`,
+  '(?<=^|，)[^，\\d]{1,6}[上里边下口][放挂摆卖]着?的',
+  '[一两二三四五六七八九十\\d]+[个种](?:颜色|色|尺码|码|尺寸)?(?=$|[，的])',
+  '(?<=[价本卖])(?:我|刚才|刚刚)*[说写记报定弄搞]?错了?，|不对，(?=[进卖售零成])',
+  `，(?:${NUMBER}|卖)(?:太|有点)?(?:[贵高低]|便宜)了?$`,
+  '(?<=[\\d十百元块一二三四五六七八九])一[件条双套个](?=[进卖拿])',
+].join('|')
+/** "469不好卖，改成459", "卖贵了，还是卖119" */
+const UNSOLD = `(?:(?:${NUMBER}[块元]?)?(?:不好卖|卖不动)|[卖定]价?得?太?(?:[贵高低]|便宜))了?，(?:还是)?卖?`
+/** "香槟色" */
+const RARE_COLOR =
+  /(?<=^|[，、和跟有是\s的])(?![颜各全每单双两三四不纯])(?:(?![颜色])[\u4e00-\u9fff]){1,3}色/
+const OF_FORM: readonly WordReader<Word>[] = [
+  readAs(BESIDE, { kind: 'particle' }, KNOWN - 2),
+  readAs(UNSOLD, { kind: 'control', field: 'form/retailPrice' }),
+  readPattern(RARE_COLOR, 4 * KNOWN, ([value]) => ({ kind: 'color', value })),
+]
+
 /** On the form of a new product a long number that stands alone is the one that it shall have. */
 const readOwnNumber = readPattern<Word>(
   /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/,
@@ -80,8 +102,14 @@ const readOwnNumber = readPattern<Word>(
 )
 /** More than three known words: 黑白裙子 comes in two colours. */
 const readOwnName = readPattern<Word>(
-  new RegExp(`(?<=^|[，\\s款品增名称字叫是的])(?![新叫]|加(?!绒|厚))${GARMENT}`),
+  `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`,
   3 * KNOWN + 1,
+  ([name]) => ({ kind: 'goods', name }),
+)
+/** Ahead of all else the name may be one that nobody knows; it costs less than a single unknown character. */
+export const readUnknownName = readPattern<Word>(
+  /(?<=^|叫|[款种个品]，?)(?:(?![的色件条个双一二两三四五六这那有没不了是叫我你他她新卖进价到都还来要录吧])[\u4e00-\u9fff]){2,10}(?=，)/,
+  9 * KNOWN,
   ([name]) => ({ kind: 'goods', name }),
 )
 

@@ -15,9 +15,11 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const screen = await readScreen(wish)
   const answer = planWords(screen)
   if (isDoubt(answer)) return ask(answer, screen)
-  const asides = findAsides(screen).flatMap(({ kind, text }) => (kind === 'unknown' ? text : []))
-  const unknown = asides.length > 0 ? [`“${asides.join('…')}”没听懂`] : []
-  return write(answer, textOf(screen), ...(answer.length > 0 ? [] : ['已经是这样了']), ...unknown)
+  const unrecorded = screen.isForm ? screen.words.filter(({ kind }) => kind === 'partner') : []
+  const left = [...findAsides(screen).filter(({ kind }) => kind === 'unknown'), ...unrecorded]
+  const unknown = left.length > 0 ? [`“${left.map(({ text }) => text).join('…')}”没听懂`] : []
+  const isDone = answer.length + left.length > 0
+  return write(answer, textOf(screen), ...(isDone ? [] : ['已经是这样了']), ...unknown)
 }
 
 /** With what the shop calls the goods that were said, and those that stand there. */

@@ -137,7 +137,8 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     if (word.kind === 'deed' && word.deed === 'add' && joined.at(-1)?.kind === 'total') continue
     // "26022那条碎花裙"
     if (word.kind === 'this' && goods && between.length === 0) continue
-    const isApart = between.join() === 'pause'
+    // "分店的T恤卖完了，给她们送26011"
+    const isApart = (screen.isPriced ? /^pause$/ : /^pause(,deed)?$/).test(between.join())
     const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)
     if (whole && (isApart || between.every((kind) => /color|size|number/.test(kind)))) {
       const { to } = isApart || between.length === 0 ? word : goods

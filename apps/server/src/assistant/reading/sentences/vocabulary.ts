@@ -55,7 +55,7 @@ const EVERYWHERE: WordTable<Word> = [
   [{ kind: 'percent', value: 0 }, '{|还是|照|按|就}{不打折|不讲价|原价} 不动 不变 没变 不打 留着'],
   [{ kind: 'percent', value: -50 }, '半价 {|打}{|个}对折'],
   [{ kind: 'each', axes: [] }, '各'],
-  [{ kind: 'each', axes: ['colors', 'sizes'] }, '每个规格 每样 每种'],
+  [{ kind: 'each', axes: ['colors', 'sizes'] }, '每个规格 每样 每种 每个颜色每个码'],
   [{ kind: 'each', axes: ['sizes'] }, '{每个|每|各|各个|所有|全部|全}{码|尺码}'],
   [{ kind: 'each', axes: ['sizes'], isRest: true }, '{其余|其他}{|的}{码|尺码}'],
   [{ kind: 'each', axes: ['colors'] }, '{每个|每|各|各个|所有|全部|全}{颜色|色}'],
@@ -121,16 +121,17 @@ const DELIVERY = [
    {昨天|前天|上次|上回|上周|前几天|之前} {|少发|说好|我们要}{订|定|下单|少发}的 上{次|回}{欠|少发}的 {早上|上午|中午|下午|晚上} 去 货 能 断货 让{他|他们|司机}`,
 ] as const
 const FORM: WordTable<Word> = [
-  [{ kind: 'control', field: 'form/retailPrice' }, '卖 卖价 零售 吊牌价 标价 定价'],
-  [{ kind: 'control', field: 'form/costPrice' }, '进 拿货'],
-  [role('cost'), '进的'],
+  [{ kind: 'control', field: 'form/retailPrice' }, '{|零售|准备|打算}卖{|价} 零售 {吊牌|标|定}价'],
+  [{ kind: 'control', field: 'form/costPrice' }, '进 {进|拿}货 {进|拿|买}的'],
   [
     particle,
-    `{|加|加个|加一个|新建|新增}{新款|新品|新货|新款式} 新增 新建 新{到|来|进}{|了}{|一款|一个} 有 进了
-       均码 均色 不分{颜色|颜色尺码|尺码|码|规格} 还有{|一}个 {新增|新建|加}{|了}一款 {款号|货号}{是|改成} 商品编码 编号{|是} {名称|名字|品名}{|是|叫} 叫`,
+    `有 给 {|尺码|颜色}{|也|都}是 {只|就}{|有|是|要} {|也|还}{|都}有{|一|这}{|个|些} 进了 加 加上 {新款|新品|新货|新款式|新的|新商品}{|是|录入} {名字|名称}{不对|错了}， 新增 新建 春夏 秋冬 {春|夏|秋|冬}{天|季}
+       均码 均色 {|颜色}{不|没|没有}{|分}{颜色|尺码|颜色尺码|颜色和尺码|尺码颜色|码|规格} {也|都}{不|没|没有}{|分}{颜色|尺码|码} {颜色|尺码|颜色尺码|码}{|也|都}不分
+       {|商品}{款号|货号|编码|编号|名称|名字|品名}{|是|叫|就叫|改成} 叫 {漏|忘}{|了}{|说|写|记}{|了}{|一个|，} {到|来}{|货}了
+       {|先|帮我|把它}{录|登记|记|输|加|写}{进去|上去|上|一下} {进|拿}来 先{放|进|来}{|了} {录|建|加|上|开}{|一}个{新款|新品|新的} 厂里 厂家 {|是}第一次{进|来|卖} 家`,
   ],
-  [{ kind: 'is' }, '改成 改为 改'],
-  [deed('add'), '加 加上 加个 再加'],
+  [{ kind: 'is' }, '{|还是}{改成|改为|改|换成}'],
+  [deed('remove'), '{|{没|不}{有|进|做|出}{|了}，}{|把它|就}{去掉|删掉|删|取消|不要|拿掉}'],
 ]
 
 /** 来 brings goods to a customer and to the shop, and on a transfer nobody knows where to: each screen has its own verbs. */
@@ -238,22 +239,42 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     [{ ...none, quantity: 1 }, '{|一件|一条|一个|一双}{新|好|同款|一样|一模一样|同样}的'],
   ],
   inventoryCheck: [
-    [none, '零 卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}'],
-    [deed('add'), '{|现|数了}有 盘 盘点 盘到 数 数到 数出来 点 实际 {|还}剩'],
+    [none, '{|记}零 卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}'],
+    [{ kind: 'total' }, '{一共|总共|加起来|合计}{|一共}{|还|就}{有|是|剩}'],
+    [
+      deed('add'),
+      '{|现|数了}有 盘 盘点 盘到 数 数到 数出来 点 实际 {|还}剩 {挂|放|摆|穿|混}{着|了}',
+    ],
     // "藏青只有28码" doesn't say whether there are others.
-    [{ kind: 'is' }, '只{有|剩} 就剩 就只剩'],
+    [{ kind: 'is' }, '{|就}只{有|剩} 就{|剩|有|算|记}'],
     // Who counted one too many has one fewer.
     [deed('less'), '多{数|盘|点} {数|盘}多'],
-    [deed('more'), '又有 {|再|又}{找到|看见|翻到|找出|翻出}{|来} 漏 漏数 少{数|盘|点} {数|盘}少'],
-    [deed('also'), '还有'],
+    [deed('more'), '又有 {|再|又}{找|看|翻}{到|见|出|出来} 漏{|数} 少{数|盘|点} {数|盘}{少|漏}'],
+    [deed('more'), '{|也|都|忘了|没}{|要|得}{算|加|记}{上|上去|进去} {也要|没|忘了}算'],
+    [deed('also'), '还有 {还|也}{挂|放|摆|穿}着'],
     [deed('restore'), '恢复账面{|数} 按账面'],
+    [{ ...particle, isPlace: true }, '{|最}{上|下|里|外|前|后}{面|边|头} {门口|楼上|楼下}'],
+    [{ ...particle, isPlace: true }, '{店|柜|抽屉|箱子|试衣间|收银台|顶|模特}{|身}{|上|里|边上}'],
+    [
+      particle,
+      '里面 里头 {|这|那}{一排|一层|一堆|行}{|是} {|我|现在}{数|盘|点}{|了}{的是|下来|一下}',
+    ],
+    [particle, '{又|再|重新}{数|盘|点}{|了}{|一遍|一次|一下} {|剩}得不多 所以 {|看}不清楚'],
+    [particle, '{挂|放|摆}{错|混}{|了}{|地方|衣架} 还没{数|盘|点}{|完}'],
   ],
   inventoryTransfer: [
     [cue, '给 到 去 往 {调|发|送}{到|去|给} 调往 调入'],
     [deed('add'), '{调|发|要|补|配}货 {也|再}给 缺 调 发 送 带 拿 来 拨 配 调拨 要 补'],
-    [particle, '过去 {缺|没|断}货 断码 卖{断|完|光} 不够{|卖} 没有'],
-    [deed('remove'), '先不调 不{送|发|给}'],
-    [deed('set'), '只给'],
+    [deed('add'), '{|先|就}给{她们|他们|那边}{|送|带|拿|调|发} {等着|急着|想}要'],
+    [deed('more'), '{|再|又}多{带|拿|送|给|调|发|来}'],
+    [particle, '过去 {缺|没|断}货 断码 卖{断|完|光} {|自己}{|都|也|就}{不够|不多}{|卖} 没有'],
+    [
+      particle,
+      '{|在}{|我们}{|店里|这边}{|都|也}{卖不动|不好卖} 快 {订|定}了 那边还有， {|自己}留{|着}，',
+    ],
+    [particle, '留{|着}{一件|一条|一个}'],
+    [deed('remove'), '{|先}不{|用}{送|发|给|带|调}'],
+    [deed('set'), '只{给|送|带|拿|调}'],
     [deed('fill'), '按库存{|填|填数量} 有多少调多少 全部调走'],
   ],
   purchaseOcr: [[deed('remove'), '跳过 不加入']],
@@ -267,6 +288,8 @@ export const PARTNERS: Partial<Record<ScreenAgentScreenId, 'customers' | 'suppli
   purchaseReturn: 'suppliers',
   salesReturnExchange: 'customers',
   inventoryTransfer: 'shops',
+  purchaseDraft: 'suppliers',
+  salesDraft: 'suppliers',
 }
 
 export function wordsOf({ screenId, isForm }: Pick<Screen, 'screenId' | 'isForm'>) {

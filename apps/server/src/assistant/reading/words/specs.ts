@@ -41,7 +41,10 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
   const size = (...values: readonly string[]): SpecWord => ({ kind: 'size', values })
   const numbered = sizes.filter((each) => /^\d+$/.test(each)).sort((a, b) => Number(a) - Number(b))
   const readRange = (from = '', to = ''): SpecWord | undefined => {
-    const order = LETTERS.includes(writeSize(from)) ? LETTERS : numbered
+    const isOfShop = numbered.includes(from) && numbered.includes(to)
+    // New goods come in sizes that the shop doesn't have yet: "35到40码".
+    const sizesFrom = Array.from({ length: 12 }, (_, by) => `${Number(from) + by}`)
+    const order = LETTERS.includes(writeSize(from)) ? LETTERS : isOfShop ? numbered : sizesFrom
     const [first = -1, last = -1] = [from, to].map((said) => order.indexOf(writeSize(said)))
     return first >= 0 && first < last ? size(...order.slice(first, last + 1)) : undefined
   }

@@ -78,7 +78,7 @@ export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
 }
 
 function spellOut(said: string): readonly string[] {
-  const [whole = '', choices] = /\{(.*?)\}/.exec(said) ?? []
+  const [whole = '', choices] = /\{([^{}]*)\}/.exec(said) ?? []
   return choices === undefined
     ? [said]
     : choices.split('|').flatMap((choice) => spellOut(said.replace(whole, choice)))

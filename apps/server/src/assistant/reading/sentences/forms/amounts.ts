@@ -21,6 +21,8 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
   // "拿28的" brings a size.
   const isOfGoods = isBringing(c)
   return c.attempt(() => {
+    // Which of its prices that is, the form has to be told.
+    if (c.screen.isForm) return undefined
     const isAllAhead = c.take('all') !== undefined
     const named = readRole(c)
     const isOfEvery = c.take('all') !== undefined || isAllAhead

@@ -90,7 +90,8 @@ type Swap = Extract<Change, { readonly kind: 'swap' }>
 /** "换成杏色L", "是L", "一件换成L" */
 function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   // "其中一件要L"
-  const isRest = c.take('rest') !== undefined
+  const isRest =
+    (c.take('rest') ?? (c.screen.isPriced ? undefined : c.takeDeed('add'))) !== undefined
   const counted = c.take('count')
   const isOfThem = (counted && c.take('all') !== undefined) || isRest
   // "就M" may leave the M that stands there, and nothing else.
@@ -112,7 +113,9 @@ type Before = Record<'isNamed' | 'isOfSpecs' | 'isAlone', boolean> & { role: Pri
 
 /** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
 function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Change | undefined {
-  const isOfPieces = c.take('pieces') !== undefined
+  // Money may come to a sum, too.
+  const isInAll = !c.screen.isPriced && c.take('total') !== undefined
+  const isOfPieces = isInAll || c.take('pieces') !== undefined
   // "要改成两件", "退的只有两件"
   c.takeDeed('add', 'back')
   // "黑色也是两件" may bring them.

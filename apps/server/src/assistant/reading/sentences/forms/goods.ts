@@ -63,13 +63,15 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const percent = c.take('percent')?.value
   if (!of && !said.sum && groups.length + prices.length === 0) return undefined
   const [ofGroup] = groups.flatMap((group) => group.deed ?? [])
+  // "送一件去"
+  c.attempt(() => c.take('cue') && c.isAtEnd)
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
     const isApart = c.take('pause') !== undefined
     // "M和L各一件，都退"
     c.take('all')
-    const said = c.takeDeed('add', 'back')
-    return isApart && !c.isAtEnd ? undefined : said
+    const said = c.takeDeed('add', 'back', 'more')
+    return (isApart || said === 'more') && !c.isAtEnd ? undefined : said
   })
   // "一条退掉，五十五块"
   const price = late && c.attempt(() => c.take('pause') && readPrice(c, true))
@@ -78,7 +80,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     from,
     verb,
     // "要把26009退掉"
-    deed: isGift ? 'more' : late === 'back' ? late : (deed ?? late ?? ofGroup),
+    deed: isGift ? 'more' : late && late !== 'add' ? late : (deed ?? late ?? ofGroup),
     of,
     isNew,
     each: said.each,
@@ -155,11 +157,16 @@ function readSum(said: Said, c: Cursor): Said | undefined {
 
 const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size', 'all']
 
-/** "26011黑色M，来两件", of the only ones that were named */
+/** "26011黑色M，来两件", of the only ones that were named; of a stocktake "架子上三个，柜子里还有两个" */
 function readLateCount(said: Said, c: Cursor): Said | undefined {
-  if (!c.take('pause') || isCounted(said)) return undefined
+  if (!c.take('pause')) return undefined
+  const before = said.sum ?? said.groups[0]?.count
+  const isMore = before && !c.screen.isPriced && c.takeDeed('more', 'also') !== undefined
+  if (isCounted(said) && !isMore) return undefined
   if (!c.take('is')) c.takeDeed('add')
-  const count = readCount(c, c.take('pieces') !== undefined)
+  const more = readCount(c, c.take('pieces') !== undefined)
+  if (before && before.unit !== more?.unit) return undefined
+  const count = more && { ...more, quantity: more.quantity + (before?.quantity ?? 0) }
   const [only, another] = said.groups
   const isOne = !another && cellsOf(only?.specs ?? []).length < 2
   // "一套两百" is what these and others come to.

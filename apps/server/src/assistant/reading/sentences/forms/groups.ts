@@ -100,7 +100,10 @@ export function crossAxes(groups: readonly Group[], group: Group, isAll = false)
   const isOneOpen = isOpen(before) || (isOpen(group) && isOnly)
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isCrossed =
-    pair.colors.length + next.sizes.length === 0 || pair.sizes.length + next.colors.length === 0
+    pair.colors.length + next.sizes.length === 0 ||
+    pair.sizes.length + next.colors.length === 0 ||
+    // "粉色，27到30，每个码三条"
+    next.colors.length + next.sizes.length === 0
   const specs = [join(pair, next)]
   const { count, each } = before
   // "黑色两件，M和L"

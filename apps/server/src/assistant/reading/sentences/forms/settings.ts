@@ -9,6 +9,8 @@ import type { Spoken, Wish } from '../wishes'
 import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
+  // "都送到分店"
+  c.take('all') ?? c.take('total')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
   // "这条是李玉梅的"
   c.take('this')
@@ -122,12 +124,12 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
     const isLate = (control: Control) =>
-      isMethod(control) || /[定订]金|[补退]|了$/.test(control.text)
+      (c.screen.isForm && !last) || isMethod(control) || /[定订]金|[补退]|了$/.test(control.text)
     const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
-    // "两百现金"
+    // "两百现金", "六十八进的"
     const readFirst = () => {
       const money = readMoney(c)
-      return c.next?.kind === 'control' && isMethod(c.next) ? money : undefined
+      return c.next?.kind === 'control' && (c.screen.isForm || isMethod(c.next)) && money
     }
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??

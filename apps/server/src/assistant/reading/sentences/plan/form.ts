@@ -1,7 +1,7 @@
 /** "9003牛仔裤，雾蓝和墨绿，27到29码", of the one new product of a form */
 
 import { DRAFT_REF } from '@corvane/shared/ai'
-import { type GoodsWish, pricesOf } from '../wishes'
+import { type ChangeWish, type GoodsWish, pricesOf } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
 import { readLabel } from './lines'
@@ -12,17 +12,25 @@ export function stockEach(quantity: unknown): Answer {
   return [configure({ lineRef: DRAFT_REF }, { openingStockPlan: { kind: 'set_all', quantity } })]
 }
 
+/** "白色不要了", "白色改成米白"; whoever says "白色M不要了" takes neither from the others. */
+export function changeForm({ change, specs: [said, more] }: ChangeWish): Answer {
+  if (change.kind === 'set' && change.isEach) return stockEach(change.count.quantity)
+  const { colors = [], sizes = [] } = said ?? {}
+  const [name, another] = [...colors, ...sizes]
+  const axis = colors[0] ? 'axis1' : 'axis2'
+  const axisChange =
+    change.kind === 'swap'
+      ? { op: 'rename', axis, from: name, to: change.to[colors[0] ? 'colors' : 'sizes'][0] }
+      : { op: 'remove', axis, valueName: name }
+  return name && !another && !more && /swap|remove/.test(change.kind)
+    ? [configure({ lineRef: DRAFT_REF }, { axisChanges: [axisChange] })]
+    : { question: '请说是哪个颜色或尺码' }
+}
+
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
-  // "六十八块进的"
-  const [price, more] = pricesOf(wish)
-  if (more || wish.percent || (price && price.role !== 'cost')) {
-    return { question: '价格请说“进价”或“售价”' }
-  }
   const goods = countGoods({ ...wish, before: undefined }, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
-  // "加一个藏青" is a colour more, and no piece.
-  const isNamed = wish.deed !== undefined && goods.unit === '个'
-  const stocked = isNamed ? [] : goods.cells.filter(({ quantity }) => quantity !== undefined)
+  const stocked = goods.cells.filter(({ quantity }) => quantity !== undefined)
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
   const [known] = screen.lines.map(readLabel)
   const { number = known?.number, name = known?.name } = wish.of?.kind === 'goods' ? wish.of : {}
@@ -35,7 +43,6 @@ export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   return [
     ...set('productCode', wish.of && `${number ?? ''}${name ?? ''}`),
     ...set('openingStock', axisChanges.length > 0 ? undefined : goods.cells[0]?.quantity),
-    ...set('costPrice', price?.yuan),
     ...(axisChanges.length > 0
       ? [configure({ lineRef: DRAFT_REF }, { targetMode: 'multi', axisChanges, openingStockPlan })]
       : []),

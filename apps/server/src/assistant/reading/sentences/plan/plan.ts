@@ -10,7 +10,7 @@ import {
   type Wish,
 } from '../wishes'
 import { planChange } from './change'
-import { stockEach } from './form'
+import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf, findLines } from './lines'
 import { endDiscount, lowerAll, readReceived, setField } from './received'
@@ -78,11 +78,9 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     case 'goods':
       return planGoods(wish, screen)
     case 'change': {
-      const { change } = wish
-      const isStock = screen.isForm && change.kind === 'set' && change.isEach
       // "换成XL，再加一件M" is of what stands there.
       const before = added.filter(({ from }) => from < wish.from)
-      return isStock ? stockEach(change.count.quantity) : planChange(wish, before, screen)
+      return screen.isForm ? changeForm(wish) : planChange(wish, before, screen)
     }
     case 'partner':
       return planPartner(wish, screen)
@@ -105,6 +103,7 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
 function planPartner({ name, phone }: PartnerWord, screen: Screen): Answer {
   const shop = { role: 'target', identity: name }
   if (hasTool(screen, 'resolveTransferShop')) return [invoke('resolveTransferShop', shop)]
+  if (screen.isForm) return []
   const tools = ['resolvePurchaseReturnSupplier', 'resolveSalesCustomer'] as const
   const tool = tools.find((each) => hasTool(screen, each))
   return [tool ? invoke(tool, { name, phone }) : setValue(SCREEN_TARGETS.supplierName, name ?? '')]

@@ -8,10 +8,10 @@ import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, type Screen } from './screen'
 
 export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
-  const joined = joinChanges(said, screen)
   const isExchange = screen.screenId === 'salesReturnExchange'
+  const joined = screen.isForm ? said : joinChanges(said, screen)
   const completed = isExchange ? joinExchange(joined, screen) : completeGoods(joined)
-  const whole = screen.isForm ? joined : completed
+  const whole = screen.isForm ? said : completed
   return priceEvery(totalTogether(countEvery(countOneEach(whole)), screen), screen)
 }
 
@@ -93,6 +93,10 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     if (wish.kind === 'goods' && !wish.of && isNaming(before) && !isExchange) {
       return { ...wish, of: before.of, before: lastSpecs(before) }
     }
+    // "又翻出来两件，一共五件"
+    const isPart = wish.kind === 'goods' && !wish.of && wish.groups.length === 0
+    const isSum = next?.kind === 'change' && next.change.kind === 'set' && next.specs.length === 0
+    if (!screen.isPriced && isPart && isSum) return []
     if (!isOpen(wish)) return wish
     // "M没到，先拿掉"
     const isTold = before?.kind === 'change' && /remove|less/.test(before.change.kind)
