@@ -1,7 +1,7 @@
 /** "9003牛仔裤，雾蓝和墨绿，27到29码", of the one new product of a form */
 
 import { DRAFT_REF } from '@corvane/shared/ai'
-import { type ChangeWish, type GoodsWish, pricesOf } from '../wishes'
+import type { ChangeWish, GoodsWish } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
 import { readLabel } from './lines'
