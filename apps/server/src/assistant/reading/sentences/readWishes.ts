@@ -50,7 +50,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     if (isOther && c.attempt(isLeft)) continue
     // "昨天到的货，26011黑色M五件", "跟恒丰服装订的26011"
     const skipVerb = () =>
-      c.take('and') ? c.next?.kind === 'partner' : c.takeDeed('add') && c.take('pause')
+      c.take('and') ? c.next?.kind === 'partner' : c.takeDeed('add') && c.isAtEnd
     if (screen.isBought && c.isAtClause && c.attempt(skipVerb)) continue
     const found = c.first(forms)
     if (!found) {
@@ -73,13 +73,10 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
 
 /** "白色M，给张艳拿一件": whom it is for may stand anywhere. */
 function callPartner(words: readonly Spoken[]): readonly Spoken[] {
-  const at = words.findIndex(
-    ({ kind }, index) =>
-      index > 0 &&
-      kind === 'partner' &&
-      words[index - 1]?.text === '给' &&
-      words[index + 1]?.kind === 'deed',
-  )
+  const at = words.findIndex(({ kind }, index) => {
+    const next = words[index + 1]?.kind ?? ''
+    return kind === 'partner' && words[index - 1]?.text === '给' && /deed|pause/.test(next)
+  })
   const partner = words[at]
   if (!partner) return words
   return [partner, { ...partner, kind: 'pause' }, ...words.slice(0, at - 1), ...words.slice(at + 1)]

@@ -9,7 +9,8 @@ export function readGroup(c: Cursor, isCounted = false): Group | undefined {
   const isApart = c.take('pause') !== undefined
   // "黑色M两件加白色S一件"
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
-  c.take('rest')
+  // "28码六条，剩下的都是29码"
+  if (c.take('rest')) c.take('all')
   // "换的是灰色" says what the goods are, and brings no others.
   // "再带一件，要粉色的"
   if (isApart) c.take('is') ?? c.take('deed', ({ text }) => isCounted && /^也?要$/.test(text))
@@ -95,8 +96,9 @@ export function crossAxes(groups: readonly Group[], group: Group, isAll = false)
   if (!before) return [group]
   const [pair, another] = before.specs
   const [next, more] = group.specs
-  // "S五件，M五件，灰色": nobody knows of which.
-  const isOnly = groups.length === 1 || (next?.sizes.length && !group.isApart)
+  // "S五件，M五件，灰色": nobody knows of which. "粉色三件，M的，墨绿三件，L的" are clear.
+  const isSized = groups.slice(0, -1).every(({ specs }) => specs.every(({ sizes }) => sizes[0]))
+  const isOnly = groups.length === 1 || (next?.sizes.length && (isSized || !group.isApart))
   const isOneOpen = isOpen(before) || (isOpen(group) && isOnly)
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isCrossed =

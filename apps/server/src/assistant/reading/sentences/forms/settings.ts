@@ -124,7 +124,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
     const isLate = (control: Control) =>
-      (c.screen.isForm && !last) || isMethod(control) || /[定订]金|[补退]|了$/.test(control.text)
+      (c.screen.isForm && !last) || isMethod(control) || /[定订]金|[补退转]|了$/.test(control.text)
     const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
     // "两百现金", "六十八进的"
     const readFirst = () => {
