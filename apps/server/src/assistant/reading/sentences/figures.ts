@@ -115,7 +115,11 @@ export const FIGURES: readonly WordReader<Word>[] = [
     { kind: 'control', field: '/paidAmount' },
     KNOWN - 1,
   ),
-  readNothing(/(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/),
+  readAs(
+    /(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/,
+    { kind: 'particle' },
+    KNOWN - 1,
+  ),
   // "羊毛套头衫，159元的那款"
   readPattern(new RegExp(`(${NUMBER})[块元]?钱?的?那[款种个]的?`), KNOWN + 1, ([, said]) => {
     return { kind: 'particle', price: readNumber(said) }
