@@ -52,8 +52,12 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     }
     const { of, deed: verb, verb: { isSwap = false, from = 0, to = 0 } = {} } = wish
     // "还是小，换XL", where each that came back has got another
-    const isAll = [undefined, countOf(TAKEN)].includes(countSaid(wish))
-    const isInstead = isServed && verb === 'out' && isSwap && (!of || isAll)
+    const pieces = (wish.sum ?? wish.groups[0]?.count)?.quantity ?? countOf(TAKEN)
+    // "T恤不要了，换26012" has said what goes.
+    const prior = said[index - 1]
+    const isSaid = prior?.kind === 'change' && (prior.of[0] ?? prior.specs[0]) !== undefined
+    const isNew = !of || (pieces === countOf(TAKEN) && !isSaid)
+    const isInstead = isServed && verb === 'out' && isSwap && isNew
     const change = isInstead && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
@@ -68,8 +72,6 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     return change && /换/.test(textOf(screen, from, to)) ? [change, before] : [before]
   })
 }
-
-const countSaid = ({ sum, groups }: GoodsWish) => (sum ?? groups[0]?.count)?.quantity
 
 /** Goods that are only named, or aren't wanted any more: "那条裤子是杏色27码的", "M不要了" */
 export function nameOf(wish: Wish): GoodsWish | undefined {
