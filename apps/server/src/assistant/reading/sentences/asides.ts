@@ -6,9 +6,9 @@
 import type { Screen } from './plan/screen'
 import type { Heard } from './wishes'
 
-/** Counts, names goods, asks, sets a condition, undoes something, or says which way it goes. */
+/** Counts, names goods, asks, sets a condition, undoes something, says which way it goes, or when. */
 const TELLING =
-  /[\da-z零一二两三四五六七八九十百千半倍多少几各每都只除色码号款裙裤衫衣套鞋靴袜帽包巾服袄恤饰件条双盒元块毛折吗呢怎什谁哪如果等算退换改错删清消撤送赠欠赊回从由向被给]/i
+  /[\da-z零一二两三四五六七八九十百千半倍多少几各每都只除色码号款裙裤衫衣套鞋靴袜帽包巾服袄恤饰件条双盒元块毛折吗呢怎什谁哪如果等算退换改错删清消撤送赠欠赊回从由向被给]|下[次回周个]|明天|以后/i
 /** At the end it may take back what was said: "两件，不给". */
 const DENYING = /[不没别未无]/
 const NAMING = ['goods', 'color', 'size', 'count', 'number', 'yuan']

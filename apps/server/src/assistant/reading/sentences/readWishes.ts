@@ -127,11 +127,12 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     // "送来的是26011", "到货了，是26011"
     const isBrought = joined.at(-1)?.kind === 'deed' || screen.lines.length === 0
     if (word.kind === 'is' && next?.kind === 'goods' && isBrought) continue
-    // "都退给丽都时装", "六件都退回去" and "一共退五十双" say twice that they go.
+    // "都退给丽都时装", "六件都退回去", "一共退五十双" and "总共五件26011" say it twice.
     const isWay = /is|cue/.test(next?.kind ?? '') || (next?.kind === 'deed' && next.deed === 'add')
     const isLast = isWay && /pause|cue|partner/.test(behind?.kind ?? 'pause')
     if (screen.isBought && /all|total/.test(word.kind) && isLast) continue
     if (word.kind === 'deed' && word.deed === 'add' && joined.at(-1)?.kind === 'total') continue
+    if (word.kind === 'total' && next?.kind === 'count' && behind?.kind === 'goods') continue
     // "26022那条碎花裙"
     if (word.kind === 'this' && goods && between.length === 0) continue
     // "分店的T恤卖完了，给她们送26011"

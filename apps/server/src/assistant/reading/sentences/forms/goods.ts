@@ -191,7 +191,7 @@ function readVerb(c: Cursor) {
   c.attempt(() => c.take('all') && c.next?.kind === 'deed' && c.next.isSwap)
   const ahead = c.takeDeed('more', 'also')
   const verb = c.takeDeed('add', 'back', 'out')
-  const more = ahead ?? c.takeDeed('more', 'also')
+  const more = c.takeDeed('more', 'also') ?? ahead
   const deed = verb === 'add' ? (more ?? verb) : (verb ?? more)
   const [first] = c.since(from)
   const isSwap = first?.kind === 'deed' && first.isSwap === true

@@ -94,8 +94,7 @@ function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Scr
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isOne = !another && heldCells(line, specs).length < 2
   const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
-  const said = screen.words.filter(({ kind }) => kind !== 'particle')
-  const isTold = said[said.findIndex(({ from }) => from === count?.from) - 1]?.kind === 'is'
+  const isTold = /(?<!不)是$/.test(textOf(screen, 0, count?.from ?? 0))
   return isOne && (isTold || (isAsked && isMore && !isMoney))
 }
 
