@@ -253,6 +253,9 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['purchase | | 26010粉色三件，M的，墨绿三件，L的', '26010 粉色M×3 墨绿L×3 ¥570'],
     ['purchase | 26011 黑色 M 10, 26014 2 | 包没到，先拿掉', '26011 黑色M×10 ¥400'],
+    ['purchase | 26011 黑色 M 5 | 其中有两件是L码的', '26011 黑色M×3 黑色L×2 ¥200'],
+    // A number that the shop has is no new product, whatever is new about it.
+    ['purchase | | 新到了一款26055，粉色S两件', '26055 粉色S×2 ¥160'],
     ['purchase | | 他们送了26128一百双', '26128 ×100 ¥500'],
     ['purchase | 26067 10 | 三百三十块支付宝转过去了', '26067 ×10 ¥330；收付330；alipay'],
     ['purchase | 26011 黑色 M 10 | 单子上写十件，只有八件，按八件收', '26011 黑色M×8 ¥320'],

@@ -74,8 +74,9 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
 /** "白色M，给张艳拿一件": whom it is for may stand anywhere. */
 function callPartner(words: readonly Spoken[]): readonly Spoken[] {
   const at = words.findIndex(({ kind }, index) => {
-    const next = words[index + 1]?.kind ?? ''
-    return kind === 'partner' && words[index - 1]?.text === '给' && /deed|pause/.test(next)
+    const next = `${words[index + 1]?.kind} ${words[index + 2]?.kind}`
+    const isCalled = kind === 'partner' && /给$/.test(words[index - 1]?.text ?? '')
+    return isCalled && /^deed|^pause (?:all|color|size)/.test(next)
   })
   const partner = words[at]
   if (!partner) return words

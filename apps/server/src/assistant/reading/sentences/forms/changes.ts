@@ -89,7 +89,7 @@ type Swap = Extract<Change, { readonly kind: 'swap' }>
 
 /** "换成杏色L", "是L", "一件换成L" */
 function readSwap(c: Cursor, isInstead = false): Swap | undefined {
-  // "其中一件要L"
+  // "其中一件要L", "其中有两件是L码的"
   const isRest =
     (c.take('rest') ?? (c.screen.isPriced ? undefined : c.takeDeed('add'))) !== undefined
   const counted = c.take('count')

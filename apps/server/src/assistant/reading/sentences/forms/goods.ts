@@ -85,7 +85,6 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     isNew,
     each: said.each,
     groups: of && !said.sum ? countSeries(groups) : groups,
-    // "一包裤子，27到30每个码三条"
     sum: isPack(said.sum?.unit) && groups.some(({ count }) => count) ? undefined : said.sum,
     percent,
     prices: [...(isGift ? [ofEach(0, 'price')] : []), ...prices, ...(price ? [price] : [])],
@@ -148,7 +147,7 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
   return count && { ...said, each: { each, count } }
 }
 
-/** "一共五件", and of "一箱袜子，一共退五十双" how many are in the box */
+/** "一共五件"; of "一箱袜子，一共退五十双" it says how many are in the box. */
 function readSum(said: Said, c: Cursor): Said | undefined {
   c.take('pause')
   const sum = (!said.sum || isPack(said.sum.unit)) && c.take('total') && c.take('count')

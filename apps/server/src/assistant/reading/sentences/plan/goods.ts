@@ -203,7 +203,7 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
   const step = invoke(tool, {
     collectionRef,
     ...(ofLine || named),
-    forceNew: isNew || undefined,
+    forceNew: (isNew && !identity.known) || undefined,
     unit,
     ...(isOfAll && write(cells[0]?.prices ?? {})),
     ...(isSplit(goods) ? { matrixQuantities } : matrixQuantities[0]),
