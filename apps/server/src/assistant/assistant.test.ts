@@ -170,8 +170,17 @@ test('a sale that a language model has planned at home is checked, too', async (
   const answerSale = createSaleAnswers(server.database, { planScreen }, log)
   const turn = { type: 'user_text_turn', text: '长裙两件，一块一件' } as const
   const messages = [{ role: 'user' as const, turn }]
-  const answer = await answerSale(caller, { messages }, new AbortController().signal)
+  const [answer] = await answerSale(caller, { messages }, new AbortController().signal)
   expect(answer).toMatchObject({ card: { title: expect.stringContaining('请确认：每件1元') } })
+})
+
+test('a spoken sale opens with what is clear, and names what was left aside', async () => {
+  const text = 'T1003两件，隔壁中学表演用的'
+  const [aside, opened] = await converse('sales', { type: 'user_text_turn', text })
+  expect([aside, opened]).toMatchObject([
+    { type: 'text', delta: '“隔壁中学表演”没听懂' },
+    { type: 'navigate' },
+  ])
 })
 
 test('a spoken sale knows where the name of a customer ends', async () => {

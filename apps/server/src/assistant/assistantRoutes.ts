@@ -125,7 +125,7 @@ async function serveCounter({
       const options = { history, showCard, findWords, signal: stream.signal }
       const action = await planScreenAction(model, screen, said, options)
       stream.send({ type: 'screenAgent', action })
-    } else stream.send(await answerSale(caller, body, stream.signal))
+    } else for (const event of await answerSale(caller, body, stream.signal)) stream.send(event)
     stream.send({ type: 'done' })
   } catch (error) {
     if (!stream.signal.aborted) {

@@ -93,17 +93,19 @@ export class QuickSale {
   async #ask({ conversationId, turns, stop }: Request): Promise<Partial<QuickSaleView>> {
     const messages = turns.map((turn) => ({ role: 'user' as const, turn }))
     const body: AiChatBody = { target: 'sales', conversationId, messages }
+    // What was left aside of the sentence is told while its sale opens.
+    let told: Partial<QuickSaleView> = {}
     try {
       for await (const event of this.#surroundings.ask(body, stop.signal)) {
         if (stop.signal.aborted) return {}
-        if (event.type === 'text') return { notice: { message: event.delta } }
+        if (event.type === 'text') told = { notice: { message: event.delta } }
         if (event.type === 'card' && isQuickSaleDecisionCard(event.card)) {
           return hasChoice(event.card)
-            ? { card: event.card }
+            ? { ...told, card: event.card }
             : { notice: { message: event.card.title } }
         }
         if (event.type === 'navigate' && isQuickSaleSalesNavigateAction(event.action)) {
-          return this.#open(event.action.params)
+          return { ...told, ...this.#open(event.action.params) }
         }
         if (event.type === 'error') break
       }
@@ -111,7 +113,7 @@ export class QuickSale {
       if (stop.signal.aborted) return {}
       log.warn('the assistant could not be asked', { error })
     }
-    return { notice: { message: FAILED } }
+    return told.notice ? told : { notice: { message: FAILED } }
   }
 
   #open(params: unknown): Partial<QuickSaleView> {

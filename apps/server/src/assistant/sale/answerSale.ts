@@ -34,7 +34,7 @@ export function createSaleAnswers(sql: Sql, planner: ScreenPlanner, log: SaleLog
     caller: Caller,
     { messages, conversationId = '' }: Pick<AiChatBody, 'messages' | 'conversationId'>,
     signal: AbortSignal,
-  ): Promise<AssistantEvent> => {
+  ): Promise<readonly AssistantEvent[]> => {
     const { tenantId, userId } = caller
     const turns = messages.flatMap(({ role, turn }) => (role === 'user' && turn ? [turn] : []))
     // What may have been meant is offered as sentences: the one that is chosen is said.
@@ -49,16 +49,21 @@ export function createSaleAnswers(sql: Sql, planner: ScreenPlanner, log: SaleLog
     const text = said?.text ?? ''
     const findWords = (spoken: string) => findShopWords(sql, tenantId, spoken)
     const key = JSON.stringify([tenantId, userId, conversationId, text])
-    const heard = openSales.get(key) ?? (await readSpokenSale(planner, text, { findWords, signal }))
-    if ('type' in heard) return heard
-    keep(key, heard)
-    let sale = heard
+    const open = openSales.get(key)
+    const heard = open
+      ? { sale: open, told: [] }
+      : await readSpokenSale(planner, text, { findWords, signal })
+    if (!heard.sale) return heard.told
+    keep(key, heard.sale)
+    let { sale } = heard
     for (const reply of replies) {
       if (reply.type === 'card_reply_turn') sale = applySalesDecisionReplyToToolInput(sale, reply)
     }
     const known = await recallSalesMatches(sql, caller, sale, log)
     const action = runSalesResolver(known.sale, known.recalled)
     if (!action) throw new Error('The sale led to no action')
-    return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }
+    const answer: AssistantEvent =
+      action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }
+    return [...heard.told, answer]
   }
 }

@@ -40,27 +40,35 @@ const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
   toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
 })
 
-/** What has to be asked first is an event. */
+export interface HeardSale {
+  /** Nothing where something has to be asked first. */
+  readonly sale?: SalesResolveToolInput
+  /** The question, or what was left aside of the sentence. */
+  readonly told: readonly AssistantEvent[]
+}
+
 export async function readSpokenSale(
   planner: ScreenPlanner,
   text: string,
   options: Omit<PlanOptions, 'showCard'>,
-): Promise<SalesResolveToolInput | AssistantEvent> {
+): Promise<HeardSale> {
   const questions: AssistantEvent[] = []
   const { steps, pending } = await planScreenAction(planner, EMPTY_SALE, text, {
     ...options,
     showCard: (card) => questions.push({ type: 'card', card }),
   })
-  questions.push(...pending.map(({ question }) => ({ type: 'text', delta: question }) as const))
-  const told = steps.map(tellStep)
-  const lines = told.flatMap((each) => each.lines ?? [])
+  const texts = pending.map(({ question }) => ({ type: 'text', delta: question }) as const)
+  const parts = steps.map(tellStep)
+  const lines = parts.flatMap((each) => each.lines ?? [])
   const sale = {
     lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
-    buyer: told.find(({ buyer }) => buyer)?.buyer,
-    settlement: Object.assign({}, ...told.map(({ settlement }) => settlement)),
+    buyer: parts.find(({ buyer }) => buyer)?.buyer,
+    settlement: Object.assign({}, ...parts.map(({ settlement }) => settlement)),
   }
-  if (!isSalesResolveToolInput(sale)) questions.push({ type: 'text', delta: NOT_UNDERSTOOD })
-  return questions[0] ?? sale
+  const isHeard = steps.length > 0 && isSalesResolveToolInput(sale)
+  const [question = texts[0]] = questions
+  if (isHeard && !questions[0]) return { sale, told: texts }
+  return { told: [question ?? { type: 'text', delta: NOT_UNDERSTOOD }] }
 }
 
 /** The screen offers nothing that a sale can't be opened with. */
