@@ -252,6 +252,7 @@ describe.skipIf(TALKS)('a talk', () => {
       '26024 卡其27×3 卡其28×3 卡其29×3 卡其30×3 ¥912；供应商万顺制衣',
     ],
     ['purchase | | 26010粉色三件，M的，墨绿三件，L的', '26010 粉色M×3 墨绿L×3 ¥570'],
+    ['purchase | 26067 10 | 总共给他三百，支付宝', '26067 ×10 ¥330；优惠30；收付full；alipay'],
     ['purchase | 26011 黑色 M 10, 26014 2 | 包没到，先拿掉', '26011 黑色M×10 ¥400'],
     ['purchase | 26011 黑色 M 5 | 其中有两件是L码的', '26011 黑色M×3 黑色L×2 ¥200'],
     // A number that the shop has is no new product, whatever is new about it.

@@ -74,7 +74,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
   const paying = payment?.text ?? ''
-  const isReceived = /^实?收|^转/.test(paying)
+  const isReceived = /^实?收|^转|^给/.test(paying)
   // "给三百就行": no more is due, and "先给三百就行" is a part.
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isEnough = c.take('enough') !== undefined && !isPart
