@@ -40,14 +40,11 @@ export function correct(words: Words): Words {
     // "再来两件", and then "不对，再来三件": five more, or three?
     if (deed === 'more' || deed === 'less' || (isOpen && rest.length > 0)) return words
     if (isOpen || deed !== undefined) return [...said, ...rest]
-    // "不对，28四条，29六条"
-    const counted = behind.flatMap((word, at) => {
-      const isNamed = word.kind === 'count' && NAMING.includes(behind[at - 1]?.kind ?? '')
-      return isNamed ? [set, word] : [word]
+    // "不对，S是三条", "不对，28四条，29六条"
+    const changed = said.flatMap((word, at) => {
+      const isOfNamed = word.kind === 'count' && NAMING.includes(said[at - 1]?.kind ?? '')
+      return word.kind === 'is' ? set : isRight(word) ? [] : isOfNamed ? [set, word] : word
     })
-    if (counted.length > behind.length) return counted
-    // "不对，S是三条"
-    const changed = said.flatMap((word) => (word.kind === 'is' ? set : isRight(word) ? [] : word))
     return [...(changed.includes(set) ? changed : [set, ...right]), ...rest]
   }
   const corrected = replaceLast(before, right)

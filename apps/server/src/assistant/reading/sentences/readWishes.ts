@@ -76,6 +76,7 @@ function callPartner(words: readonly Spoken[]): readonly Spoken[] {
   const at = words.findIndex(({ kind }, index) => {
     const next = `${words[index + 1]?.kind} ${words[index + 2]?.kind}`
     const isCalled = kind === 'partner' && /给$/.test(words[index - 1]?.text ?? '')
+    if (words[index - 2]?.kind === 'all') return false
     return isCalled && /^deed|^pause (?:all|color|size)/.test(next)
   })
   const partner = words[at]

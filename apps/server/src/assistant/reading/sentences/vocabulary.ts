@@ -256,11 +256,11 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     })`{|一件|一条|一个|一双}{新|好|同款|一样|一模一样|同样}的`,
   ],
   inventoryCheck: [
-    none`{|记}零 卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}`,
-    says({ kind: 'total' })`{一共|总共|加起来|合计}{|一共}{|还|就}{有|是|剩}`,
+    none`{|记}零 {|全|都|全都}卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}`,
+    says({ kind: 'pieces' })`{一共|总共|加起来|合计}{|一共}{|还|就}{|有|是|剩}`,
     deed('add')`{|现|数了}有 盘 盘点 盘到 数 数到 数出来 点 实际 {|还}剩 {挂|放|摆|穿|混}{着|了}`,
     // "藏青只有28码" doesn't say whether there are others.
-    says({ kind: 'is' })`{|就}只{有|剩} 就{|剩|有|算|记}`,
+    says({ kind: 'is' })`{|就}只{有|剩|找到|数到} 就{|剩|有|算|记}`,
     // Who counted one too many has one fewer.
     deed('less')`多{数|盘|点} {数|盘}多`,
     deed(
@@ -282,7 +282,8 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     deed('more')`{|再|又}多{带|拿|送|给|调|发|来}`,
     particle`过去 {缺|没|断}货 断码 卖{断|完|光} {|自己}{|都|也|就}{不够|不多}{|卖} 没有 {|在}{|我们}{|店里|这边}{|都|也}{卖不动|不好卖} 快 {订|定}了 那边还有， {|自己}留{|着}， 留{|着}{一件|一条|一个}`,
     deed('remove')`{|先}不{|用}{送|发|给|带|调}`,
-    deed('set')`只{给|送|带|拿|调}`,
+    says({ kind: 'pieces' })`{一共|总共}{|要|给}`,
+    deed('set')`{只|还是}{给|送|带|拿|调}`,
     deed('fill')`按库存{|填|填数量} 有多少调多少 全部调走`,
   ],
   purchaseOcr: [deed('remove')`跳过 不加入`],

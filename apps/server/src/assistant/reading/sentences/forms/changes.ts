@@ -113,9 +113,7 @@ type Before = Record<'isNamed' | 'isOfSpecs' | 'isAlone', boolean> & { role: Pri
 
 /** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
 function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Change | undefined {
-  // Money may come to a sum, too.
-  const isInAll = !c.screen.isPriced && c.take('total') !== undefined
-  const isOfPieces = isInAll || c.take('pieces') !== undefined
+  const isOfPieces = c.take('pieces') !== undefined
   // "要改成两件", "退的只有两件"
   c.takeDeed('add', 'back')
   // "黑色也是两件" may bring them.

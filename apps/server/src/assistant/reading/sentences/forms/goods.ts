@@ -150,7 +150,8 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
 /** "一共五件"; of "一箱袜子，一共退五十双" it says how many are in the box. */
 function readSum(said: Said, c: Cursor): Said | undefined {
   c.take('pause')
-  const sum = (!said.sum || isPack(said.sum.unit)) && c.take('total') && c.take('count')
+  const sum =
+    (!said.sum || isPack(said.sum.unit)) && (c.take('total') ?? c.take('pieces')) && c.take('count')
   return sum ? { ...said, sum } : undefined
 }
 

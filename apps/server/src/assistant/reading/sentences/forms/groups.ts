@@ -12,8 +12,11 @@ export function readGroup(c: Cursor, isCounted = false): Group | undefined {
   // "28码六条，剩下的都是29码"
   if (c.take('rest')) c.take('all')
   // "换的是灰色" says what the goods are, and brings no others.
-  // "再带一件，要粉色的"
-  if (isApart) c.take('is') ?? c.take('deed', ({ text }) => isCounted && /^也?要$/.test(text))
+  // "再带一件，要粉色的", and to another shop "风衣卖完了，送卡其的"
+  const isNew = !c.screen.isPriced && c.screen.lines.length === 0
+  const isWanted = (text: string) => isCounted && /^也?要$/.test(text)
+  if (isApart)
+    c.take('is') ?? c.take('deed', ({ deed, text }) => (isNew ? deed === 'add' : isWanted(text)))
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"

@@ -9,8 +9,8 @@ import type { Spoken, Wish } from '../wishes'
 import { readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
-  // "都送到分店"
-  c.take('all') ?? c.take('total')
+  // "都送到分店"; of money it matters whether it is for all.
+  if (!c.screen.isPriced) c.take('all') ?? c.take('total')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
   // "这条是李玉梅的"
   c.take('this')

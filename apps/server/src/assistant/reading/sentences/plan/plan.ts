@@ -12,7 +12,7 @@ import {
 import { planChange } from './change'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
-import { cellsOf, findLines } from './lines'
+import { findLines } from './lines'
 import { endDiscount, lowerAll, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes, payInFull } from './together'
@@ -89,10 +89,8 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     case 'value': {
       const { targetRef, value, isEach, isMore = false, from } = wish
       if (targetRef === 'form/openingStock' && added.some(({ groups }) => groups.length > 0)) {
-        const cells = added.flatMap(({ groups }) => cellsOf(groups.flatMap(({ specs }) => specs)))
-        return isEach || cells.length === 1
-          ? stockEach(value)
-          : { question: `每样库存${value}件？`, words: ['每样'], from }
+        const question = `每样库存${value}件？`
+        return isEach ? stockEach(value) : { question, words: ['每样'], from }
       }
       if (!targetRef) return { question: `${value}元是哪几样的？请说每样多少钱` }
       return setField(targetRef, value, isMore, screen)

@@ -96,7 +96,7 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "又翻出来两件，一共五件"
     const isPart = wish.kind === 'goods' && !wish.of && wish.groups.length === 0
     const isSum = next?.kind === 'change' && next.change.kind === 'set' && next.specs.length === 0
-    if (!screen.isPriced && isPart && isSum) return []
+    if (!screen.isPriced && screen.lines.length === 1 && isPart && isSum) return []
     if (!isOpen(wish)) return wish
     // "M没到，先拿掉"
     const isTold = before?.kind === 'change' && /remove|less/.test(before.change.kind)
