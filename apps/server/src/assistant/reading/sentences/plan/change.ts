@@ -28,17 +28,15 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   }
   // "不换了"
   const isOfList = verb?.list !== undefined && !isOne
-  if ((isAll || isOfList || change.kind === 'fill') && !isNamed) {
-    return changeAll(wish, added, screen)
-  }
-  if (!isNamed && added.length > 1) return { question: '说的是哪几样？', words: ['都'], from }
-  if (!isNamed && isOfPrice && added.length === 0) return changeAll(wish, added, screen)
+  const [only, another] = added
+  const isOfAll = isAll || isOfList || change.kind === 'fill' || (isOfPrice && !only)
+  if (!isNamed && isOfAll) return changeAll(wish, added, screen)
+  if (!isNamed && another) return { question: '说的是哪几样？', words: ['都'], from }
   // Of an exchange 不要了 is why it is made.
   const isReason = change.kind === 'remove' && screen.screenId === 'salesReturnExchange'
   if (!isNamed && isReason && !verb?.list) {
     return { question: '说的是哪款商品？请说货号或名称' }
   }
-  const [only] = added
   if (!isNamed && only) return changeAdded(wish, only, screen)
   const targets = of.length > 0 ? of : [undefined]
   // "裙子不退了"
@@ -54,10 +52,10 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     if (!line && own) return changeAdded(wish, own, screen)
     // "26067只剩一个"
     if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
-      const groups = [{ specs, isApart: false, prices: [] }]
-      const counted = { kind: 'goods', from, of: goods, isNew: false } as const
       const sum = { ...change.count, text: '', from, to: from }
-      return planGoods({ ...counted, sum, groups, prices: [] }, screen)
+      const groups = [{ specs, isApart: false, prices: [] }]
+      const counted = { of: goods, from, isNew: false, sum, groups, prices: [] }
+      return planGoods({ kind: 'goods', ...counted }, screen)
     }
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const { quantity = 1 } = line
@@ -82,8 +80,6 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
 function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
   const { change } = told
   const { of } = wish
-  // What is only just named costs what it usually does.
-  if (change.kind === 'restore') return []
   if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
   if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
   const identity = identify(of, wish, screen)
@@ -101,34 +97,28 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const { change, isAll, verb, from } = wish
   const collectionRef = verb?.list ?? screen.list
   const lines = findLines(screen, undefined, collectionRef)
-  if (lines.length > 0 && added.length > 0) {
-    return ASK_OF_LISTED
-  }
-  if (lines.length === 0 && (verb?.list || added.length === 0)) {
-    return verb?.list ? [] : { question: '列表中还没有商品' }
-  }
+  if (lines[0] && added[0]) return ASK_OF_LISTED
+  if (!lines[0] && verb?.list) return []
+  if (!lines[0] && !added[0]) return { question: '列表中还没有商品' }
   const target = { scope: 'all' }
-  switch (change.kind) {
-    case 'remove':
-      if (verb?.list) {
-        return [
-          invoke('removeLines', { collectionRef, lineRefs: lines.map((line) => line.lineRef) }),
-        ]
-      }
-      return collectionRef
-        ? [invoke('clearCollection', { collectionRef })]
-        : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
-    case 'restore':
-      if (screen.isPriced) break
-      return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
-    case 'fill':
-      return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
+  if (change.kind === 'remove') {
+    const lineRefs = lines.map((line) => line.lineRef)
+    if (verb?.list) return [invoke('removeLines', { collectionRef, lineRefs })]
+    return collectionRef
+      ? [invoke('clearCollection', { collectionRef })]
+      : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
   }
-  if (change.kind !== 'price') {
-    return lines.length > 0
-      ? planEach(lines, (line) => changeLine(line, { ...wish, of: undefined }, screen))
-      : { question: '请一样一样地说' }
+  if (change.kind === 'restore' && !screen.isPriced) {
+    return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
   }
+  if (change.kind === 'fill') {
+    return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
+  }
+  const changeEach = (each: ChangeWish) =>
+    lines.length > 0
+      ? planEach(lines, (line) => changeLine(line, { ...each, of: undefined }, screen))
+      : planEach(added, (goods) => changeAdded(each, goods, screen))
+  if (change.kind !== 'price') return changeEach(wish)
   const { how, value, role, unit, said } = change
   // "一件半价", of two
   if (wish.isOne && countAll(lines) > 1 && how !== 'set' && role === 'price')
@@ -145,10 +135,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   if (tool && lines.length > 0 && how !== 'set' && value !== 0 && isOfPieces) {
     return [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
   }
-  const each = { ...wish, change: { ...change, said: said && { ...said, of: 'each' as const } } }
-  return lines.length > 0
-    ? planEach(lines, (line) => changeLine(line, { ...each, of: undefined }, screen))
-    : planEach(added, (goods) => changeAdded(each, goods, screen))
+  return changeEach({ ...wish, change: { ...change, said: said && { ...said, of: 'each' } } })
 }
 
 function askOfEach(from: number): Doubt {

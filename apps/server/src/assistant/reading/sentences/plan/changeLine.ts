@@ -86,10 +86,13 @@ function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): 
 
 function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer {
   const held = heldCells(line, specs)
-  const isStocktake = screen.screenId === 'inventoryCheck' && specs.length > 0
-  if (isStocktake || held.length < (line.cells?.length ?? 0)) {
-    const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
-    return recount(line, gone, screen)
+  const isCounted = screen.screenId === 'inventoryCheck' && specs.length > 0
+  if (isCounted || held.length < (line.cells?.length ?? 0)) {
+    return recount(
+      line,
+      held.map((cell) => ({ ...cell, quantity: 0 })),
+      screen,
+    )
   }
   const button = findField(line, 'delete', screen)
   const { lineRef, collectionRef } = line
@@ -136,13 +139,11 @@ function swapCells(line: Line, { specs, isAll }: LineChange, { to, count }: Swap
   const right = heldCells(line, [to])
   const wrong = heldCells(line, specs).filter((cell) => !right.includes(cell))
   const [from, another] = wrong
-  const [said, more] = cellsOf([to])
-  const wanted = said && {
-    ...said,
-    axis2Value: stepSize(from?.axis2Value, said.axis2Value) || undefined,
-  }
+  const [said = {}, more] = cellsOf([to])
+  const axis2Value = stepSize(from?.axis2Value, said.axis2Value) || undefined
+  const wanted = { ...said, axis2Value }
   if (!from) return { question: '已经是这个颜色尺码' }
-  if (!wanted || more || (another && (count || !isAll))) {
+  if (more || (another && (count || !isAll))) {
     return { question: '请说从哪个颜色尺码换成哪个' }
   }
   const known = findKnown(line, screen.shop)

@@ -50,15 +50,14 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
       way = 'back'
       return []
     }
-    const { of, deed: verb, verb: { isSwap = false, from = 0, to = 0 } = {} } = wish
+    const { of, verb: { isSwap = false, from = 0, to = 0 } = {} } = wish
     // "还是小，换XL", where each that came back has got another
-    const pieces = (wish.sum ?? wish.groups[0]?.count)?.quantity ?? countOf(TAKEN)
+    const { quantity = countOf(TAKEN) } = wish.sum ?? wish.groups[0]?.count ?? {}
     // "T恤不要了，换26012" has said what goes.
     const prior = said[index - 1]
     const isSaid = prior?.kind === 'change' && (prior.of[0] ?? prior.specs[0]) !== undefined
-    const isNew = !of || (pieces === countOf(TAKEN) && !isSaid)
-    const isInstead = isServed && verb === 'out' && isSwap && isNew
-    const change = isInstead && changeTaken(wish, screen)
+    const isNew = !of || (quantity === countOf(TAKEN) && !isSaid)
+    const change = isServed && isSwap && isNew && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
     const deed = wayOf(wish, other, before) ?? way
@@ -99,14 +98,13 @@ export function changeTaken(
 ): ChangeWish | undefined {
   const list = screen.screenId === 'sales' ? undefined : TAKEN
   const { specs, held } = findHeld(screen, list, wrong)
-  const [group, more] = groups
-  const [to, another] = group?.specs ?? []
+  const [{ specs: [to, another] = [], count = sum } = {}, more] = groups
   const verb = { kind: 'deed', deed: 'swap', ...(list && { list }), ...UNSAID } as const
   const named = wrong?.of ? [wrong.of] : []
   const whole = { kind: 'change', from, of: named, specs, isAll: false, verb } as const
   if (held[0] && of) return { ...whole, change: { kind: 'remove' } }
   if (!held[0] || !to || more || another) return undefined
-  return { ...whole, change: { kind: 'swap', to, count: group?.count ?? sum } }
+  return { ...whole, change: { kind: 'swap', to, count } }
 }
 
 /** The only goods that were brought back, as if somebody had said them. */
@@ -131,14 +129,13 @@ function wayOf({ deed, verb, prices }: GoodsWish, next?: GoodsWish, before?: Goo
 /** Who brings back two in S takes as many, and in the same colour. */
 function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
   const sum = isCounted(wish) ? wish.sum : (back.sum ?? countBack(back))
-  const specs = lastSpecs(back)
   if (wish.of) return { ...wish, sum }
   // "换条新的"
   const groups = wish.groups.length > 0 ? wish.groups : back.groups
   const all = back.groups.flatMap((group) => group.specs)
   const colors = [...new Set(all.flatMap((pair) => pair.colors))]
   const sizes = [...new Set(all.flatMap((pair) => pair.sizes))]
-  return { ...wish, groups, sum, of: back.of, before: specs && { first: undefined, colors, sizes } }
+  return { ...wish, groups, sum, of: back.of, before: { colors, sizes } }
 }
 
 /** "粉色S和雾蓝S都换M" */

@@ -87,10 +87,7 @@ function findCell(goods: CountedGoods, known: Known, line: Line | undefined, wis
 /** "M的要两件", where one stands there, are two in all, and so are "M是两件"; with money they may be two more. */
 function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Screen): boolean {
   const [{ specs = [], count = sum } = {}, another] = groups
-  const isMoney = screen.words.some(
-    ({ kind, text }) =>
-      kind === 'yuan' || (kind === 'number' && !specs.some(({ sizes }) => sizes.includes(text))),
-  )
+  const isMoney = screen.words.some(({ kind }) => kind === 'yuan' || kind === 'number')
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isOne = !another && heldCells(line, specs).length < 2
   const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
@@ -99,22 +96,20 @@ function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Scr
 }
 
 /** "要雾蓝的", "粉的要S", of the only piece that may be meant: "再来一件" would bring another. */
-function findReplaced(line: Line, { of, deed, groups, ...wish }: GoodsWish, screen: Screen) {
-  const [{ specs = [] } = {}, ...others] = groups
-  const [to, another] = specs
-  const isOther =
-    deed !== 'add' ||
-    !isWanted(wish, screen) ||
-    isCounted({ ...wish, groups }) ||
-    (of?.kind === 'goods' && of.number)
-  if (screen.screenId !== 'sales' || !to || another || others[0] || isOther) return undefined
+function findReplaced(line: Line, wish: GoodsWish, screen: Screen) {
+  const [{ specs: [to, another] = [] } = {}, more] = wish.groups
+  const isOther = another || more || isCounted(wish) || isNumbered(wish) || wish.deed !== 'add'
+  if (screen.screenId !== 'sales' || !to || isOther || !isWanted(wish, screen)) return undefined
   const { first = 'colors', colors, sizes } = to
-  const both = first === 'colors' ? { colors, sizes: [] } : { colors: [], sizes }
-  const meant = heldCells(line, colors[0] && sizes[0] ? [both] : [])
-  const [from, more] = meant
-  return from?.quantity === 1 && !more
+  const named = { colors: [], sizes: [], [first]: to[first] }
+  const [from, other] = heldCells(line, colors[0] && sizes[0] ? [named] : [])
+  return from?.quantity === 1 && !other
     ? ({ specs: specsOf(from), change: { kind: 'swap', to } } as const)
     : undefined
+}
+
+function isNumbered({ of }: GoodsWish): boolean {
+  return of?.kind === 'goods' && of.number !== undefined
 }
 
 function listOf({ deed }: GoodsWish, screen: Screen) {
@@ -123,17 +118,15 @@ function listOf({ deed }: GoodsWish, screen: Screen) {
 }
 
 /** "衬衫三件一共两百四", where three stand there, is about their price, and so is "衬衫一件八十". */
-function isRepeated(line: Line, goods: CountedGoods, { of, percent }: GoodsWish): boolean {
+function isRepeated(line: Line, goods: CountedGoods, wish: GoodsWish): boolean {
   const ofUnit = piecesIn(goods.unit, line.packRatio)
-  const isNumbered = of?.kind === 'goods' && of.number !== undefined
-  const isHeld = goods.cells.every((cell) => {
+  const isHeld = goods.cells.every(({ quantity = 0, ...cell }) => {
     const specs = specsOf(cell)
     const [held, another] = specs.length > 0 ? heldCells(line, specs) : [line]
-    const isSame =
-      held?.quantity === (cell.quantity ?? 0) * ofUnit || (cell.quantity === 1 && !isNumbered)
+    const isSame = held?.quantity === quantity * ofUnit || (quantity === 1 && !isNumbered(wish))
     return held && !another && isSame
   })
-  return isHeld && (pricesIn(goods).length > 0 || percent !== undefined)
+  return isHeld && pricesIn(goods).length > 0
 }
 
 /** "26006一百五" of goods that stand there; a slip holds nothing else. */
@@ -141,7 +134,6 @@ function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Sc
   const { unit, cells } = goods
   const quantity = screen.screenId === 'purchaseOcr' && cells[0]?.quantity
   const count = { kind: 'count', quantity: quantity || 0, unit } as const
-  const discount = isSplit(goods) ? cells.flatMap(specsOf) : []
   const changes = [
     ...(quantity ? [{ specs: [], change: { kind: 'set', count, isEach: false } as const }] : []),
     ...cells.flatMap((cell) =>
@@ -150,7 +142,6 @@ function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Sc
         change: { unit: unit ?? '件', ...price },
       })),
     ),
-    ...(wish.percent ? [{ specs: discount, change: percentOff(wish.percent) }] : []),
   ]
   if (changes.length === 0) return { question: `“${nameLine(line)}”要改什么？` }
   return planEach(changes, (change) => changeLine(line, { ...change, from: wish.from }, screen))
@@ -181,13 +172,11 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
   const tool = TOOLS.find((each) => hasTool(screen, each)) ?? 'addExistingProduct'
   const fields = screen.isPriced ? PRICE_FIELDS[tool] : {}
   if (pricesIn(goods).some(({ role }) => !fields[role])) return { question: '这里不填这个价格' }
-  const isTwice = cells.some(({ prices }) => {
-    const written = listPrices(prices).map(({ role }) => fields[role])
-    return new Set(written).size < written.length
-  })
-  if (isTwice) return { question: '价格请只说一个' }
   const write = (named: Prices) =>
     Object.fromEntries(listPrices(named).map(({ role, value }) => [fields[role], value]))
+  const isTwice = ({ prices }: CountedGoods['cells'][number]) =>
+    Object.keys(write(prices)).length < listPrices(prices).length
+  if (cells.some(isTwice)) return { question: '价格请只说一个' }
   // More of a product that is new to the shop goes by its number.
   const isListed = line && !(line.isNewProductDraft && tool === 'addSalesProduct')
   const ofLine = isListed && { lineRef: line.lineRef, ...(!collectionRef && { attach: 'line' }) }
@@ -251,8 +240,7 @@ function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefine
 function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): Doubt | undefined {
   const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = wish
   // "要L的", "裙子要L的": one more, or in the place of the M that stands there?
-  const isNumbered = of?.kind === 'goods' && of.number
-  if (!isNumbered && deed !== 'more' && deed !== 'also' && !isCounted(wish)) {
+  if (!isNumbered(wish) && deed !== 'more' && deed !== 'also' && !isCounted(wish)) {
     // "改成29" may be money, but 换成 takes goods out of the shop.
     const other = screen.screenId === 'sales' ? '换成' : '改成'
     return { question: '再加一件，还是换成这个？', words: ['再来一件', other], ...verb }
@@ -271,10 +259,6 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
     const isGift = prices.some(({ value }) => value === 0)
     if (isGift && !of) return { question: '送的是哪款？请说货号或名称' }
     return isOther ? ONE_PRICE : undefined
-  }
-  // "退八十"
-  if (isUncounted(goods) && pricesIn(goods).length > 0) {
-    return { question: '改成这个价格？', words: ['价格'], ...verb }
   }
   const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
   const said = textOf(screen, verb.to, from)

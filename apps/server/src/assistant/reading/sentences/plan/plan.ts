@@ -1,18 +1,10 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS } from '@corvane/shared/ai'
-import {
-  type Change,
-  type GoodsWish,
-  isCounted,
-  type PartnerWord,
-  pricesOf,
-  type Wish,
-} from '../wishes'
+import { type GoodsWish, isCounted, type PartnerWord, type Wish } from '../wishes'
 import { planChange } from './change'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
-import { findLines } from './lines'
 import { endDiscount, lowerAll, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes, payInFull } from './together'
@@ -26,25 +18,23 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(meant)) return meant
   const wishes = payInFull(meant, screen)
   const added = wishes.filter((wish) => wish.kind === 'goods')
-  // "26011两件26012": nobody says how many of the second. What stands there may only get a price.
+  // "26011两件26012": nobody says how many of the second.
   const counted = added.filter(isCounted)
-  const isPriced = (wish: GoodsWish) => pricesOf(wish).length > 0 && findLines(screen, wish.of)[0]
-  const open = added.filter((wish) => !isCounted(wish) && !isPriced(wish))
+  const open = added.filter((wish) => !isCounted(wish))
   // Who brings back a shirt in M and takes one in L may name the one that he takes: "26016粉色S退掉，换两件26041".
   const isOneEach = counted.every(({ sum, groups, of, deed, from }) => {
     const { quantity = 1 } = sum ?? groups.at(-1)?.count ?? {}
     return quantity === 1 || (deed === 'out' && of && of.from >= from)
   })
-  if (counted[0] && open[0] && !(isOneEach && screen.screenId.startsWith('sales'))) {
+  const isOpen = counted[0] && open[0] && !(isOneEach && screen.screenId.startsWith('sales'))
+  // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
+  const isSumOpen = ({ of, sum }: GoodsWish) =>
+    of?.kind === 'goods' && of.isApart && added[1] && sum && sum.quantity > 1
+  if (isOpen || added.some(isSumOpen)) {
     // "26002粉色29，26004豆绿28，两条" may be one of each.
     const words = open[0] === added.at(-1) ? ['一件'] : []
     return { question: '每样要几件？请都说上件数', words, from: Number.POSITIVE_INFINITY }
   }
-  // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
-  const isSumOpen = added.some(
-    ({ of, sum }) => of?.kind === 'goods' && of.isApart && sum && sum.quantity > 1,
-  )
-  if (isSumOpen && added.length > 1) return { question: '每样要几件？请都说上件数' }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const planned = planEach(inOrder, (wish) => {
     const answer = planWish(wish, added, screen)
@@ -57,12 +47,10 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     (_, index) => told[index]?.includes('"add') || told.indexOf(told[index] ?? '') === index,
   )
   // What was agreed for all ends when some of them are put back, or cost what they did.
-  const isEnded = wishes.some((wish) => isChange(wish, 'remove', 'less', 'set', 'restore'))
+  const isEnded = wishes.some(
+    (wish) => wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind),
+  )
   return findConflict(steps, screen) ?? [...steps, ...(isEnded ? endDiscount(steps, screen) : [])]
-}
-
-function isChange(wish: Wish, ...kinds: readonly Change['kind'][]): boolean {
-  return wish.kind === 'change' && kinds.includes(wish.change.kind)
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */

@@ -5,33 +5,33 @@ import { isCounted, pricesOf } from '../wishes'
 import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
 import { findLines, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
-import { type Doubt, findControl, type Screen } from './screen'
+import { type Doubt, findControl, isDoubt, type Screen } from './screen'
 
 export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
+  if (screen.isForm) return said
   const isExchange = screen.screenId === 'salesReturnExchange'
-  const joined = screen.isForm ? said : joinChanges(said, screen)
+  const joined = joinChanges(said, screen)
   const completed = isExchange ? joinExchange(joined, screen) : completeGoods(joined)
-  const whole = screen.isForm ? said : completed
-  return priceEvery(totalTogether(countEvery(countOneEach(whole)), screen), screen)
+  const goods = completed.filter((wish) => wish.kind === 'goods')
+  const priced = priceEvery(countEvery(countOneEach(goods)), screen)
+  const others = completed.filter((wish) => wish.kind !== 'goods')
+  return isDoubt(priced) ? priced : [...others, ...totalTogether(priced, screen)]
 }
 
 /** "两件毛衣，26032灰色L和26029杏色M" */
-function countOneEach(wishes: readonly Wish[]): readonly Wish[] {
-  const [first, ...others] = wishes.filter((wish) => wish.kind === 'goods')
-  const { of, sum } = first ?? {}
-  const isSumOfAll = of?.kind === 'goods' && of.isApart && sum?.quantity === others.length + 1
-  if (!isSumOfAll || others.some(isCounted)) return wishes
-  return wishes.map((one) =>
-    one.kind === 'goods' ? { ...one, sum: { ...sum, quantity: 1 } } : one,
-  )
+function countOneEach(goods: readonly GoodsWish[]): readonly GoodsWish[] {
+  const [{ of, sum } = {}, ...others] = goods
+  const isSumOfAll = of?.kind === 'goods' && of.isApart && sum?.quantity === goods.length
+  return isSumOfAll && !others.some(isCounted)
+    ? goods.map((wish) => ({ ...wish, sum: { ...sum, quantity: 1 } }))
+    : goods
 }
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
-function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
-  const goods = wishes.filter((wish) => wish.kind === 'goods')
+function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wish[] {
   const last = goods.at(-1)
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
-  if (!total) return wishes
+  if (!total) return goods
   const { isApart, from, yuan: value } = total
   const isListed = screen.lines.length > 0
   // "再来个包，一共两百"
@@ -43,16 +43,10 @@ function totalTogether(wishes: readonly Wish[], screen: Screen): readonly Wish[]
   const targetRef = (isListed === isOfListed && findControl(screen, '/total')?.targetRef) || ''
   const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
-  if (isOfLast && !isOfListed)
-    return goods.length === 1 && targetRef ? [...wishes, lowered] : wishes
+  if (isOfLast && !isOfListed) return goods.length === 1 && targetRef ? [...goods, lowered] : goods
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
-  return [
-    ...wishes.map((one) =>
-      one === last ? { ...last, groups, prices: without(last.prices) } : one,
-    ),
-    lowered,
-  ]
+  return [...goods.slice(0, -1), { ...last, groups, prices: without(last.prices) }, lowered]
 }
 
 /** "黑色M，改成一件", of goods that stand there */
@@ -70,8 +64,8 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const takeInstead = (wish?: Wish, wrong?: Wish) => {
     const named = wrong && nameOf(wrong)
     if (wish?.kind !== 'goods' || wish.of || !named?.groups[0]) return undefined
-    const isMore = wish.deed !== 'add' || isCounted(wish) || !isWanted(wish, screen)
-    const isTaken = isExchange ? wish.deed === 'out' : !isMore
+    const isOne = wish.deed === 'add' && !isCounted(wish) && isWanted(wish, screen)
+    const isTaken = isExchange ? wish.deed === 'out' : isOne
     return isTaken ? changeTaken(wish, screen, named) : undefined
   }
   return wishes.flatMap((wish, index) => {
@@ -80,15 +74,17 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     if (change) return change
     if (takeInstead(next, wish) || (isRemoved(wish) && takeInstead(before, wish))) return []
     // "裙子勾丝，少收三十" names what it is for.
-    const isOfThem =
-      next && (next.kind === 'tap' || next.kind === 'value' || next.kind === 'partner')
+    const isOfThem = next && next.kind !== 'goods' && next.kind !== 'change'
     // "这条裙子很合身，再要一条藏青的"
     const isMore = next?.kind === 'goods' && !next.of && !isExchange
     // "裤子换28，27穿着紧"
     const isReason = before?.kind === 'change'
+    // "M没到，先拿掉"
+    const isTold =
+      isOpen(wish) && before?.kind === 'change' && /remove|less/.test(before.change.kind)
     // "她不买了，都去掉"
     const isAllGone = wishes.some((one) => isRemoved(one) && one.isAll)
-    if (isRemoved(wish) && !wish.isAll && isAllGone) return []
+    if (isRemoved(wish) && !wish.isAll && (isTold || isAllGone)) return []
     if (isNaming(wish) && (isOpen(next) || isOfThem || isMore || isReason)) return []
     if (wish.kind === 'goods' && !wish.of && isNaming(before) && !isExchange) {
       return { ...wish, of: before.of, before: lastSpecs(before) }
@@ -98,9 +94,6 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isSum = next?.kind === 'change' && next.change.kind === 'set' && next.specs.length === 0
     if (!screen.isPriced && screen.lines.length === 1 && isPart && isSum) return []
     if (!isOpen(wish)) return wish
-    // "M没到，先拿掉"
-    const isTold = before?.kind === 'change' && /remove|less/.test(before.change.kind)
-    if (isTold && !wish.isAll && wish.change.kind === 'remove') return []
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const isOfOne =
       wish.change.kind === 'price' ? wish.change.said?.of === 'each' : wish.change.kind === 'set'
@@ -113,33 +106,28 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
 }
 
 /** "26011黑M、26012白S各一件" */
-function countEvery(wishes: readonly Wish[]): readonly Wish[] {
-  const goods = wishes.filter((wish) => wish.kind === 'goods')
+function countEvery(goods: readonly GoodsWish[]): readonly GoodsWish[] {
   const last = goods.at(-1)
   const { each, count } = last?.each ?? last?.groups.at(-1) ?? {}
   const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
-  if (!each || each.axes.length > 0 || !count || !isOpen) return wishes
+  if (!last || !each || each.axes.length > 0 || !count || !isOpen) return goods
   // "26011和26012黑色各五件"
-  const shared = last?.groups.map((own) => ({ ...own, count: undefined, each: undefined })) ?? []
-  return wishes.map((wish) => {
-    if (wish.kind !== 'goods' || wish === last) return wish
+  const shared = last.groups.map((own) => ({ ...own, count: undefined, each: undefined }))
+  return goods.map((wish) => {
     const groups = wish.groups.length > 0 ? wish.groups : shared
-    return { ...wish, groups, each: { each, count } }
+    return wish === last ? wish : { ...wish, groups, each: { each, count } }
   })
 }
 
 /** "26011两件，26012一件，都八十" */
-function priceEvery(wishes: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
-  const goods = wishes.filter((wish) => wish.kind === 'goods')
-  const price = goods.at(-1)?.prices.find(({ isApart }) => isApart)
+function priceEvery(goods: readonly GoodsWish[], screen: Screen): readonly GoodsWish[] | Doubt {
+  const price = goods.at(-1)?.prices.find(({ isApart, of }) => isApart && of !== 'all')
   // "再来一件M，都一百二"
   if (price?.isOfEvery && screen.lines.length > 0) return ASK_OF_LISTED
-  if (!price || goods.every((wish) => pricesOf(wish).length > 0)) return wishes
+  const isOpen = (wish: GoodsWish) => pricesOf(wish).length === 0
+  if (!price || !goods.some(isOpen)) return goods
   if (!price.isOfEvery) return askOfWhich(price)
-  return wishes.map((wish) => {
-    const isOpen = wish.kind === 'goods' && pricesOf(wish).length === 0
-    return isOpen ? { ...wish, prices: [price] } : wish
-  })
+  return goods.map((wish) => (isOpen(wish) ? { ...wish, prices: [price] } : wish))
 }
 
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
@@ -151,8 +139,8 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
   )
   // "记账，先付一百", "先付一百，已经转过来了"
   const amounts = payments.filter((wish) => wish.kind === 'value' && wish.value !== 0)
-  const others = payments.filter((wish) => amounts[0] && !amounts.includes(wish))
-  const wishes = said.filter((wish) => !others.includes(wish))
+  const isLeft = (wish: Wish) => !payments.includes(wish) || amounts.includes(wish)
+  const wishes = amounts[0] ? said.filter(isLeft) : said
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   return button && isMethod && !payments[0] && !paid?.value
     ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
