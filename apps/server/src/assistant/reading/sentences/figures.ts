@@ -103,6 +103,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readNothing(
     `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿穿]|[买要]的|穿)?`,
   ),
+  // "白色那件也要M", and no other
+  readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
   // "只要两件，有一件挂回去了"
   readNothing(/(?<=[只就][要拿买退][^，]*)，[有另剩][^，]*(?:回去|留|不要)[^，]*/),
   // "她穿着有点小", "大了一码"

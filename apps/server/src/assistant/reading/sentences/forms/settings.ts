@@ -88,7 +88,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "各优惠五块" is no discount of the document.
   if (!targetRef || (isEach && money.kind !== 'count')) return undefined
   const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
-  const received = by && { ...by, isExact: !/^(?:[收转]|给$)/.test(paying) }
+  const received = by && { ...by, isExact: !/^(?:[收转]|给[她他们]*$)/.test(paying) }
   const back = change?.kind === 'yuan' ? change.value : 0
   const value = money.kind === 'count' ? money.quantity : money.value + back
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]

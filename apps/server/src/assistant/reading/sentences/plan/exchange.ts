@@ -84,7 +84,7 @@ export function nameOf(wish: Wish): GoodsWish | undefined {
   return isNamed ? { kind: 'goods', from, of: of[0], isNew: false, groups, prices: [] } : undefined
 }
 
-function findHeld(screen: Screen, list: string | undefined, named?: GoodsWish) {
+export function findHeld(screen: Screen, list: string | undefined, named?: GoodsWish) {
   const specs = named?.groups.flatMap((group) => group.specs) ?? []
   const lines = findLines(screen, named?.of, list)
   return { specs, held: lines.filter((line) => !specs[0] || heldCells(line, specs)[0]) }

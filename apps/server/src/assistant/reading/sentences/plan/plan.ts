@@ -1,6 +1,6 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
-import { SCREEN_TARGETS } from '@corvane/shared/ai'
+import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
 import { type GoodsWish, isCounted, type PartnerWord, type Wish } from '../wishes'
 import { planChange } from './change'
 import { changeForm, stockEach } from './form'
@@ -8,7 +8,7 @@ import { planGoods } from './goods'
 import { endDiscount, lowerAll, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes, payInFull } from './together'
-import { findConflict, sumUp } from './written'
+import { findConflict, readArgs, readChanges, sumUp } from './written'
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const priced = joinWishes(said, screen)
@@ -43,9 +43,14 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(planned)) return planned
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
-  const steps = planned.filter(
-    (_, index) => told[index]?.includes('"add') || told.indexOf(told[index] ?? '') === index,
-  )
+  const isPrice = (step: ScreenAgentStep) =>
+    readChanges(readArgs(step)).some(({ how }) => how === 'set')
+  const steps = planned.filter((step, index) => {
+    // "便宜九块，算三百"
+    const isOff = step.op === 'setValue' && step.targetRef.endsWith('/discount') && step.value !== 0
+    if (isOff && !screen.lines[1] && planned.slice(index + 1).some(isPrice)) return false
+    return told[index]?.includes('"add') || told.indexOf(told[index] ?? '') === index
+  })
   // What was agreed for all ends when some of them are put back, or cost what they did.
   const isEnded = wishes.some(
     (wish) => wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind),

@@ -82,7 +82,12 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const isPrice = isAsked || isRounded || !canOwe
   const isTotal = isExact ? isRounded && !canOwe : isPrice
   if (isLittleLess(value, sum) && isTotal && targetRef) {
-    return wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
+    // The shop has paid what was agreed.
+    const button = screen.isBought && findControl(screen, '/payInFull')
+    const settled = wishes.map((wish) => (wish === paid ? { ...paid, targetRef } : wish))
+    return button
+      ? [...settled, { kind: 'tap', from, targetRef: button.targetRef } as const]
+      : settled
   }
   if (isExact) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }

@@ -2,7 +2,7 @@
 
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
-import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
+import { changeTaken, findHeld, joinExchange, lastSpecs, nameOf } from './exchange'
 import { findLines, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
@@ -78,7 +78,8 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "这条裙子很合身，再要一条藏青的"
     const isMore = next?.kind === 'goods' && !next.of && !isExchange
     // "裤子换28，27穿着紧"
-    const isReason = before?.kind === 'change'
+    const isReason =
+      before?.kind === 'change' && isNaming(wish) && findHeld(screen, screen.list, wish).held[0]
     // "M没到，先拿掉"
     const isTold =
       isOpen(wish) && before?.kind === 'change' && /remove|less/.test(before.change.kind)
