@@ -8,17 +8,8 @@ import { countAll, findLines, readLabel } from './plan/lines'
 import { usualPrice } from './plan/prices'
 import { amountOf } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
-import {
-  amountOfStep,
-  type Change,
-  findGoods,
-  type Goods,
-  priceAfter,
-  readArgs,
-  readCells,
-  readChanges,
-  sumUp,
-} from './plan/written'
+import type { Change, Goods } from './plan/written'
+import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
 import { readScreen, SAY_AGAIN } from './planSentence'
 import type { Heard } from './wishes'
 
@@ -33,14 +24,13 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const parts = steps.map(readArgs)
-  const listed = screen.lines
   // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
-  const isSumKnown = listed.every(({ unitPrice }) => unitPrice !== undefined)
+  const isSumKnown = screen.lines.every(({ unitPrice }) => unitPrice !== undefined)
   const sum = sumUp(steps, screen)
   const figures = [
     ...parts.flatMap((args) => readGoods(args, screen)),
     ...(isSumKnown ? steps.flatMap((step) => readTotal(step, sum, screen)) : []),
-    ...readGift(parts, screen),
+    ...readGift(parts, sum, screen),
     ...readGiven(parts, screen),
   ]
   // Less than nothing the screen refuses.
@@ -58,11 +48,18 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
 type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most: number }
 
+/** "282条" may be two in 28. */
+const MANY = 200
+
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
-  return findGoods(args, screen).flatMap((goods) => [
-    ...readCount(args, goods),
-    ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
-  ])
+  const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
+  return findGoods(args, screen).flatMap((goods) => {
+    const most = goods.sizes?.length ? MANY : Number.POSITIVE_INFINITY
+    return [
+      { usually: `${goods.number}不常有这么多`, now: `${value}件`, value, most },
+      ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
+    ]
+  })
 }
 
 /** Of what a piece usually costs. Socks may cost anything. */
@@ -92,33 +89,21 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   return [{ usually, now: `每件${value}元`, value, least, most }]
 }
 
-/** "282条" may be two in 28. */
-const MANY = 200
-
-function readCount(args: PlainRecord, { number, sizes = [] }: Goods): readonly Figure[] {
-  const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
-  const most = sizes.length > 0 ? MANY : Number.POSITIVE_INFINITY
-  return [{ usually: `${number}不常有这么多`, now: `${value}件`, value, most }]
-}
-
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
-function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  const isFirst = screen.lines.length === 0
-  const start = isFirst ? screen.words.findIndex(({ kind }) => kind === 'pause') : 0
-  const isGift = ({ kind, text }: Heard) => kind === 'gift' || text === '送'
-  const isOpen = screen.isBought && start >= 0 && screen.words.slice(start).some(isGift)
-  const isFree = parts.flatMap((args) => readChanges(args)).some(({ value }) => value === 0)
-  const isPaid = !isFree && parts.some((args) => amountOfStep(args, screen) > 0)
-  return isOpen && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
+function readGift(parts: readonly PlainRecord[], sum: number, screen: Screen): readonly Figure[] {
+  const { lines, words, isBought } = screen
+  const start = lines.length > 0 ? 0 : words.findIndex(({ kind }) => kind === 'pause')
+  const isGift = isBought && words.slice(start).some(({ text }) => text === '送')
+  const isFree = readChanges(parts).some(({ value }) => value === 0)
+  const isPaid = !isFree && sum > amountOf(lines)
+  return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
   const isMore = ({ kind, text }: Heard) => kind === 'deed' && /^[再又还另买].*[^换]$/.test(text)
   if (screen.words.some(isMore)) return []
-  const given = parts.filter(
-    (one) => one.collectionRef === 'salesExchangeOut' && !one.quantityPlan && !one.lineRefs,
-  )
+  const given = parts.filter((one) => one.isAdded && one.collectionRef === 'salesExchangeOut')
   const before = findLines(screen, undefined, 'salesExchangeOut')
   return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
     const { number } = readLabel(line)
@@ -152,8 +137,7 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   // "付一百，还欠八十九" says twice what all of it comes to.
   const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))
   const due = safeSubtract(sum, Number(findControl(screen, '/discount')?.value ?? 0))
-  const isOther =
-    (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
+  const isOther = owed && 'value' in owed && safeAdd(value, Number(owed.value)) !== due
   // A part may be paid, and old debts with it.
   const most = sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE)
   return [{ usually, now, value, most }]

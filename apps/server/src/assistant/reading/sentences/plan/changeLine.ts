@@ -2,7 +2,7 @@
 
 import { stepSize } from '../../words/specs'
 import type { Change, ChangeWish, Goods, Specs } from '../wishes'
-import { configure, configurePrice, patchCells, restoreBooks, targetOf } from './configure'
+import { configure, configurePrice, patchCells, restoreBooks } from './configure'
 import {
   askWhichCell,
   type CountedCell,
@@ -119,9 +119,7 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   if (field && isKnown && quantity >= 0 && specs.length === 0) {
     // The field may count boxes.
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
-    return packRatio
-      ? [configure(targetOf(line), { quantityPlan })]
-      : [setValue(field.targetRef, quantity)]
+    return packRatio ? [configure(line, { quantityPlan })] : [setValue(field.targetRef, quantity)]
   }
   const said = specs.length > 0 ? findCells(line, specs) : held
   // Of twenty colours and sizes that there could be, those are meant that stand there.
@@ -194,7 +192,7 @@ function changePrice(line: Line, change: PriceChange, specs: readonly Specs[], s
       ? [setValue(field.targetRef, meant.value)]
       : { question: '请直接说单价' }
   }
-  const answer = configurePrice(targetOf(line), cellsOf(specs), meant, screen)
+  const answer = configurePrice(line, cellsOf(specs), meant, screen)
   // "便宜十块", and then "九十九": of the only goods the last word holds.
   const isOnly = screen.lines.length === 1 && !screen.isBought
   const ended = isOnly && change.how === 'set' ? endDiscount([], screen) : []

@@ -16,16 +16,13 @@ interface Target {
 type PriceChange = Omit<Extract<Change, { readonly kind: 'price' }>, 'kind' | 'isEach' | 'said'>
 
 export function configure(target: Target, plan: object): ScreenAgentStep {
-  return invoke('configureProductLine', { ...target, ...plan })
-}
-
-export function targetOf({ lineRef, collectionRef }: Line): Target {
-  return { lineRef, collectionRef }
+  const { lineRef, targetIdentity, collectionRef } = target
+  return invoke('configureProductLine', { lineRef, targetIdentity, collectionRef, ...plan })
 }
 
 /** How many there are from now on of these colours and sizes. */
 export function patchCells(line: Line, cells: readonly CountedCell[]): readonly ScreenAgentStep[] {
-  return [configure(targetOf(line), { quantityPlan: countCells(cells) })]
+  return [configure(line, { quantityPlan: countCells(cells) })]
 }
 
 export function countCells(cells: readonly CountedCell[]) {
@@ -52,10 +49,8 @@ export function configurePrice(
   const named = nameRole(role, screen)
   if (!named) return { question: '这里不改这个价格' }
   const price = { kind: how, value }
-  const scope =
-    cells.length > 0
-      ? { scope: 'cells', cells: cells.map((cell) => ({ ...nameCell(cell), price })) }
-      : { scope: 'all', price }
+  const priced = cells.map((cell) => ({ ...nameCell(cell), price }))
+  const scope = priced.length > 0 ? { scope: 'cells', cells: priced } : { scope: 'all', price }
   return [configure(target, { pricingPlan: [{ role: named, ...nameUnit(unit), ...scope }] })]
 }
 

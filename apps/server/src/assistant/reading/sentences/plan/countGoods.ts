@@ -1,8 +1,8 @@
 /** Goods as they were counted and priced. */
 
 import type { Known } from '../../words/words'
-import type { Axis, GoodsWish, Group, Price, Specs } from '../wishes'
-import { type CountedCell, cellsOf, countHeld, heldCells, isIn, specsOf } from './lines'
+import { type Axis, type GoodsWish, type Group, type Price, pricesOf, type Specs } from '../wishes'
+import { type CountedCell, cellsOf, countAll, countHeld, heldCells, isIn, specsOf } from './lines'
 import { askOfWhich, listPrices, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
@@ -16,27 +16,27 @@ type PricedCell = CountedCell & { readonly prices: Prices }
 
 export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const { groups, each, sum = each?.count } = wish
-  const counts = [sum, ...groups.map(({ count }) => count)]
-  const { unit } = counts.find(Boolean) ?? {}
+  const { unit } = [sum, ...groups.map(({ count }) => count)].find(Boolean) ?? {}
   const named = findUnclearPrice(wish) ?? countCells(wish, known, screen)
   if (isDoubt(named)) return named
   // "每个码再加两条" is of those that stand there.
-  const isOfListed = line && wish.deed === 'more' && groups.some(({ each }) => each?.axes.length)
+  const isOfListed = line && groups.some(({ each }) => each?.axes.length)
   const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
   const spoken = listed.length > 1 ? listed : named
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
     const held = line && countHeld(line, cells.flatMap(specsOf))
-    return priceEach(prices, { said: sumUp(cells), held, unit }, known, screen)
+    const isCounted = cells.every(({ quantity }) => quantity !== undefined)
+    const said = isCounted ? countAll(cells) : undefined
+    return priceEach(prices, { said, held, unit }, known, screen)
   }
   // What is said of the only colours is said of the goods.
-  const [only, another] = groups
   const whole = spoken.length > 0 ? spoken : [{ quantity: sum?.quantity, group: undefined }]
-  const ofAll = priced([...wish.prices, ...(only && !another ? only.prices : [])], whole)
+  const ofAll = priced(groups.length > 1 ? wish.prices : pricesOf(wish), whole)
   if (isDoubt(ofAll)) return ofAll
   const cells: PricedCell[] = []
   for (const { group, ...cell } of whole) {
     const same = whole.filter((other) => other.group === group)
-    const own = priced((another && group?.prices) || [], same)
+    const own = priced(group?.prices ?? [], same)
     if (isDoubt(own)) return own
     cells.push({ ...cell, prices: { ...ofAll, ...own } })
   }
@@ -53,12 +53,6 @@ export function isSplit({ cells }: CountedGoods): boolean {
 
 export function pricesIn({ cells }: CountedGoods) {
   return cells.flatMap(({ prices }) => listPrices(prices))
-}
-
-/** Nothing where one of them wasn't counted. */
-function sumUp(cells: readonly CountedCell[]): number | undefined {
-  const counts = cells.flatMap(({ quantity }) => quantity ?? [])
-  return counts.length < cells.length ? undefined : counts.reduce((sum, count) => sum + count, 0)
 }
 
 /** "白色S一件粉色M一件八十": a price behind the last may be that of all. */
@@ -85,10 +79,10 @@ export function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells
 }
 
 /** "黑色M八十一件", where nobody has said a price */
-function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): Doubt | undefined {
-  const isSaid = prices.length > 0 || groups.some((group) => group.prices.length > 0)
-  const count = [sum, ...groups.map((group) => group.count)].find((each) => each?.yuan)
-  if (!count || isSaid || !screen.isPriced) return undefined
+function findPerhapsPriced(wish: GoodsWish, screen: Screen): Doubt | undefined {
+  const counts = [wish.sum, ...wish.groups.map((group) => group.count)]
+  const count = counts.find((each) => each?.yuan)
+  if (!count || pricesOf(wish).length > 0 || !screen.isPriced) return undefined
   const { quantity, yuan, text, from, to } = count
   const unit = text.slice(-1)
   const words = [`${yuan}元一${unit}`, `${quantity}${unit}`]
@@ -99,8 +93,7 @@ function findPerhapsPriced({ groups, sum, prices }: GoodsWish, screen: Screen): 
 /** "黑色两件，M一件，L一件": what comes first says how many they are together. */
 function isSumOfOthers(whole: SpokenCell, cells: Cells): boolean {
   const parts = findWithin(whole, cells)
-  const sum = parts.reduce((total, { quantity = 0 }) => total + quantity, 0)
-  return !whole.group.deed && parts.length > 0 && whole.quantity === sum
+  return !whole.group.deed && parts.length > 0 && whole.quantity === countAll(parts)
 }
 
 function findWithin(whole: SpokenCell, cells: Cells): Cells {
@@ -113,16 +106,18 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
   let isOfEach = false
   for (const group of groups) {
     const { count } = group
-    const each = screen.screenId === 'inventoryCheck' ? eachSize(group) : group.each
+    // "雾蓝都是两件", of a stocktake
+    const isOfSizes = screen.screenId === 'inventoryCheck' && group.each?.axes.length === 0
+    const each = isOfSizes ? { ...group.each, axes: ['sizes'] as const } : group.each
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
     const first = before?.first
     const isHeld = first !== undefined && group.specs.every((pair) => pair[first].length === 0)
     const isOfOne = each && (each.isOfOne || !each.number)
     isOfEach = isOfOne || (isHeld && isOfEach)
     const isUnknown = each?.axes.some((axis, index) => {
-      const { length } = known?.[axis] ?? { length: -1 }
-      const isOpen = group.specs.some((pair) => pair[axis].length === 0)
-      return isOpen && (length < 0 || length !== ((index === 0 && each.number) || length))
+      const there = known?.[axis]?.length
+      const isOther = index === 0 && each.number && each.number !== there
+      return (!there || isOther) && group.specs.some((pair) => pair[axis].length === 0)
     })
     const specs = group.specs.map((pair) => complete(pair, before, each, known))
     before = specs.at(-1)
@@ -130,10 +125,7 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     const own = each?.isRest ? all.filter((cell) => !cells.some((said) => isIn(cell, said))) : all
     // Behind "灰色M五件，黑色L两件" 其他码 may be those of both.
     const isOfOther = each?.isRest && (!cells[0] || all.length - own.length < cells.length)
-    if (isOfOther || isUnknown) {
-      return { question: '请说是哪些颜色和尺码' }
-    }
-    // "黑色M、L两件"
+    if (isOfOther || isUnknown) return { question: '请说是哪些颜色和尺码' }
     if (count?.quantity && own.length > 1 && !isOfEach) {
       const question = `每样${count.quantity}件，还是一共${count.quantity}件？`
       return { question, words: ['各', '一共'], from: count.from }
@@ -143,12 +135,6 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
   return cells
 }
 
-/** "雾蓝都是两件", of a stocktake */
-function eachSize({ each, specs }: Group): Group['each'] {
-  const isOpen = specs.every(({ colors, sizes }) => colors.length > 0 && sizes.length === 0)
-  return each?.axes.length === 0 && isOpen ? { ...each, axes: ['sizes'] } : each
-}
-
 /** "灰色M五件，L两件" are all grey, and "黑色每个码两件" are two in each size that there is. */
 function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Known): Specs {
   const fill = (axis: Axis): readonly string[] => {
@@ -156,8 +142,7 @@ function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Kno
     if (each?.axes.includes(axis)) return known?.[axis] ?? []
     return before && (before.first ?? axis) === axis ? before[axis] : []
   }
-  const isHeld = before && (!before.first || pair[before.first].length === 0)
-  const first = isHeld ? before.first : pair.first
+  const { first } = before ?? pair
   return { first, colors: fill('colors'), sizes: fill('sizes') }
 }
 
@@ -167,8 +152,7 @@ function shareSum(cells: Cells, sum?: number, each?: number): Cells | Doubt {
     cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? quantity }))
   if (sum === undefined || cells.length === 0) return fill(each)
   const open = cells.filter(({ quantity }) => quantity === undefined).length
-  const left = sum - cells.reduce((total, { quantity = 0 }) => total + quantity, 0)
-  if (open === 0 && left === 0) return cells
-  if (open > 0 && left > 0 && (open === 1 || open === left)) return fill(left / open)
+  const left = sum - countAll(cells)
+  if (left === open || (left > 0 && open === 1)) return fill(open === 1 ? left : 1)
   return { question: `一共${sum}件，各个颜色尺码加起来对不上，请再说一次` }
 }

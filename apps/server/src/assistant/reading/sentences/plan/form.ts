@@ -34,17 +34,15 @@ export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
   const [known] = screen.lines.map(readLabel)
   const { number = known?.number, name = known?.name } = wish.of?.kind === 'goods' ? wish.of : {}
-  const set = (field: string, value: string | number | undefined) =>
-    value ? [setValue(`form/${field}`, value)] : []
+  const called = wish.of ? [setValue('form/productCode', `${number ?? ''}${name ?? ''}`)] : []
   const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) => {
     const names = new Set(goods.cells.flatMap((cell) => cell[`${axis}Value`] ?? []))
     return [...names].map((valueName) => ({ op: 'add', axis, valueName }))
   })
-  return [
-    ...set('productCode', wish.of && `${number ?? ''}${name ?? ''}`),
-    ...set('openingStock', axisChanges.length > 0 ? undefined : goods.cells[0]?.quantity),
-    ...(axisChanges.length > 0
-      ? [configure({ lineRef: DRAFT_REF }, { targetMode: 'multi', axisChanges, openingStockPlan })]
-      : []),
-  ]
+  if (axisChanges.length > 0) {
+    const plan = { targetMode: 'multi', axisChanges, openingStockPlan }
+    return [...called, configure({ lineRef: DRAFT_REF }, plan)]
+  }
+  const quantity = goods.cells[0]?.quantity
+  return quantity ? [...called, setValue('form/openingStock', quantity)] : called
 }

@@ -17,13 +17,12 @@ export type CountedCell = Cell & { readonly quantity?: number | undefined }
 /** All of the list where no goods are named. */
 export function findLines(screen: Screen, goods?: Goods, list?: string): readonly Line[] {
   const lines = screen.lines.filter(({ collectionRef }) => !list || collectionRef === list)
-  if (goods?.kind !== 'place')
-    return lines.filter((line) => !goods || isMeant(readLabel(line), goods))
-  const { place } = goods
+  if (!goods) return lines
+  if (goods.kind === 'goods') return lines.filter((line) => isMeant(readLabel(line), goods))
+  if (goods.place < 0) return lines.slice(-1)
   // Of a slip some rows may be left out: there each says which place it has.
-  const isNumbered = lines.some(({ label = '' }) => /^第\d+行/.test(label))
-  if (isNumbered) return lines.filter(({ label = '' }) => label.startsWith(`第${place}行`))
-  return place < 0 ? lines.slice(-1) : lines.slice(place - 1, place)
+  const placeOf = ({ label = '' }: Line) => /^第(\d+)行/.exec(label)?.[1]
+  return lines.filter((line, index) => Number(placeOf(line) ?? index + 1) === goods.place)
 }
 
 /** Of all colours and sizes in the books a stocktake says which were counted: only those stand there. */
@@ -96,11 +95,11 @@ export function heldCells({ cells = [] }: Line, specs: readonly Specs[]) {
 
 export function countHeld(line: Line, specs: readonly Specs[]): number | undefined {
   const cells = heldCells(line, specs)
-  return cells.length > 0 ? cells.reduce((sum, { quantity }) => sum + quantity, 0) : line.quantity
+  return cells.length > 0 ? countAll(cells) : line.quantity
 }
 
-export function countAll(lines: readonly Line[]): number {
-  return lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+export function countAll(counted: readonly Pick<CountedCell, 'quantity'>[]): number {
+  return counted.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
 }
 
 /** "黑色L再加一件" is of the goods that have it, if any do. */
@@ -145,12 +144,7 @@ export function groupsOf({ cells = [] }: Line): readonly Group[] {
 export const UNSAID = { text: '', from: 0, to: 0 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
-export function specsInCommon(
-  line: Line,
-  said: readonly Specs[],
-  isOfEach: boolean,
-  to?: Specs,
-): Specs {
+export function specsInCommon(line: Line, said: readonly Specs[], isOfEach: boolean, to?: Specs) {
   // "鹅黄的再来一条", of which only M stands there
   const own = heldCells(line, said)
   const cells = own.length > 0 ? own : (line.cells ?? [])
@@ -167,7 +161,7 @@ export type Identity = Exclude<ReturnType<typeof identify>, Doubt>
 export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish, screen: Screen) {
   const { products } = screen.shop
   if (number !== '') {
-    const known = products.find((product) => product.number === number)
+    const known = findNumber(number, screen.shop)
     if (known && !isCalled(known, name)) {
       return { question: `${number}是${known.name}，不是${name}` }
     }
@@ -176,7 +170,7 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
     if (!known && isShort && others.length > 0) return askWhich(others, wish)
     // 168 is a part of 26168, too: the name says which. Of a number alone a digit may be wrong, and the device asks.
     const isSure = name !== '' || others.length > 0
-    return { number, name: known ? (isSure ? known.name : '') : name, known }
+    return { number, name: known && isSure ? known.name : name, known }
   }
   const called = products.filter((product) => isCalled(product, name))
   const isNew = hasTool(screen, 'addProduct')
@@ -187,14 +181,13 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
     (product) =>
       !isNew && comesIn(product, cells) && (!prices[0] || prices.includes(product.price ?? 0)),
   )
-  const [known, another] = fitting.length === 1 ? fitting : called
+  const meant = fitting.length > 0 ? fitting : called
+  const [known, another] = meant
   if (!known) return { number, name }
   if (!another) return { number: known.number, name: known.number ? '' : known.name, known }
   // A purchase would take the name for that of new goods, and others find whole names only.
   const isFound = name.length > 1 && called.every((each) => each.name.toUpperCase().includes(name))
-  return isFound && !isNew
-    ? { number, name }
-    : askWhich(fitting.length > 0 ? fitting : called, wish)
+  return isFound && !isNew ? { number, name } : askWhich(meant, wish)
 }
 
 /** With each colour and size that stands there, behind the name of the goods. */

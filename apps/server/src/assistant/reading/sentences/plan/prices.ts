@@ -7,7 +7,7 @@ import type { CountWord, Price, PriceRole } from '../wishes'
 import { findKnown } from './lines'
 import { type Doubt, hasTool, type Line, type Screen } from './screen'
 
-type Priced = Partial<ProductWords>
+type Priced = Partial<ProductWords> | undefined
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
 export interface Pieces {
@@ -16,24 +16,17 @@ export interface Pieces {
   readonly unit?: string | undefined
 }
 
-export function priceEach(
-  prices: readonly Price[],
-  pieces: Pieces,
-  known: Priced | undefined,
-  screen: Screen,
-): Prices | Doubt {
+export function priceEach(said: readonly Price[], pieces: Pieces, known: Priced, screen: Screen) {
   const found: Partial<Record<PriceRole, number>> = {}
-  for (const price of prices) {
+  for (const price of said) {
     const each = priceOfOne(price, pieces, known, screen)
     if (typeof each !== 'number') return each
-    // "每件三十八，一共三百八"
     if ((found[price.role] ?? each) !== each) return { question: '价格请只说一个' }
     found[price.role] = each
   }
   return found
 }
 
-/** Of the last that was named, or of all? */
 export function askOfWhich({ yuan, from }: Price): Doubt {
   return { question: `${yuan}元是哪几样的？`, words: ['都'], from }
 }
@@ -46,7 +39,6 @@ export function listPrices(prices: Prices) {
   })
 }
 
-/** "每件八十" */
 export function ofEach(yuan: number, role: PriceRole, unit?: string): Price {
   return { role, yuan, of: 'each', unit, isFigure: false, from: 0, to: 0 }
 }
@@ -68,7 +60,8 @@ const LEAST_SAID = 0.35
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
 
-export function usualPrice({ price = 0, cost = price * USUAL_COST }: Priced, screen: Screen) {
+export function usualPrice(known: Priced, screen: Screen): number {
+  const { price = 0, cost = price * USUAL_COST } = known ?? {}
   return screen.isBought ? cost : price
 }
 
@@ -87,44 +80,35 @@ export function askOfFigure(figure: number, from: number, words = ['件', '元']
   return { question: `${words.map((unit) => figure + unit).join('，还是')}？`, words, from }
 }
 
-function priceOfOne(
-  { yuan, of, unit: priced, isFigure, isApart, from, to }: Price,
-  { said, held, unit = '件' }: Pieces,
-  known: Priced = {},
-  screen: Screen,
-): number | Doubt {
-  const pieces = said ?? held
-  const { each: ofAll, isExact } = share(yuan, pieces ?? 1)
+function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen) {
+  const { yuan, of, unit: priced, isFigure, isApart, from, to } = price
+  const { said, held, unit = '件' } = counted
+  const pieces = said ?? held ?? 1
+  const { each: ofAll, isExact } = share(yuan, pieces)
   if (of === 'all') {
-    if (!pieces) return { question: `一共${yuan}元的是几件？` }
-    return isExact || screen.lines.length === 0
-      ? ofAll
-      : { question: `${yuan}元分不平，请说每件多少钱` }
+    if (!(said ?? held)) return { question: `一共${yuan}元的是几件？` }
+    if (isExact || screen.lines.length === 0) return ofAll
+    return { question: `${yuan}元分不平，请说每件多少钱` }
   }
-  const { packRatio } = known
+  const packRatio = known?.packRatio
   const ofPiece = usualPrice(known, screen)
   const usual = ofPiece * piecesIn(unit, packRatio)
   // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
   const isOfOther = priced ? priced !== unit : usual > ofPiece && isLikely(yuan, ofPiece)
   if (isOfOther && (isPack(priced) || isPack(unit))) {
-    const ofBox = { each: yuan * (packRatio ?? 0), isExact: true }
-    const { each, isExact } = isPack(unit) ? ofBox : share(yuan, packRatio ?? 1)
-    const isClear = packRatio && isExact && isPack(priced) !== isPack(unit)
-    return isClear ? each : { question: `请说每${unit}多少钱` }
+    return packRatio && !isPack(priced) ? yuan * packRatio : { question: `请说每${unit}多少钱` }
   }
   if (of === 'each') return yuan
   const isEach = isLikely(yuan, usual)
-  const isTotal = pieces !== undefined && isLikely(ofAll, usual)
+  const isTotal = isLikely(ofAll, usual)
   // "两件八十", of shirts at 109
   const isBargain = said !== undefined && !isApart && ofAll >= usual * LEAST_SAID
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.
   if (said === undefined && isFigure && (screen.isBought || (!isEach && !isTotal))) {
     return askOfFigure(yuan, to)
   }
-  if (pieces === undefined || pieces === 1) return yuan
-  if (usual > 0 && isEach !== isTotal && (isEach ? !isBargain : isExact)) {
-    return isEach ? yuan : ofAll
-  }
+  if (pieces === 1 || (usual > 0 && isEach && !isTotal && !isBargain)) return yuan
+  if (isTotal && !isEach && isExact) return ofAll
   return { question: `${yuan}元，每${unit}还是一共？`, words: [`每${unit}`, '一共'], from }
 }
 

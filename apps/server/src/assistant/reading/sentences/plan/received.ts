@@ -32,25 +32,23 @@ export function endDiscount(steps: readonly ScreenAgentStep[], screen: Screen) {
 
 /** "算一百八", "两个包一共一百八": a little less than all that stands there comes to. */
 export function lowerAll(wish: Wish, screen: Screen): Answer | undefined {
-  const { lines } = screen
   const field = findControl(screen, '/total')
   const price = priceOfAll(wish, screen)
-  // "改成六十" of one may be pieces.
-  const isMoney = lines.length > 1 || wish.kind === 'goods' || price?.isFigure === false
-  const isOfAll = price && price.of !== 'each' && isMoney
-  return field && isOfAll && isLittleLess(price.yuan, amountOf(lines))
-    ? [setValue(field.targetRef, price.yuan)]
-    : undefined
+  const isOfAll = price && price.of !== 'each' && isLittleLess(price.yuan, amountOf(screen.lines))
+  return field && isOfAll ? [setValue(field.targetRef, price.yuan)] : undefined
 }
 
-function priceOfAll(wish: Wish, screen: Screen): Price | undefined {
-  if (wish.kind === 'change' && wish.change.kind === 'price') {
-    return wish.of.length + wish.specs.length === 0 ? wish.change.said : undefined
+function priceOfAll(wish: Wish, { lines }: Screen): Price | undefined {
+  if (wish.kind === 'goods') {
+    const { of, groups, prices, sum = { quantity: countAll(lines) } } = wish
+    const isAll = !of && groups.length === 0 && sum.quantity === countAll(lines)
+    return isAll && prices.length === 1 ? prices[0] : undefined
   }
-  if (wish.kind !== 'goods' || wish.of || wish.groups.length > 0) return undefined
-  const [price, more] = wish.prices
-  const pieces = countAll(screen.lines)
-  return !more && (wish.sum?.quantity ?? pieces) === pieces ? price : undefined
+  if (wish.kind !== 'change' || wish.change.kind !== 'price') return undefined
+  const { said } = wish.change
+  // "改成六十" of one may be pieces.
+  const isMoney = lines.length > 1 || !said?.isFigure
+  return isMoney && wish.of.length + wish.specs.length === 0 ? said : undefined
 }
 
 function isLittleLess(yuan: number, amount: number): boolean {

@@ -11,7 +11,7 @@ import type { Doubt, Screen } from './screen'
 
 /** A slip has a field for each price and count. */
 export function readArgs(step: ScreenAgentStep): PlainRecord {
-  if (step.op === 'invoke') return step.args
+  if (step.op === 'invoke') return { isAdded: step.toolName.startsWith('add'), ...step.args }
   const lineRef = parseScreenAgentLineRef(step.targetRef)
   const isPrice = step.op === 'setValue' && step.targetRef.endsWith('/price')
   return { lineRef, ...(isPrice && { unitPrice: Number(step.value) }) }
@@ -38,13 +38,12 @@ export type Goods = ProductWords & { readonly before: number }
 
 /** What a step brings, or the lines that it changes. */
 export function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
-  const { productCode, productName, targetIdentity = productCode ?? productName } = args
-  const { lineRef, collectionRef, retailPrice } = args
-  if (targetIdentity) {
-    const known = findNamed(targetIdentity, screen.shop)
+  const { lineRef, collectionRef, productCode, productName, retailPrice = 0 } = args
+  const said = args.targetIdentity ?? productCode ?? productName
+  if (said) {
     // New goods say themselves for how much they are sold.
-    const price = Number(retailPrice ?? 0)
-    const goods = known ?? { ...readProductCode(`${targetIdentity}`), price }
+    const added = { ...readProductCode(`${said}`), price: Number(retailPrice) }
+    const goods = findNamed(said, screen.shop) ?? added
     return [{ ...goods, before: usualPrice(goods, screen) }]
   }
   return screen.lines.flatMap((line) => {
@@ -65,22 +64,19 @@ export function readCells({ matrixQuantities, quantityPlan, ...args }: PlainReco
   return Array.isArray(cells) ? cells.filter(isPlainRecord) : [args]
 }
 
-export function amountOfStep(args: PlainRecord, screen: Screen): number {
-  const { unit, productCode, productName, quantity, matrixQuantities, ...others } = args
-  const isAdded = (productCode ?? productName ?? quantity ?? matrixQuantities) !== undefined
-  const [goods] = isAdded ? findGoods(args, screen) : []
-  if (!goods) return 0
-  const [price] = readChanges(others)
-  const usual = goods.before * piecesIn(`${unit}`, goods.packRatio)
-  const amounts = readCells(args).map((cell) => {
-    const { value = usual } = readChanges(cell)[0] ?? price ?? {}
-    return lineAmount(value, Number(cell.quantity ?? 1))
-  })
-  return safeAdd(...amounts)
-}
-
+/** What all goods come to, with those that the steps add. */
 export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number {
-  const added = steps.map((step) => amountOfStep(readArgs(step), screen))
+  const added = steps.map(readArgs).flatMap((args) => {
+    const { unit, isAdded, matrixQuantities, ...others } = args
+    const [goods] = isAdded ? findGoods(args, screen) : []
+    if (!goods) return []
+    const [price] = readChanges(others)
+    const usual = goods.before * piecesIn(`${unit}`, goods.packRatio)
+    return readCells(args).map((cell) => {
+      const { value = usual } = readChanges(cell)[0] ?? price ?? {}
+      return lineAmount(value, Number(cell.quantity ?? 1))
+    })
+  })
   return safeAdd(amountOf(screen.lines), ...added)
 }
 
@@ -107,10 +103,9 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   const twice = counted.find((one, index) =>
     counted.slice(index + 1).some((other) => isSame(one, other)),
   )
-  if (twice?.isListed) return IN_PARTS
+  if (twice?.lineRef) return IN_PARTS
   // "三双袜子，再送一双": a later price would hold for those before, too.
-  const isPriced = steps.slice(1).some((step) => readChanges(readArgs(step)).length > 0)
-  return twice && isPriced ? ONE_PRICE : undefined
+  return twice && readChanges(parts.slice(1)).length > 0 ? ONE_PRICE : undefined
 }
 
 /** Goods, or some colours and sizes of them. */
@@ -119,7 +114,5 @@ function findCounted(args: PlainRecord, screen: Screen) {
   // "26128袜子三双，送一双袜子"
   const goods = lineRef ?? (productCode && (findGoods(args, screen)[0]?.number || productCode))
   const isCount = !pricingPlan && !openingStockPlan && (unitPrice === undefined || productCode)
-  return goods && isCount
-    ? readCells(args).map((cell) => ({ ...cell, goods, isListed: lineRef !== undefined }))
-    : []
+  return goods && isCount ? readCells(args).map((cell) => ({ ...cell, goods, lineRef })) : []
 }
