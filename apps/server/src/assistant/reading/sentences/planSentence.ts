@@ -1,4 +1,4 @@
-/** A sentence that was said to a screen: all of it as steps, or a question and nothing else. */
+/** A sentence that was said to a screen: as steps, with what was left aside of it, or a question and nothing else. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
