@@ -88,11 +88,8 @@ function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer
   const held = heldCells(line, specs)
   const isCounted = screen.screenId === 'inventoryCheck' && specs.length > 0
   if (isCounted || held.length < (line.cells?.length ?? 0)) {
-    return recount(
-      line,
-      held.map((cell) => ({ ...cell, quantity: 0 })),
-      screen,
-    )
+    const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
+    return recount(line, gone, screen)
   }
   const button = findField(line, 'delete', screen)
   const { lineRef, collectionRef } = line

@@ -1,6 +1,5 @@
 /** What is meant by goods: more of them, a price of those that are there, or colours of a new product. */
 
-import type { ScreenAgentToolName } from '@corvane/shared/ai'
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Known } from '../../words/words'
 import { type GoodsWish, isCounted, type PriceRole } from '../wishes'
@@ -28,10 +27,16 @@ import { listPrices, ONE_PRICE, type Prices, percentOff, piecesIn } from './pric
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, invoke, isDoubt, planEach, textOf } from './screen'
 
+const LISTS: Readonly<Record<string, string>> = {
+  back: 'salesExchangeReturn',
+  out: 'salesExchangeOut',
+}
+
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
-  const lines = narrow(findLines(screen, wish.of, listOf(wish, screen)), specs)
+  const collectionRef = LISTS[wish.deed ?? ''] ?? screen.list
+  const lines = narrow(findLines(screen, wish.of, collectionRef), specs)
   const [line, another] = lines
   if (another) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
@@ -52,23 +57,15 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
     wish.before ?? (isOfLine ? specsInCommon(line, specs, isOfEach, wish.changed) : undefined)
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
-  // "还有两件", "又找到两件", where four were counted
-  const found = wish.sum ?? wish.groups[0]?.count
-  const isHeld = line && (specs.length === 0 || heldCells(line, specs).length > 0)
-  const isOfAll = isHeld && isInAll(line, wish, screen)
-  if (isHeld && found && (isOfAll || (screen.screenId === 'inventoryCheck' && isMore))) {
-    const change = { kind: isOfAll ? 'set' : 'more', count: found, isEach: false } as const
-    return changeLine(line, { specs, change, from: wish.from }, screen)
-  }
+  const changed = line && (findRecounted(line, wish, screen) ?? findReplaced(line, wish, screen))
+  if (changed) return changeLine(line, { ...changed, from: wish.from }, screen)
   const isSlip = screen.screenId === 'purchaseOcr'
   if (line && !wish.deed && (isSlip || isUncounted(said) || isRepeated(line, said, wish))) {
     return changeOnly(line, said, wish, screen)
   }
-  const replaced = line && findReplaced(line, wish, screen)
-  if (replaced) return changeLine(line, { ...replaced, from: wish.from }, screen)
   const counted = findCell(said, identity.known, line, wish)
   if (isDoubt(counted)) return counted
-  const addition = { wish, identity, line, goods: counted, collectionRef: listOf(wish, screen) }
+  const addition = { wish, identity, line, goods: counted, collectionRef }
   return findObjection(addition, screen) ?? addGoods(addition, screen)
 }
 
@@ -85,14 +82,19 @@ function findCell(goods: CountedGoods, known: Known, line: Line | undefined, wis
 }
 
 /** "M的要两件", where one stands there, are two in all, and so are "M是两件"; with money they may be two more. */
-function isInAll(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Screen): boolean {
+function findRecounted(line: Line, { deed, verb, groups, sum }: GoodsWish, screen: Screen) {
   const [{ specs = [], count = sum } = {}, another] = groups
+  const held = heldCells(line, specs)
+  if (!count || another || (specs[0] && !held[0])) return undefined
   const isMoney = screen.words.some(({ kind }) => kind === 'yuan' || kind === 'number')
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
-  const isOne = !another && heldCells(line, specs).length < 2
-  const isMore = count !== undefined && count.quantity > (countHeld(line, specs) ?? 0)
-  const isTold = /(?<!不)是$/.test(textOf(screen, 0, count?.from ?? 0))
-  return isOne && (isTold || (isAsked && isMore && !isMoney))
+  const isMore = count.quantity > (countHeld(line, specs) ?? 0)
+  const isTold = /(?<!不)是$/.test(textOf(screen, 0, count.from))
+  const isInAll = held.length < 2 && (isTold || (isAsked && isMore && !isMoney))
+  // "还有两件", "又找到两件", where four were counted
+  const isFound = screen.screenId === 'inventoryCheck' && (deed === 'more' || deed === 'also')
+  const change = { kind: isInAll ? 'set' : 'more', count, isEach: false } as const
+  return isInAll || isFound ? { specs, change } : undefined
 }
 
 /** "要雾蓝的", "粉的要S", of the only piece that may be meant: "再来一件" would bring another. */
@@ -110,11 +112,6 @@ function findReplaced(line: Line, wish: GoodsWish, screen: Screen) {
 
 function isNumbered({ of }: GoodsWish): boolean {
   return of?.kind === 'goods' && of.number !== undefined
-}
-
-function listOf({ deed }: GoodsWish, screen: Screen) {
-  if (deed === 'back') return 'salesExchangeReturn'
-  return deed === 'out' ? 'salesExchangeOut' : screen.list
 }
 
 /** "衬衫三件一共两百四", where three stand there, is about their price, and so is "衬衫一件八十". */
@@ -148,7 +145,7 @@ function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Sc
 }
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
-type AddingTool = Extract<ScreenAgentToolName, (typeof TOOLS)[number]>
+type AddingTool = (typeof TOOLS)[number]
 
 const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRole, string>>>>> = {
   addSalesProduct: { price: 'salePrice', retail: 'salePrice' },
@@ -164,7 +161,7 @@ interface Addition {
   readonly collectionRef: string | undefined
 }
 
-export function addGoods(addition: Addition, screen: Screen): Answer {
+function addGoods(addition: Addition, screen: Screen): Answer {
   const { wish, identity, line, goods, collectionRef } = addition
   const { isNew, percent } = wish
   const { number, name } = identity
@@ -186,7 +183,7 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
   const isOfAll = prices.size === 1 && !(line && isSplit(goods))
   const matrixQuantities = cells.map(({ prices: own, quantity, ...cell }) => ({
     ...nameCell(cell),
-    ...(quantity !== undefined && { quantity }),
+    quantity,
     ...(!isOfAll && write(own)),
   }))
   const step = invoke(tool, {
@@ -205,25 +202,23 @@ export function addGoods(addition: Addition, screen: Screen): Answer {
 }
 
 /** Why counted goods can't be put in as they were said. */
-export function findObjection(addition: Addition, screen: Screen): Doubt | undefined {
+function findObjection(addition: Addition, screen: Screen): Doubt | undefined {
   const { goods, line } = addition
   const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
   if (isUnsplit && goods.cells.some((cell) => cell.axis2Value)) {
     return { question: '列表中的还没有分尺码，请在列表中分' }
   }
-  if (screen.screenId === 'inventoryCheck') return objectToStocktake(addition, screen)
+  const isStocktake = screen.screenId === 'inventoryCheck'
   const counts = goods.cells.map(({ quantity }) => quantity)
-  if (counts.includes(0) || (counts.includes(undefined) && !isUncounted(goods))) {
-    return { question: '每样要几件？请再说一次' }
-  }
+  const isOpen = counts.includes(undefined) && (isStocktake || !isUncounted(goods))
+  if (isOpen || (counts.includes(0) && !isStocktake)) return { question: '每样几件？请再说一次' }
+  if (isStocktake) return objectToStocktake(addition, screen)
   return line && objectToListed(addition, line, screen)
 }
 
 function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefined {
   const { wish, goods, line } = addition
   const { of, deed, from, groups } = wish
-  if (goods.cells.some(({ quantity }) => quantity === undefined))
-    return { question: '每样有几件？请再说一次' }
   const isNamed = groups.length > 0 || (of !== undefined && of.from >= from)
   const isPart = !isNamed && screen.words.some((word) => word.kind === 'particle' && word.isPlace)
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
