@@ -15,6 +15,9 @@ import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
 const TAKEN = 'salesExchangeOut' as const
+/** Where goods stand that are brought back, and those that go out. */
+export const LISTS: Readonly<Record<string, string>> = { back: BROUGHT, out: TAKEN }
+const OF_TAKEN = { verb: { kind: 'deed', deed: 'swap', list: TAKEN, ...UNSAID } } as const
 
 export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const countOf = (list: string) => countAll(findLines(screen, undefined, list))
@@ -36,8 +39,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const isGone = told.kind === 'change' && told.change.kind === 'remove'
     if (named && isGone && (told.of[0] ?? told.specs[0])) {
       // "包不要了", of what was taken; of what came back it says why.
-      const verb = { kind: 'deed', deed: 'remove', list: TAKEN, ...UNSAID } as const
-      if (findHeld(screen, TAKEN, named).held[0]) return [{ ...told, verb }]
+      if (findHeld(screen, TAKEN, named).held[0]) return [{ ...told, ...OF_TAKEN }]
       if (findHeld(screen, BROUGHT, named).held[0]) return []
     }
     // "26045杏色M不要了"
@@ -96,12 +98,12 @@ export function changeTaken(
   screen: Screen,
   wrong?: GoodsWish,
 ): ChangeWish | undefined {
-  const list = screen.screenId === 'sales' ? undefined : TAKEN
-  const { specs, held } = findHeld(screen, list, wrong)
+  const isSale = screen.screenId === 'sales'
+  const { specs, held } = findHeld(screen, isSale ? undefined : TAKEN, wrong)
   const [{ specs: [to, another] = [], count = sum } = {}, more] = groups
-  const verb = { kind: 'deed', deed: 'swap', ...(list && { list }), ...UNSAID } as const
   const named = wrong?.of ? [wrong.of] : []
-  const whole = { kind: 'change', from, of: named, specs, isAll: false, verb } as const
+  const ofTaken = isSale ? {} : OF_TAKEN
+  const whole = { kind: 'change', from, of: named, specs, isAll: false, ...ofTaken } as const
   if (held[0] && of) return { ...whole, change: { kind: 'remove' } }
   if (!held[0] || !to || more || another) return undefined
   return { ...whole, change: { kind: 'swap', to, count } }

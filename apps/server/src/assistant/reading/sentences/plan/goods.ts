@@ -6,6 +6,7 @@ import { type GoodsWish, isCounted, type PriceRole } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameCell } from './configure'
 import { type CountedGoods, countGoods, isSplit, isUncounted, pricesIn } from './countGoods'
+import { LISTS } from './exchange'
 import { fillForm } from './form'
 import {
   askWhich,
@@ -27,11 +28,6 @@ import { listPrices, ONE_PRICE, type Prices, percentOff, piecesIn } from './pric
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, invoke, isDoubt, planEach, textOf } from './screen'
 
-const LISTS: Readonly<Record<string, string>> = {
-  back: 'salesExchangeReturn',
-  out: 'salesExchangeOut',
-}
-
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
@@ -40,8 +36,8 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const [line, another] = lines
   if (another) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
-  const isOfReturn = screen.list === 'salesExchangeReturn'
-  const isOpen = wish.deed ? wish.deed === 'more' && isOfReturn : lines.length > 0 && wish.of
+  const isOfReturn = wish.deed === 'more' && collectionRef === LISTS.back
+  const isOpen = wish.deed ? isOfReturn : line && wish.of
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   }
@@ -233,7 +229,7 @@ function objectToStocktake(addition: Addition, screen: Screen): Doubt | undefine
 
 /** Of goods that stand there already: three more of them, or three in all? */
 function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): Doubt | undefined {
-  const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = wish
+  const { deed, sum, groups, verb = { from: 0, to: 0 }, percent } = wish
   // "要L的", "裙子要L的": one more, or in the place of the M that stands there?
   if (!isNumbered(wish) && deed !== 'more' && deed !== 'also' && !isCounted(wish)) {
     // "改成29" may be money, but 换成 takes goods out of the shop.
@@ -248,11 +244,7 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
   if (!isSingle && heldCells(line, specs).length === 0) return undefined
   // "S的也要两件", where one stands there: two more, or two?
   if (deed === 'more') {
-    const prices = pricesIn(goods)
-    const isOther = percent !== undefined || prices.some(({ value }) => value !== line.unitPrice)
-    // "送一双" is of other goods, most likely.
-    const isGift = prices.some(({ value }) => value === 0)
-    if (isGift && !of) return { question: '送的是哪款？请说货号或名称' }
+    const isOther = percent || pricesIn(goods).some(({ value }) => value !== line.unitPrice)
     return isOther ? ONE_PRICE : undefined
   }
   const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
