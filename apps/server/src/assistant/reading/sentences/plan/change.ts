@@ -4,16 +4,7 @@ import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, nameUnit } from './configure'
 import { planGoods } from './goods'
-import {
-  askWhich,
-  countAll,
-  countHeld,
-  findLines,
-  heldCells,
-  identify,
-  isMeant,
-  narrow,
-} from './lines'
+import { askWhich, countAll, countHeld, findLines, identify, isMeant, narrow } from './lines'
 import { ASK_OF_LISTED, packRatioOf } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
@@ -63,11 +54,6 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     if (isDelta && (of.length > 1 || (countHeld(line, specs) ?? 1) > 1)) return askOfEach(from)
     // "那件不要了" may leave the other.
     const isSome = quantity > 1 && (isOne || from > 0)
-    // "M的不要了" may be one of two colours.
-    const isOfColors = new Set(heldCells(line, specs).map((cell) => cell.axis1Value)).size > 1
-    if (change.kind === 'remove' && isNamed && isOfColors && !goods && !isAll) {
-      return { question: '每个颜色都不要了？', words: ['都'], from }
-    }
     if (change.kind === 'remove' && !isNamed && isSome) {
       const words = ['去掉1件', `去掉${quantity}件`]
       return { question: `${quantity}件都不要了？`, words, from, to: Number.POSITIVE_INFINITY }

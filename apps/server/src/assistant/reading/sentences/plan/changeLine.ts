@@ -16,15 +16,7 @@ import {
   nameLine,
   specsOf,
 } from './lines'
-import {
-  askOfFigure,
-  countPieces,
-  isLikely,
-  ofEach,
-  packRatioOf,
-  percentOff,
-  priceEach,
-} from './prices'
+import { askOfFigure, countPieces, isLikely, ofEach, packRatioOf, priceEach } from './prices'
 import { endDiscount } from './received'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, invoke, isDoubt, setValue } from './screen'
@@ -44,7 +36,7 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
   }
   switch (change.kind) {
     case 'remove':
-      return removeFrom(line, specs, screen)
+      return removeFrom(line, wish, screen)
     case 'restore':
       return [restoreBooks(line, specs.length > 0 ? findCells(line, specs) : undefined)]
     case 'fill':
@@ -68,7 +60,8 @@ function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): 
   const { price, cost, sizes } = findKnown(line, screen.shop) ?? {}
   if (change.kind === 'restore' && screen.isPriced) {
     const usual = screen.isBought ? cost : price
-    return usual ? { ...percentOff(0), how: 'set', value: usual } : percentOff(0)
+    const how = usual ? 'set' : 'percent'
+    return { kind: 'price', how, value: usual ?? 0, role: 'price', isEach: true }
   }
   if (change.kind !== 'price' || !change.said) return change
   const { value, said } = change
@@ -84,8 +77,13 @@ function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): 
   return askOfFigure(value, said.to, units)
 }
 
-function removeFrom(line: Line, specs: readonly Specs[], screen: Screen): Answer {
+function removeFrom(line: Line, { specs, of, from, isAll }: LineChange, screen: Screen): Answer {
   const held = heldCells(line, specs)
+  // "M的不要了" may be one of two colours.
+  const isOfColors = new Set(held.map((cell) => cell.axis1Value)).size > 1
+  if (specs[0] && isOfColors && !of && !isAll) {
+    return { question: '每个颜色都不要了？', words: ['都'], from }
+  }
   const isCounted = screen.screenId === 'inventoryCheck' && specs.length > 0
   if (isCounted || held.length < (line.cells?.length ?? 0)) {
     const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
