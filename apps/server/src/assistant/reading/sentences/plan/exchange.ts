@@ -1,16 +1,7 @@
 /** What is said of goods that a customer brings back, and of those that he takes in their place. */
 
 import { type ChangeWish, type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
-import {
-  cellsOf,
-  countAll,
-  countHeld,
-  findLines,
-  groupsOf,
-  heldCells,
-  readLabel,
-  UNSAID,
-} from './lines'
+import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
 import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
@@ -116,8 +107,9 @@ function bringBack(screen: Screen, named?: GoodsWish): GoodsWish | undefined {
   if (!line || another) return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   const groups = groupsOf({ ...line, cells: heldCells(line, specs) })
-  const quantity = countHeld(line, specs) ?? 1
-  const sum = { kind: 'count', unit: '件', quantity, ...UNSAID } as const
+  // Colours and sizes say themselves how many there are.
+  const { quantity = 1 } = line
+  const sum = groups[0] ? undefined : { kind: 'count' as const, unit: '件', quantity, ...UNSAID }
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, sum, prices: [] }
 }
 
