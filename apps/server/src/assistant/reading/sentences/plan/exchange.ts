@@ -17,8 +17,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
   let before = back
   let way: GoodsWish['deed']
   return said.flatMap((told, index): readonly Wish[] => {
-    const other = said.slice(index + 1).find((each) => each.kind === 'goods')
-    const next = other === said[index + 1] ? other : undefined
+    const next = said.slice(index + 1).find((each) => each.kind === 'goods')
     const named = nameOf(told)
     if (named && next?.deed === 'out') {
       // "M小了，换L"
@@ -53,7 +52,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const change = isServed && isSwap && isNew && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
-    const deed = wayOf(wish, other, before) ?? way
+    const deed = wayOf(wish, next, before) ?? way
     way = deed
     const groups = wish.groups[0] || !wish.sum ? wish.groups : (before?.groups ?? [])
     const more = of ? wish : { ...wish, of: before?.of, before: lastSpecs(before), groups }

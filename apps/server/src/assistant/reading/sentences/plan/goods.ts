@@ -124,7 +124,7 @@ function isRepeated(line: Line, goods: CountedGoods, wish: GoodsWish): boolean {
 
 /** "26006一百五" of goods that stand there; a slip holds nothing else. */
 function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Screen): Answer {
-  const { unit, cells } = goods
+  const { unit = '件', cells } = goods
   const quantity = screen.screenId === 'purchaseOcr' && cells[0]?.quantity
   const count = { kind: 'count', quantity: quantity || 0, unit } as const
   const changes = [
@@ -132,7 +132,7 @@ function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Sc
     ...cells.flatMap((cell) =>
       listPrices(cell.prices).map((price) => ({
         specs: specsOf(cell),
-        change: { unit: unit ?? '件', ...price },
+        change: { unit, ...price },
       })),
     ),
   ]

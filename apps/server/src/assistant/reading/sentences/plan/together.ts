@@ -37,9 +37,7 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
   // "再来个包，一共两百"
   const isOfListed = isListed && isApart === true
   // "一件一百八，另外两件，一共三百五"
-  const isOfLast = goods.every(
-    (wish) => wish === last || pricesOf(wish).some(({ of }) => !isApart || of === 'all'),
-  )
+  const isOfLast = goods.every((wish) => pricesOf(wish).some(({ of }) => !isApart || of === 'all'))
   const targetRef = (isListed === isOfListed && findControl(screen, '/total')?.targetRef) || ''
   const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
@@ -136,7 +134,7 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
   const paid = findControl(screen, '/paidAmount')
   const button = findControl(screen, '/payInFull')
   const payments = said.filter(
-    (wish) => 'targetRef' in wish && [paid?.targetRef, button?.targetRef].includes(wish.targetRef),
+    (wish) => 'targetRef' in wish && /(?:paidAmount|payInFull)$/.test(wish.targetRef),
   )
   // "记账，先付一百", "先付一百，已经转过来了"
   const amounts = payments.filter((wish) => wish.kind === 'value' && wish.value !== 0)
