@@ -79,8 +79,7 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isReason =
       before?.kind === 'change' && isNaming(wish) && findHeld(screen, screen.list, wish).held[0]
     // "M没到，先拿掉"
-    const isTold =
-      isOpen(wish) && before?.kind === 'change' && /remove|less/.test(before.change.kind)
+    const isTold = isOpen(wish) && isReason && /remove|less/.test(before.change.kind)
     // "她不买了，都去掉"
     const isAllGone = wishes.some((one) => isRemoved(one) && one.isAll)
     if (isRemoved(wish) && !wish.isAll && (isTold || isAllGone)) return []
@@ -96,7 +95,7 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const isOfOne =
       wish.change.kind === 'price' ? wish.change.said?.of === 'each' : wish.change.kind === 'set'
-    const isCounting = before?.kind === 'change' && /set|less/.test(before.change.kind)
+    const isCounting = isReason && /set|less/.test(before.change.kind)
     if (isOfOne && isCounting) return { ...before, change: wish.change }
     if (!isNaming(before)) return wish
     const specs = before.groups.flatMap((group) => group.specs)
