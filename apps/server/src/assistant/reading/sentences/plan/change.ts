@@ -24,13 +24,10 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (!isNamed && isOfAll) return changeAll(wish, added, screen)
   if (!isNamed && another) return { question: '说的是哪几样？', words: ['都'], from }
   // Of an exchange 不要了 is why it is made.
-  const isReason = change.kind === 'remove' && screen.screenId === 'salesReturnExchange'
-  if (!isNamed && isReason && !verb?.list) {
-    return { question: '说的是哪款商品？请说货号或名称' }
-  }
+  const isReason = screen.screenId === 'salesReturnExchange' && change.kind === 'remove'
+  if (!isNamed && isReason && !verb?.list) return { question: '说的是哪款商品？请说货号或名称' }
   if (!isNamed && only) return changeAdded(wish, only, screen)
   const targets = of.length > 0 ? of : [undefined]
-  // "裙子不退了"
   const list = verb?.list ?? screen.list
   return planEach(targets, (goods) => {
     const lines = narrow(findLines(screen, goods, list), specs)
@@ -106,14 +103,11 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       : planEach(added, (goods) => changeAdded(each, goods, screen))
   if (change.kind !== 'price') return changeEach(wish)
   const { how, value, role, unit, said } = change
-  // "一件半价", of two
   if (wish.isOne && countAll(lines) > 1 && how !== 'set' && role === 'price')
     return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
   const isOfMany = value < 0 || countAll(lines) > 1
-  if (how === 'delta' && !change.isEach && isOfMany) {
-    // "全部便宜五块" may be five for each.
+  if (how === 'delta' && !change.isEach && isOfMany)
     return isAll ? askOfEach(from) : lowerTotal(wish, value, screen)
-  }
   // One tool for all of them also tells which have no price yet.
   const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
   const tool = PRICE_TOOLS.find((name) => isOfDeal && hasTool(screen, name))

@@ -242,7 +242,6 @@ function objectToListed({ wish, goods }: Addition, line: Line, screen: Screen): 
   const specs = goods.cells.flatMap(specsOf)
   const isSingle = line.specMode === 'single' && (line.quantity ?? 0) > 0
   if (!isSingle && heldCells(line, specs).length === 0) return undefined
-  // "S的也要两件", where one stands there: two more, or two?
   if (deed === 'more') {
     const isOther = percent || pricesIn(goods).some(({ value }) => value !== line.unitPrice)
     return isOther ? ONE_PRICE : undefined
