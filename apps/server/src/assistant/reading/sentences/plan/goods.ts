@@ -141,9 +141,8 @@ function changeOnly(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Sc
 }
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
-type AddingTool = (typeof TOOLS)[number]
 
-const PRICE_FIELDS: Readonly<Record<AddingTool, Readonly<Partial<Record<PriceRole, string>>>>> = {
+const PRICE_FIELDS: Readonly<Record<string, Partial<Record<PriceRole, string>>>> = {
   addSalesProduct: { price: 'salePrice', retail: 'salePrice' },
   addProduct: { price: 'costPrice', cost: 'costPrice', retail: 'retailPrice' },
   addExistingProduct: { price: 'unitPrice', cost: 'unitPrice', retail: 'unitPrice' },
@@ -163,7 +162,7 @@ function addGoods(addition: Addition, screen: Screen): Answer {
   const { number, name } = identity
   const { unit, cells } = goods
   const tool = TOOLS.find((each) => hasTool(screen, each)) ?? 'addExistingProduct'
-  const fields = screen.isPriced ? PRICE_FIELDS[tool] : {}
+  const fields = (screen.isPriced && PRICE_FIELDS[tool]) || {}
   if (pricesIn(goods).some(({ role }) => !fields[role])) return { question: '这里不填这个价格' }
   const write = (named: Prices) =>
     Object.fromEntries(listPrices(named).map(({ role, value }) => [fields[role], value]))
