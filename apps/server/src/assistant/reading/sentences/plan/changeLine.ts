@@ -116,13 +116,8 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
     return packRatio ? [configure(line, { quantityPlan })] : [setValue(field.targetRef, quantity)]
   }
-  const said = specs.length > 0 ? findCells(line, specs) : held
-  // Of twenty colours and sizes that there could be, those are meant that stand there.
-  const counted = said.map((each) => {
-    const [cell, another] = heldCells(line, specsOf(each))
-    return { ...each, quantity: countAfter(another ? Number.NaN : cell?.quantity) }
-  })
-  const isClear = (isKnown && said.length === 1) || (said.length > 1 && isEach)
+  const counted = held.map((cell) => ({ ...cell, quantity: countAfter(cell.quantity) }))
+  const isClear = held.length === 1 || (held.length > 1 && isEach)
   const isThere = counted.every((each) => each.quantity >= 0)
   return isClear && isThere ? patchCells(line, counted) : undefined
 }

@@ -31,9 +31,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isSumOpen = ({ of, sum }: GoodsWish) =>
     of?.kind === 'goods' && of.isApart && added[1] && sum && sum.quantity > 1
   if (isOpen || added.some(isSumOpen)) {
-    // "26002粉色29，26004豆绿28，两条" may be one of each.
-    const words = open[0] === added.at(-1) ? ['一件'] : []
-    return { question: '每样要几件？请都说上件数', words, from: Number.POSITIVE_INFINITY }
+    return { question: '每样要几件？请都说上件数' }
   }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const planned = planEach(inOrder, (wish) => {
