@@ -178,7 +178,7 @@ function addGoods(addition: Addition, screen: Screen): Answer {
   const isOfAll = prices.size === 1 && !(line && isSplit(goods))
   const matrixQuantities = cells.map(({ prices: own, quantity, ...cell }) => ({
     ...nameCell(cell),
-    quantity,
+    ...(quantity !== undefined && { quantity }),
     ...(!isOfAll && write(own)),
   }))
   const step = invoke(tool, {
