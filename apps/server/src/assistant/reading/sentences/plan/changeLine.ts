@@ -30,8 +30,7 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
   if (isDoubt(change)) return change
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
-  const isHeld = specs.length === 0 || heldCells(line, specs).length > 0
-  if (!isHeld && /remove|price/.test(change.kind)) {
+  if (specs[0] && !heldCells(line, specs)[0]) {
     return { question: `${nameLine(line)}没有这个颜色尺码` }
   }
   switch (change.kind) {
@@ -118,8 +117,9 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   }
   const counted = held.map((cell) => ({ ...cell, quantity: countAfter(cell.quantity) }))
   const isClear = held.length === 1 || (held.length > 1 && isEach)
-  const isThere = counted.every((each) => each.quantity >= 0)
-  return isClear && isThere ? patchCells(line, counted) : undefined
+  return isClear && !counted.some(({ quantity }) => quantity < 0)
+    ? patchCells(line, counted)
+    : undefined
 }
 
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
