@@ -9,7 +9,6 @@ import {
   cellsOf,
   comesIn,
   countHeld,
-  findCells,
   findField,
   findKnown,
   heldCells,
@@ -37,7 +36,7 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
     case 'remove':
       return removeFrom(line, wish, screen)
     case 'restore':
-      return [restoreBooks(line, specs.length > 0 ? findCells(line, specs) : undefined)]
+      return [restoreBooks(line, specs[0] && heldCells(line, specs))]
     case 'fill':
       return [invoke('fillTransferQuantitiesFromStock', range)]
     case 'match': {

@@ -108,14 +108,6 @@ export function narrow(lines: readonly Line[], specs: readonly Specs[]): readonl
   return held.length > 0 ? held : lines
 }
 
-/** "L" is the 酒红L of the line, where it has no other in that size. */
-export function findCells(line: Line, specs: readonly Specs[]): readonly Cell[] {
-  return cellsOf(specs).map((cell) => {
-    const [held, another] = heldCells(line, specsOf(cell))
-    return held && !another ? held : cell
-  })
-}
-
 /** 来, 卖 and 记 bring more of them. */
 export function isWanted({ verb }: Pick<GoodsWish, 'verb'>, screen: Screen): boolean {
   return /[要拿]$/.test(textOf(screen, verb?.from, verb?.to))
