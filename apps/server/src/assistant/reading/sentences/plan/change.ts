@@ -105,8 +105,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const { how, value, role, unit, said } = change
   if (wish.isOne && countAll(lines) > 1 && how !== 'set' && role === 'price')
     return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
-  const isOfMany = value < 0 || countAll(lines) > 1
-  if (how === 'delta' && !change.isEach && isOfMany)
+  if (how === 'delta' && !change.isEach && (value < 0 || countAll(lines) > 1))
     return isAll ? askOfEach(from) : lowerTotal(wish, value, screen)
   // One tool for all of them also tells which have no price yet.
   const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
@@ -127,10 +126,9 @@ const FEW = 3
 
 /** "便宜十块", of the whole document */
 function lowerTotal({ from, verb }: ChangeWish, yuan: number, screen: Screen): Answer {
-  const lines = screen.lines
   const field = findControl(screen, '/discount')
   const isMore = verb?.isAgain === true
-  return field && yuan < 0 && (!field.value || isMore) && countAll(lines) <= FEW
+  return field && yuan < 0 && (!field.value || isMore) && countAll(screen.lines) <= FEW
     ? setField(field.targetRef, -yuan, isMore, screen)
     : askOfEach(from)
 }
