@@ -76,10 +76,11 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "这条裙子很合身，再要一条藏青的"
     const isMore = next?.kind === 'goods' && !next.of && !isExchange
     // "裤子换28，27穿着紧"
+    const isChanged = before?.kind === 'change'
     const isReason =
-      before?.kind === 'change' && isNaming(wish) && findHeld(screen, screen.list, wish).held[0]
+      isChanged && isNaming(wish) && findHeld(screen, screen.list, wish).held[0] !== undefined
     // "M没到，先拿掉"
-    const isTold = isOpen(wish) && isReason && /remove|less/.test(before.change.kind)
+    const isTold = isOpen(wish) && isChanged && /remove|less/.test(before.change.kind)
     // "她不买了，都去掉"
     const isAllGone = wishes.some((one) => isRemoved(one) && one.isAll)
     if (isRemoved(wish) && !wish.isAll && (isTold || isAllGone)) return []
@@ -95,7 +96,7 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const isOfOne =
       wish.change.kind === 'price' ? wish.change.said?.of === 'each' : wish.change.kind === 'set'
-    const isCounting = isReason && /set|less/.test(before.change.kind)
+    const isCounting = isChanged && /set|less/.test(before.change.kind)
     if (isOfOne && isCounting) return { ...before, change: wish.change }
     if (!isNaming(before)) return wish
     const specs = before.groups.flatMap((group) => group.specs)
