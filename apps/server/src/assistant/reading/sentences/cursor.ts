@@ -1,8 +1,8 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
-import { findKnown, findNumber, groupsOf } from './plan/lines'
+import { findKnown, findNumber } from './plan/lines'
 import type { Screen } from './plan/screen'
-import type { Deed, Group, Spoken, Word } from './wishes'
+import type { Deed, Spoken, Word } from './wishes'
 
 export class Cursor {
   #at = 0
@@ -31,12 +31,6 @@ export class Cursor {
   /** Where nothing has a price, numbers are pieces or sizes: "S三M四L五". */
   isCount(number: Spoken<'number'>): boolean {
     return !this.screen.isPriced && !this.isSize(number)
-  }
-
-  /** Of the only goods that stand there. */
-  get listed(): readonly Group[] {
-    const [line, another] = this.screen.lines
-    return line && !another ? groupsOf(line) : []
   }
 
   get next(): Spoken | undefined {
@@ -81,14 +75,6 @@ export class Cursor {
     const found = read()
     if (found !== undefined && found !== false) return found
     this.#at = at
-    return undefined
-  }
-
-  first<Found>(forms: readonly (() => Found | undefined)[]): Found | undefined {
-    for (const form of forms) {
-      const found = this.attempt(form)
-      if (found) return found
-    }
     return undefined
   }
 

@@ -26,33 +26,27 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   const known = correct(callPartner(spoken.filter(isTelling)))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
-  const forms: readonly (() => Wish | readonly Wish[] | undefined)[] = [
-    () => c.take('value'),
-    () => readSetting(c, screen),
-    () => readPartner(c),
-    () => readChange(c),
-    () => readGoods(c),
-  ]
   while (c.next) {
     // "跟东街要两件" is no list.
-    if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
+    const isList = screen.isBought || !c.isAtClause
+    if (c.take('pause') ?? (isList ? c.take('and') : undefined)) continue
     // "这条她当时是打折买的，…"
     if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
     // "包拿掉，换26067"
     const isOther = wishes.some((wish) => wish.kind === 'change' && wish.change.kind === 'remove')
     if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     // "袜子不要了，只要裙子"
-    const isLeft = () => {
-      const isOnly = c.takeDeed('set')
-      c.take('count')
-      return isOnly && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
-    }
-    if (isOther && c.attempt(isLeft)) continue
-    // "昨天到的货，26011黑色M五件", "跟恒丰服装订的26011"
-    const skipVerb = () =>
-      c.take('and') ? c.next?.kind === 'partner' : c.takeDeed('add') && c.isAtEnd
-    if (screen.isBought && c.isAtClause && c.attempt(skipVerb)) continue
-    const found = c.first(forms)
+    const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
+    if (isOther && c.attempt(readLeft)) continue
+    // "昨天到的货，26011黑色M五件"
+    const isTold = screen.isBought && c.isAtClause
+    if (c.attempt(() => isTold && c.takeDeed('add') && c.isAtEnd)) continue
+    const found =
+      c.take('value') ??
+      c.attempt(() => readSetting(c, screen)) ??
+      c.attempt(() => readPartner(c)) ??
+      c.attempt(() => readChange(c)) ??
+      c.attempt(() => readGoods(c))
     if (!found) {
       const rest = c.restOfClause()
       return { said: textOf(screen, rest[0]?.from, rest.at(-1)?.to) }
@@ -92,11 +86,10 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isNamed = isOfAll && word.kind === 'goods'
     isOfAll = false
     const [next, behind] = words.slice(index + 1)
-    // "133收130", "一共860，给850", "微信，169"
-    const [money, ...more] = words.slice(word.kind === 'total' ? index + 1 : index)
-    const isKnown = money && 'value' in money && money.value === amountOf(lines)
+    // "133收130", "860，给850", "微信，169"
+    const isKnown = 'value' in word && word.value === amountOf(lines)
     const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
-    const after = more.find(({ kind }) => kind !== 'pause')
+    const after = next?.kind === 'pause' ? behind : next
     if (isKnown && (isLast || /^[收给付]/.test(after?.text ?? ''))) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
@@ -138,12 +131,10 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     // "26022那条碎花裙"
     if (word.kind === 'this' && goods && between.length === 0) continue
     // "分店的T恤卖完了，给她们送26011"
-    const isApart = (screen.isPriced ? /^pause$/ : /^pause(,deed)?$/).test(between.join())
+    const isApart = /^pause(,deed)?$/.test(between.join())
     const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)
     if (whole && (isApart || between.every((kind) => /color|size|number/.test(kind)))) {
-      const { to } = isApart || between.length === 0 ? word : goods
-      const text = goods.text + word.text
-      joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart, text, to })
+      joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart })
     } else joined.push(word)
   }
   return joined

@@ -28,7 +28,7 @@ export type Known = ProductWords | undefined
 /** Also knows the goods with these numbers, which stand on the screen. */
 export type FindWords = (text: string, listed?: readonly string[]) => Promise<ShopWords>
 
-type NameKind = 'colors' | 'sizes' | (typeof NAMED)[number][0]
+type NameKind = (typeof NAMED)[number][0]
 
 function listNames(namesOf: (kind: NameKind) => readonly string[]) {
   return {
@@ -64,18 +64,14 @@ export async function findShopWords(
     `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
        (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1
           and pack.product_business_id = products.business_id and not pack.is_deleted) as pack_ratio,
-       case when ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or ${IS_NUMBER_SAID}
-         or code ilike any (${listOf('$4')}) then ${SKUS} end as skus
+       case when ${IS_NUMBER_MEANT} or code ilike any (${listOf('$4')}) then ${SKUS} end as skus
        from products where tenant_id = $1 and is_latest and not is_deleted
-         and (code ilike any (${PARTS}) or ${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or ${IS_NUMBER_SAID})
+         and (code ilike any (${PARTS}) or ${IS_NUMBER_MEANT})
      ${NAMED.map(
-       ([kind, table]) =>
+       ([kind, table, isMeant]) =>
          `union all select '${kind}', name, null, null, null, null from ${table}
-            where tenant_id = $1 and not is_deleted and length(name) > 1 and (strpos($2, name) > 0
-              ${PEOPLE.has(kind) ? `or name ilike any (${PARTS})` : ''})`,
-     ).join(' ')}
-     union all select 'colors', name, null, null, null, null from colors where tenant_id = $1 and not is_deleted
-     union all select 'sizes', name, null, null, null, null from sizes where tenant_id = $1 and not is_deleted`,
+            where tenant_id = $1 and not is_deleted and ${isMeant}`,
+     ).join(' ')}`,
     [tenantId, text, ...[parts, ofNames, listed].map((names) => JSON.stringify(names))],
   )
   return {
@@ -105,8 +101,8 @@ interface FoundWord {
 const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
 const PARTS = listOf('$3')
 const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
-/** Goods 88, too, and the 26011 of "11款" and "011". */
-const IS_NUMBER_SAID = `(length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
+/** Of goods that stand there, and of goods 88, too, and the 26011 of "11款" and "011". */
+const IS_NUMBER_MEANT = `(${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
    or strpos(translate($2, '号这那', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0
    or strpos($2, '0' || right(${NUMBER_OF_PRODUCT}, 2)) > 0 and ${NUMBER_OF_PRODUCT} like '%0__'))`
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
@@ -125,15 +121,18 @@ function readSkus(skus: string): Pick<ProductWords, 'colors' | 'sizes'> {
   return { colors: namesAt(0), sizes: namesAt(1) }
 }
 
+const IS_SAID = 'length(name) > 1 and strpos($2, name) > 0'
 /** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
-const PEOPLE: ReadonlySet<NameKind> = new Set(['customers', 'suppliers', 'clerks', 'shops'])
+const IS_PARTLY_SAID = `length(name) > 1 and (strpos($2, name) > 0 or name ilike any (${PARTS}))`
 
 const NAMED = [
-  ['categories', 'product_categories'],
-  ['customers', 'customers'],
-  ['suppliers', 'suppliers'],
-  ['shops', 'shops'],
-  ['clerks', 'users'],
+  ['colors', 'colors', true],
+  ['sizes', 'sizes', true],
+  ['categories', 'product_categories', IS_SAID],
+  ['customers', 'customers', IS_PARTLY_SAID],
+  ['suppliers', 'suppliers', IS_PARTLY_SAID],
+  ['shops', 'shops', IS_PARTLY_SAID],
+  ['clerks', 'users', IS_PARTLY_SAID],
 ] as const
 
 /** Stored with "__" between number and name, shown with "/"; many shops have only one of the two. */

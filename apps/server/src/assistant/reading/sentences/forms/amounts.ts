@@ -24,11 +24,13 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     // Which of its prices that is, the form has to be told.
     if (c.screen.isForm) return undefined
     const isAllAhead = c.take('all') !== undefined
-    const named = readRole(c)
+    // "一件卖八十"
+    const named = c.take('role')
+    if (!named) c.takeDeed('add')
     const isOfEvery = c.take('all') !== undefined || isAllAhead
     const isOfAll = c.take('total') !== undefined
     c.take('is')
-    const one = isCounted || named ? c.take('count', ({ yuan }) => yuan !== undefined) : undefined
+    const one = c.take('count', ({ yuan }) => yuan !== undefined)
     if (one?.yuan !== undefined && !isOfAll) {
       // "两件，八十一件": they were counted already.
       const { yuan, text, from, to } = one
@@ -36,16 +38,11 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
     }
     const unitAhead = readUnit(c, isCounted)
     // "一件算八十"
-    const { role: ahead, isOfOne = false } = named ?? (unitAhead ? readRole(c) : undefined) ?? {}
+    const { role: ahead, isOfOne = false } = named ?? (unitAhead ? c.take('role') : undefined) ?? {}
     const money = readMoney(c)
     if (!money || (isOfGoods && money.kind === 'number')) return undefined
     // "衬衫八十五一件"
-    const readUnitAtEnd = () =>
-      c.attempt(() => {
-        const one = readUnit(c, true)
-        return c.isAtEnd && one
-      })
-    const unit = unitAhead ?? readUnit(c, isCounted || money.kind === 'yuan') ?? readUnitAtEnd()
+    const unit = unitAhead ?? readUnit(c, true)
     // "160一件算"
     const role = readRoleBehind(c, ahead)
     const isEach = isOfOne || unit !== undefined || (role ?? 'price') !== 'price'
@@ -61,14 +58,6 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
 export function isBringing({ next }: Cursor): boolean {
   const isDeed = next?.kind === 'deed' && next.deed !== 'set'
   return isDeed && (BRINGING.includes(next.text.slice(-1)) || /.要$/.test(next.text))
-}
-
-/** "进价", "单价按" and, ahead of money, "卖" */
-function readRole(c: Cursor) {
-  const role = c.take('role')
-  const verb = role ? undefined : c.take('deed', ({ deed }) => deed === 'add')
-  // "进八十，卖一百六"
-  return verb?.text === '进' ? ({ role: 'cost', isOfOne: true } as const) : role
 }
 
 /** "按九十算", "按九十退" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows. */

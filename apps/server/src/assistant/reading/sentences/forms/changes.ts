@@ -32,11 +32,10 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const isAll = isCleared || (c.take('all') ?? allAhead ?? together) !== undefined
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
-  const before = { role, isNamed, isOfSpecs: specs.length > 0, isAlone: isAtStart && !isNamed }
   const change = isRemoved
     ? (readInstead(c, removed) ?? readRemoval(c, removed))
-    : (c.attempt(() => readCountChange(c, before)) ??
-      c.attempt(() => readPriceChange(c, before)) ??
+    : (c.attempt(() => !role && readCountChange(c, isNamed, specs.length > 0)) ??
+      c.attempt(() => readPriceChange(c, isNamed, isAtStart, role)) ??
       c.attempt(() => c.takeDeed('remove') && readInstead(c, c.take('count'))) ??
       c.attempt(() => readDeed(c)) ??
       readMatch(c) ??
@@ -80,7 +79,6 @@ function readRemoval(c: Cursor, count: CountWord | undefined = c.take('count')):
 function readMatch(c: Cursor): Change | undefined {
   return c.attempt(() => {
     const goods = (c.takeDeed('set', 'swap') ?? c.take('is')) && c.take('goods')
-    c.take('pause')
     return goods && { kind: 'match', goods, count: c.take('count') }
   })
 }
@@ -101,18 +99,15 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   if (verb) c.attempt(() => c.take('pause') && c.take('is'))
   const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
-  const count = counted ?? (verb === 'swap' ? c.take('count') : undefined)
-  const [to, another] = isSwap ? readSpecs(c) : []
+  const count = counted ?? c.take('count')
+  const [to] = isSwap ? readSpecs(c) : []
   // "换成黑T恤" brings other goods.
-  const isOfOther = another !== undefined || /goods|count|each/.test(c.next?.kind ?? '')
+  const isOfOther = /goods|count|each/.test(c.next?.kind ?? '')
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
 }
 
-/** What was said ahead of the amount. Alone, "一件八十" is the price of those that stand there. */
-type Before = Record<'isNamed' | 'isOfSpecs' | 'isAlone', boolean> & { role: PriceRole | undefined }
-
 /** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
-function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Change | undefined {
+function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Change | undefined {
   const isOfPieces = c.take('pieces') !== undefined
   // "要改成两件", "退的只有两件"
   c.takeDeed('add', 'back')
@@ -125,19 +120,26 @@ function readCountChange(c: Cursor, { role, isNamed, isOfSpecs }: Before): Chang
   const isReckoned = c.take('role', ({ text }) => /^[按算]$/.test(text)) !== undefined
   const deed = said ?? (isSaid || isReckoned ? 'set' : undefined)
   // "只退两件"
-  c.takeDeed('add', 'back', 'out')
+  c.takeDeed('add', 'back')
   const isEach = c.take('each') !== undefined || isEachAhead
   const count = readCount(c, isOfPieces)
   const isClear = c.take('enough') !== undefined || deed !== undefined || (isEach && !isNamed)
-  if (!count || role || !isClear || (isReckoned && count.yuan)) return undefined
+  if (!count || !isClear || (isReckoned && count.yuan)) return undefined
   c.takeDeed('add')
   return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
-function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Change | undefined {
-  const name = before.role ? undefined : c.take('role')
-  const ahead = before.role ?? name?.role
+function readPriceChange(
+  c: Cursor,
+  isNamed: boolean,
+  isAtStart: boolean,
+  roleAhead?: PriceRole,
+): Change | undefined {
+  const name = c.take('role')
+  const ahead = roleAhead ?? name?.role
+  // Alone, "一件八十" is the price of those that stand there.
+  const isAlone = isAtStart && !isNamed
   const unitAhead = readUnit(c, isAlone)
   const isGift = isNamed && c.attempt(() => c.take('gift') && c.isAtEnd)
   // "袜子送她，不收钱"
@@ -164,12 +166,8 @@ function readPriceChange(c: Cursor, { isNamed, isAlone, ...before }: Before): Ch
   } as const
   if (said.isFigure && deed !== 'set') return undefined
   const change = { kind: 'price', role: said.role, unit: said.unit } as const
-  return deed === 'more' || deed === 'less'
-    ? {
-        ...change,
-        how: 'delta',
-        value: deed === 'less' ? -said.yuan : said.yuan,
-        isEach: said.of === 'each',
-      }
-    : { ...change, how: 'set', value: said.yuan, isEach: true, said }
+  if (!deed || deed === 'set')
+    return { ...change, how: 'set', value: said.yuan, isEach: true, said }
+  const value = deed === 'less' ? -said.yuan : said.yuan
+  return { ...change, how: 'delta', value, isEach: said.of === 'each' }
 }

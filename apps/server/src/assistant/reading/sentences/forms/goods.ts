@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { cellsOf } from '../plan/lines'
+import { cellsOf, groupsOf } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
 import { type Goods, type GoodsWish, isCounted, type Specs, type Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
@@ -15,16 +15,12 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const { isAtClause, isAtStart } = c
   const verbAhead = readVerb(c)
   const isNew = c.take('new') !== undefined
-  if (isNew) c.take('pause')
   // "送一双袜子"
   const isGift = c.take('gift') !== undefined
   // "拿那件焦糖色的风衣"
   c.take('this')
   // "两件M一件L"
-  const counted = c.attempt(() => {
-    const group = readCountAhead(c)
-    return c.next?.kind === 'goods' || c.next?.kind === 'this' ? undefined : group
-  })
+  const counted = c.attempt(() => readCountAhead(c))
   const ahead = counted ? undefined : c.take('count')
   const specs = counted?.specs ?? readSpecs(c)
   const of = readProduct(c)
@@ -41,16 +37,20 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (/more|back/.test(deed ?? '') || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
-  // "黑色M两件26011"
-  const described = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
   // "两件26017，墨绿S和L": what stands apart says of which they are.
   const isApart = c.next?.kind === 'pause'
+  // "黑色M两件26011"
+  const described = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
   const first = described || c.attempt(() => readCountAhead(c))
   const sum = ahead ?? (first ? undefined : c.take('count'))
   let said: Said = { sum, groups: first ? [first] : [], prices: [], deed }
   // Of goods on the screen, "五件都是白的" changes them.
   const readers = of ? [...READERS, readSum] : READERS
-  const readNext = () => c.first(readers.map((read) => () => read(said, c)))
+  const readNext = () =>
+    readers.reduce<Said | undefined>(
+      (next, read) => next ?? c.attempt(() => read(said, c)),
+      undefined,
+    )
   for (let next = readNext(); next; next = readNext()) said = next
   const [own, next] = said.groups
   // "两件26011黑色M，一件白色S"
@@ -63,8 +63,6 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const percent = c.take('percent')?.value
   if (!of && !said.sum && groups.length + prices.length === 0) return undefined
   const [ofGroup] = groups.flatMap((group) => group.deed ?? [])
-  // "送一件去"
-  c.attempt(() => c.take('cue') && c.isAtEnd)
   // "26005酒红S退掉", "26005酒红S一件，退货"
   const late = c.attempt(() => {
     const isApart = c.take('pause') !== undefined
@@ -80,7 +78,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     from,
     verb,
     // "要把26009退掉"
-    deed: isGift ? 'more' : late && late !== 'add' ? late : (deed ?? late ?? ofGroup),
+    deed: isGift ? 'more' : (late ?? deed ?? ofGroup),
     of,
     isNew,
     each: said.each,
@@ -112,13 +110,15 @@ const READERS: Reader[] = [readSame, readNextGroup, readEachCount, readLateCount
 /** "米色M、L各两件，藏青也一样", and "藏青也一样" of what stands there */
 function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
   c.take('pause')
-  const [pair, another] = readSpecs(c)
+  const [pair, next] = readSpecs(c)
   const [only, more] = groups
   const isOfListed = !pair && !more && !only?.count
   const { colors: to = [], sizes = [] } = pair ?? (isOfListed ? only?.specs[0] : undefined) ?? {}
-  const before = isOfListed ? c.listed : groups
+  const [line, another] = c.screen.lines
+  const listed = line && !another ? groupsOf(line) : []
+  const before = isOfListed ? listed : groups
   const colors = new Set(before.flatMap(({ specs }) => specs.flatMap((each) => each.colors)))
-  if (!c.take('same') || !to[0] || another || sizes[0] || colors.size !== 1) return undefined
+  if (!c.take('same') || !to[0] || next || sizes[0] || colors.size !== 1) return undefined
   const recolor = (each: Specs) => (each.colors[0] ? { ...each, colors: to } : each)
   const same = before.map((group) => ({ ...group, specs: group.specs.map(recolor) }))
   return { ...said, groups: isOfListed ? same : [...groups, ...same] }

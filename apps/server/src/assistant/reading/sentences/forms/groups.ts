@@ -100,8 +100,7 @@ export function crossAxes(groups: readonly Group[], group: Group, isAll = false)
   const [pair, another] = before.specs
   const [next, more] = group.specs
   // "S五件，M五件，灰色": nobody knows of which. "粉色三件，M的，墨绿三件，L的" are clear.
-  const isSized = groups.slice(0, -1).every(({ specs }) => specs.every(({ sizes }) => sizes[0]))
-  const isOnly = groups.length === 1 || (next?.sizes.length && (isSized || !group.isApart))
+  const isOnly = groups.length === 1 || next?.sizes.length
   const isOneOpen = isOpen(before) || (isOpen(group) && isOnly)
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isCrossed =

@@ -50,8 +50,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
-  const isPayment = ({ field }: Control) =>
-    field !== undefined && paidAmount?.endsWith(field) === true
+  const isPayment = ({ field }: Control) => field?.endsWith('/paidAmount') === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -74,11 +73,10 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
   const paying = payment?.text ?? ''
-  const isReceived = /^实?收|^转|^给/.test(paying)
   // "给三百就行": no more is due, and "先给三百就行" is a part.
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isEnough = c.take('enough') !== undefined && !isPart
-  const isTotal = !other && (isEnough || (sum && (!payment || isReceived)))
+  const isTotal = !other && (isEnough || (sum && (!payment || /^实?收|^转|^给/.test(paying))))
   const targetRef = isTotal
     ? (findControl(screen, '/total') ?? findControl(screen, '/collected'))?.targetRef
     : other
@@ -86,11 +84,10 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
       : paidAmount
   const isEach = parts.some(({ kind }) => kind === 'each')
   // "各优惠五块" is no discount of the document.
-  if (!targetRef || (isEach && money.kind !== 'count')) return undefined
+  if (!targetRef || (isEach && !screen.isForm)) return undefined
   const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
   const received = by && { ...by, isExact: !/^(?:[收转]|给[她他们]*$)/.test(paying) }
-  const back = change?.kind === 'yuan' ? change.value : 0
-  const value = money.kind === 'count' ? money.quantity : money.value + back
+  const value = money.value + (change?.value ?? 0)
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
 }
 
@@ -108,16 +105,13 @@ function readDue(c: Cursor, screen: Screen): Wish | undefined {
 }
 
 type Control = Spoken<'control'>
-type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number' | 'count'>
+type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>
 
 /** "收现金三百", "先付两百定金", "库存各五件", in any order. What joins them says nothing: "从微信退". */
 function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWord[] {
   const last = said.filter((part) => part.kind === 'control').at(-1)
   const isCounted = said.some(isAmount)
-  const readJoint = () =>
-    c.take('is') ??
-    c.takeDeed('set', 'swap', 'back', 'out') ??
-    c.take('cue', ({ text }) => /^[从给]$/.test(text))
+  const readJoint = () => c.take('is') ?? c.takeDeed('set', 'swap', 'back', 'out') ?? c.take('cue')
   const part = c.attempt((): SettingWord | undefined => {
     readJoint()
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
@@ -125,7 +119,10 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     const isOpen = !last || last.field !== undefined || isMethod(last)
     const isLate = (control: Control) =>
       (c.screen.isForm && !last) || isMethod(control) || /[定订]金|[补退转]|了$/.test(control.text)
-    const readSum = () => (last?.field === 'form/openingStock' && c.take('count')) || readMoney(c)
+    const readSum = () => {
+      const stock = last?.field === 'form/openingStock' && c.take('count')
+      return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)
+    }
     // "两百现金", "六十八进的"
     const readFirst = () => {
       const money = readMoney(c)
@@ -134,7 +131,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
       c.take('each') ??
-      (isCounted ? c.take('yuan', ({ value }) => value < 0) : undefined) ??
+      c.take('yuan', ({ value }) => value < 0) ??
       (isCounted ? undefined : said.length > 0 ? readSum() : c.attempt(readFirst))
     )
   })
@@ -144,9 +141,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
   return said
 }
 
-function isAmount(part: SettingWord): part is Spoken<'yuan' | 'number' | 'count'> {
-  return part.kind === 'yuan' || part.kind === 'number' || part.kind === 'count'
-}
+const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
 
 export function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true
