@@ -3,7 +3,7 @@
 import type { ScreenAgentScreenId } from '@corvane/shared/ai'
 import type { WordTable } from '../words/tokens'
 import type { Screen } from './plan/screen'
-import type { Deed, PriceRole, Word } from './wishes'
+import type { Axis, Deed, PriceRole, Word } from './wishes'
 
 /** A word, and all that people say for it: deed('add')`要 买`. */
 const says =
@@ -13,27 +13,30 @@ const says =
 const particle = says({ kind: 'particle' })
 const pause = says({ kind: 'pause' })
 const cue = says({ kind: 'cue' })
-const none = says({ kind: 'count', quantity: 0, unit: '件' })
+const place = says({ kind: 'particle', isPlace: true })
+const thisOne = says({ kind: 'this', isOne: true })
+const pieces = (quantity: number) => says({ kind: 'count', quantity, unit: '件' })
+const percent = (value: number) => says({ kind: 'percent', value })
+const each = (...axes: readonly Axis[]) => says({ kind: 'each', axes })
+const otherSizes = says({ kind: 'each', axes: ['sizes'], isRest: true })
+const again = says({ kind: 'deed', deed: 'less', isAgain: true })
+const inPlace = says({ kind: 'deed', deed: 'out', isSwap: true })
+const priceOfOne = says({ kind: 'role', role: 'price', isOfOne: true })
+const field = (name: string, button?: string) => says({ kind: 'control', field: name, button })
 const BROUGHT = 'salesExchangeReturn'
 const TAKEN = 'salesExchangeOut'
 const deed = (name: Deed, list?: typeof BROUGHT | typeof TAKEN) =>
   says({ kind: 'deed', deed: name, ...(list && { list }) })
 const role = (name: PriceRole) => says({ kind: 'role', role: name })
 /** With an amount it is that field. */
-const paid = (prefix: string, method?: string) =>
-  says({
-    kind: 'control',
-    field: `${prefix}/paidAmount`,
-    button: `${prefix}/payInFull`,
-    ...(method && { method }),
-  })
-const rounded = (prefix: string) =>
-  says({
-    kind: 'control',
-    button: `${prefix}/roundOff`,
-  })`{|那点}{零头|零钱|几毛|几毛钱|几块钱}{|就|都}{|她|他|他们|人家|给}{不要|不收|抹|抹掉|去掉|免|免掉|不算|算}`
+const paid = (of: string, method?: string) =>
+  says({ kind: 'control', field: `${of}/paidAmount`, button: `${of}/payInFull`, method })
+const odd = (of: string) => says({ kind: 'control', button: `${of}/roundOff` })
+const rounded = (of: string) =>
+  odd(of)`
+    {|那点}{零头|零钱|几毛|几毛钱|几块钱}{|就|都}{|她|他|他们|人家|给}{不要|不收|抹|抹掉|去掉|免|免掉|不算|算}`
 /** What is left between the goods of an exchange, or that nothing is. */
-const left = (side: string) => says({ kind: 'control', field: `settlement/difference/${side}` })
+const left = (side: string) => field(`settlement/difference/${side}`)
 const nothing = (side: string) =>
   says({ kind: 'value', targetRef: `settlement/difference/${side}`, value: 0 })
 const TRANSFERRED =
@@ -54,73 +57,57 @@ const EVERYWHERE: WordTable<Word> = [
      今天 现在 这{次|回} 马上 直接 顺便 应该 刚 刚才 刚刚 急 正好 刚好 一样东西 ${LATER}{|来|再}{拿|取|送|买} {买|拿|要}得多 银行 {上回|上次}{|试|看}{|好|过}{|的} 忘了说 扫重了 半天
      这 {这|那}{边|批|单|些} 一批 试试 {|再}{看看|想想} 在 想把 本单 {给|付}的是 款号 货号 颜色 尺码 码数 码子 腰围 {颜色|尺码}{有|是} 尺码从 电话{|是|号码} 的货
      散{|的|装} 店里 挂着的 {重新|都|}{数|点|盘}{过|完|好} 重新数 再{数|点|盘}{|了}一遍 {一样|同样}的{码|尺码|颜色} {颜色|尺码|码|码子|码数}{|也|都}{不变|一样} {其他|其余|别的}{|的}{不打折|原价|按原价|不变|不动} {另|另外|剩下}{的|一件|一条|一个}{|我们}{|自己}留{|着}`,
-  says({
-    kind: 'particle',
-    isPlace: true,
-  })`后面 {库房|仓库|货架|架子|架|柜子|柜台|橱窗|底下}{|上|里}`,
+  place`后面 {库房|仓库|货架|架子|架|柜子|柜台|橱窗|底下}{|上|里}`,
   says({ kind: 'is' })`{|应该|其实}是`,
   // 没收 may be about money.
   deed('remove')`{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点}`,
-  says({
-    kind: 'percent',
-    value: 0,
-  })`{|还是|照|按|就}{不打折|不讲价|原价} 不动 不变 没变 不打 留着`,
-  says({ kind: 'percent', value: -50 })`半价 {|打}{|个}对折`,
-  says({ kind: 'each', axes: [] })`各`,
-  says({ kind: 'each', axes: ['colors', 'sizes'] })`每个规格 每样 每种 每个颜色每个码`,
-  says({ kind: 'each', axes: ['sizes'] })`{每个|每|各|各个|所有|全部|全}{码|尺码}`,
-  says({ kind: 'each', axes: ['sizes'], isRest: true })`{其余|其他}{|的}{码|尺码}`,
-  says({ kind: 'each', axes: ['colors'] })`{每个|每|各|各个|所有|全部|全}{颜色|色}`,
+  percent(0)`{|还是|照|按|就}{不打折|不讲价|原价} 不动 不变 没变 不打 留着`,
+  percent(-50)`半价 {|打}{|个}对折`,
+  each()`各`,
+  each('colors', 'sizes')`每个规格 每样 每种 每个颜色每个码`,
+  each('sizes')`{每个|每|各|各个|所有|全部|全}{码|尺码}`,
+  otherSizes`{其余|其他}{|的}{码|尺码}`,
+  each('colors')`{每个|每|各|各个|所有|全部|全}{颜色|色}`,
 ]
 
 /** Of goods on a list; on the form of a new product the fields have these names. */
 const OF_LISTS: WordTable<Word> = [
-  says({
-    kind: 'correction',
-  })`{|供应商|客户}{不对|错了}{|，不是} {价钱|价格|单价|数量}{不对|错了} 不是 {供应商|客户}说错
+  says({ kind: 'correction' })`
+    {|供应商|客户}{不对|错了}{|，不是} {价钱|价格|单价|数量}{不对|错了} 不是 {供应商|客户}说错
      {说|写|打|看|报|数|搞|弄|记|拿|听|点|开|选|填}错{|了}{|，不是}`,
   says({ kind: 'this' })`{这|那}{个|款} 同{|一}款 {同样|一样}的`,
-  says({ kind: 'this', isOne: true })`{这|那}{件|条|双}`,
+  thisOne`{这|那}{件|条|双}`,
   says({ kind: 'per' })`每{件|条|个|双|套|只|盒|包|箱|手}`,
   says({ kind: 'all' })`{|两样|三样|几样}都 全 全都 全部 所有 整单 全单 统统`,
   says({ kind: 'rest' })`其余 其他 剩 剩下 余下 余款 尾款 剩余 其中{|有} 里面{|有} 另一个 别的`,
-  says({
-    kind: 'total',
-  })`一共 总共 一共收 {两|三|四|几}样{|东西}{|一共|总共|一起} 共 合计 总价 一起 一起算 {|都|全|全部}加起来 打包 凑{一套|个|到}`,
+  says({ kind: 'total' })`
+    一共 总共 一共收 {两|三|四|几}样{|东西}{|一共|总共|一起} 共 合计 总价 一起 一起算 {|都|全|全部}加起来 打包 凑{一套|个|到}`,
   says({ kind: 'new' })`新款 新品 新货 新建 新到 新{到|进|来}{|了}一款`,
   says({ kind: 'pieces' })`数量 件数 总数`,
-  says({
-    kind: 'same',
-  })`{|也|都}{|照|是}{一样|同样|这样}{|来|拿|要} {|也|都}{|拿|来|到|要|是}一样多 {|也|都}照{这样|样|这个}{|来|拿}{|一份}`,
+  says({ kind: 'same' })`
+    {|也|都}{|照|是}{一样|同样|这样}{|来|拿|要} {|也|都}{|拿|来|到|要|是}一样多 {|也|都}照{这样|样|这个}{|来|拿}{|一份}`,
   says({ kind: 'enough' })`就够 够 就{行|好|可以|成}{|了} 得了 算了吧`,
-  role(
-    'price',
-  )`价格 价钱 价 老价{|钱} 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖`,
-  says({
-    kind: 'role',
-    role: 'price',
-    isOfOne: true,
-  })`单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价`,
+  role('price')`
+    价格 价钱 价 老价{|钱} 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖`,
+  priceOfOne`单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价`,
   role('cost')`进价 成本 成本价 进货价 拿货价 进的`,
   role('retail')`售价 零售 零售价 吊牌价`,
-  deed(
-    'more',
-  )`{|再|又|多}加 {|再|又}多{拿|来|要|带} 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵`,
+  deed('more')`
+    {|再|又|多}加 {|再|又}多{拿|来|要|带} 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵`,
   deed('less')`{打|拿|记|开}多了 {少|便宜|让|降|减} 减掉 少给 多{算|写|扫}了`,
-  says({ kind: 'deed', deed: 'less', isAgain: true })`{再|又}{少|便宜|让|降|减}`,
+  again`{再|又}{少|便宜|让|降|减}`,
   deed('swap')`换成`,
   deed('set')`改 {改|加|减}到 改成 改为 {只|就|光}{要|拿|买} 就 只`,
-  says({ kind: 'gift' })`{|是|就|都}{|白|赠}送{|给}{|她|他} {不要|不收|不算|别算|不要算|免}{钱|费}`,
-  deed(
-    'remove',
-  )`清空 {清空|删掉|清掉}{重来|重新来} 重来 {|又}不要 去掉 清掉 删掉 删除 删 {放|挂|拿}回去 取消 划掉 拿掉 退掉`,
+  says({ kind: 'gift' })`
+    {|是|就|都}{|白|赠}送{|给}{|她|他} {不要|不收|不算|别算|不要算|免}{钱|费}`,
+  deed('remove')`
+    清空 {清空|删掉|清掉}{重来|重新来} 重来 {|又}不要 去掉 清掉 删掉 删除 删 {放|挂|拿}回去 取消 划掉 拿掉 退掉`,
 ]
 
 const CUSTOMER = cue`客户 {|卖}给 叫 记在 挂{|在} 算在`
 const SUPPLIER = cue`供应商 供应商选 从`
-const CREDIT = says({
-  kind: 'credit',
-})`{|钱}{|先|还}{|全|都}欠{|着|账} 赊{账|着} {|货款}{|先}{记|挂}{|在}{|她|他|她们|他们}账{|上} 账上 名下 {|账}{|先|都}{记|挂}{着|上|下}
+const CREDIT = says({ kind: 'credit' })`
+  {|钱}{|先|还}{|全|都}欠{|着|账} 赊{账|着} {|货款}{|先}{记|挂}{|在}{|她|他|她们|他们}账{|上} 账上 名下 {|账}{|先|都}{记|挂}{着|上|下}
    {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|拿来|带来|送来}{|钱|账} 月结 {|钱}{|还}没{|有}{付|给}{|钱|款} 没收钱 {|先}赊着 {|钱}{|先}不付 {|钱|货款}先不{给|结}{|钱|账} 还差
    ${LATER}{|再|一起}{给|跟}{他|他们|厂里}{|结|结账|结清|算|付} 等${LATER}{|再|一起}{给|付|结|算}`
 /** Why goods come back or are cheaper: that is for the remark, if anybody wants one. */
@@ -134,11 +121,8 @@ const DELIVERY = particle`{|又|再|重新}{点|数|清点|核对}{|了|过}{|�
    {厂家|厂里|厂里面|老板|他们|对方|师傅|司机|业务员|人家}{|说|那边} 答应 同意 过{来|去} 快递 那就 货到付款 投诉 因为 开的 上个月 {|还是|按}{上次|原来|以前}{|那个|的}{价|价钱|价格} {可以|能}修 是{厂里|厂家|他们|老板}送{|来|过来}的 你 {|跟他们|跟厂里|跟厂家|跟老板}{说|讲|谈}好{了|的} {那|这}{里|会儿} 当时 那时候 所以 怎么 {很|太|比较}严重 还{能|可以}卖 打折卖{|掉}
    {昨天|前天|上次|上回|上周|前几天|之前} {|少发|说好|我们要}{订|定|下单|少发}的 上{次|回}{欠|少发}的 {早上|上午|中午|下午|晚上} 去 货 能 断货 让{他|他们|司机}`
 const FORM: WordTable<Word> = [
-  says({
-    kind: 'control',
-    field: 'form/retailPrice',
-  })`{|零售|准备|打算}卖{|价} 零售 {吊牌|标|定}价`,
-  says({ kind: 'control', field: 'form/costPrice' })`进 {进|拿}货 {进|拿|买}的`,
+  field('form/retailPrice')`{|零售|准备|打算}卖{|价} 零售 {吊牌|标|定}价`,
+  field('form/costPrice')`进 {进|拿}货 {进|拿|买}的`,
   particle`有 给 {|尺码|颜色}{|也|都}是 {只|就}{|有|是|要} {|也|还}{|都}有{|一|这}{|个|些} 进了 加 加上 {新款|新品|新货|新款式|新的|新商品}{|是|录入} {名字|名称}{不对|错了}， 新增 新建 春夏 秋冬 {春|夏|秋|冬}{天|季}
        均码 均色 {|颜色}{不|没|没有}{|分}{颜色|尺码|颜色尺码|颜色和尺码|尺码颜色|码|规格} {也|都}{不|没|没有}{|分}{颜色|尺码|码} {颜色|尺码|颜色尺码|码}{|也|都}不分
        {|商品}{款号|货号|编码|编号|名称|名字|品名}{|是|叫|就叫|改成} 叫 {漏|忘}{|了}{|说|写|记}{|了}{|一个|，} {到|来}{|货}了
@@ -153,23 +137,20 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     CUSTOMER,
     CREDIT,
     REASONS,
-    deed(
-      'add',
-    )`{|想|改}要 {|来|想|改}{买|拿} {拿|带}{走|上} 来 卖 卖{掉|出|出去} {|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单 {|再}搭 记 {|要}补 订`,
+    deed('add')`
+      {|想|改}要 {|来|想|改}{买|拿} {拿|带}{走|上} 来 卖 卖{掉|出|出去} {|来}{拿|进|配|批|补|订}货 选 选了 挑 看{中|上} 开 配 批 批发 下单 {|再}搭 记 {|要}补 订`,
     deed('also')`也{要|来|拿|买|带}{|了|上}`,
-    deed(
-      'swap',
-    )`{|要|想|给她}换{|成|个|件|条|一下} {|要|想}换{|个}{颜色|码|尺码}，{|要|换|换成|拿}`,
+    deed('swap')`
+      {|要|想|给她}换{|成|个|件|条|一下} {|要|想}换{|个}{颜色|码|尺码}，{|要|换|换成|拿}`,
     // "坏的不要" may want a better one.
     says({ kind: 'rest' })`有 {坏|破|脏}的`,
     particle`凑整 凑个整 {搞|做|有|}活动 {算|收}{|个}整数 就这{些|样} 试{|穿}{了|过} 批发价给{她|他} {|我|我要}开{|个|一}单 的单 刷 扫{|码}
          来{拿|买}{衣服|东西} {|的}老板{|娘} 可以 袋子不要 不要袋子 {买|埋}单 {|先}不结账`,
     role('price')`卖给{她|他} 打完折 折后`,
-    says({ kind: 'control', field: 'settlement/discount' })`{|一共|给}抹{|掉}{|了}`,
+    field('settlement/discount')`{|一共|给}抹{|掉}{|了}`,
     says({ kind: 'is' })`{|要|该|得}穿`,
-    paid(
-      'settlement',
-    )`{|钱|钱都|钱全|一起}{付|给}{|钱|款|清|过|过款}了 付过 已付 扫过了 {收到|到账}{|了} {收钱|钱收}了`,
+    paid('settlement')`
+      {|钱|钱都|钱全|一起}{付|给}{|钱|款|清|过|过款}了 付过 已付 扫过了 {收到|到账}{|了} {收钱|钱收}了`,
     rounded('settlement'),
     paid('settlement')`{先|今天|现在}{收|付|给} 扫码付`,
     paid('settlement', 'other')`${TRANSFERRED} 刷{了|的}卡`,
@@ -180,15 +161,13 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     DELIVERY,
     pause`{|一共|总共}{一|两|三|四|五|几}{样|款|种|样货|款货|包货|箱货|批货}， 便宜{|了}，`,
     particle`收下 {|进价|价格}不变 {一|这}批货 货款 {拿|要|进|订}{得|的}多 银行 也留下 给的`,
-    paid(
-      'document',
-    )`{|钱|钱都|货款|货款都}{付|给|结}{|款|过|过款|过钱|清|掉}了 已付 {先|今天|现在}给`,
+    paid('document')`
+      {|钱|钱都|货款|货款都}{付|给|结}{|款|过|过款|过钱|清|掉}了 已付 {先|今天|现在}给`,
     rounded('document'),
-    says({ kind: 'control', field: 'document/discount' })`{|一共|给}抹{|掉}{|了}`,
+    field('document/discount')`{|一共|给}抹{|掉}{|了}`,
     paid('document', 'other')`${TRANSFERRED} {|已经}打过去{|了}`,
-    deed(
-      'add',
-    )`{来|送|收|进|到|补|发|拉}货{|来} 来 发 送 {发|送|寄|拉|拿|带|运|补}来 到 收 进 补 拿 要 收到 有 入 入库 {进|来|到|送|送来|发}的货{|里}{有|是} 箱子里{|面}有 补发`,
+    deed('add')`
+      {来|送|收|进|到|补|发|拉}货{|来} 来 发 送 {发|送|寄|拉|拿|带|运|补}来 到 收 进 补 拿 要 收到 有 入 入库 {进|来|到|送|送来|发}的货{|里}{有|是} 箱子里{|面}有 补发`,
     deed('more')`{|再|另外}加上 还{来|到|送|进}`,
     deed('set')`只有 实到`,
     says({ kind: 'is' })`实际{|是|只有|到|收到} {|也|都}一样是 应该{写|算|收}`,
@@ -219,28 +198,20 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     REASONS,
     CUSTOMER,
     CREDIT,
-    says(
-      CREDIT[0],
-    )`{|差价}{|先}{挂|记|欠}{账|着} 钱{|先}不退 {|钱}{|先}{存|留}{|在}{|她|他}{账上|店里|这里|着}`,
+    says(CREDIT[0])`
+      {|差价}{|先}{挂|记|欠}{账|着} 钱{|先}不退 {|钱}{|先}{存|留}{|在}{|她|他}{账上|店里|这里|着}`,
     role('price')`{当时|原来|那时候|买的时候}{收|付|卖|花}{|了}{|她|他} 卖{|给}{她|他}{|的}`,
     left('either')`{|相}差{|的}{|钱} {多|剩}{|出来}{|了|的}{|钱} 剩下的钱`,
     left('collected')`{|还|要|得|还得|还要}补{|了}`,
     left('refunded')`{应|}退{|给}{她|他} 退{款|钱}{|给}{|她|他} {找|还|转}{|给}{她|他}`,
     // "不用补" says that nothing is due, and "差十块不收了" lets her off.
-    nothing(
-      'either',
-    )`{价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不退{钱|款}`,
-    nothing(
-      'collected',
-    )`{|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价|她的|他的}{|了} 不要{她|他}的{|钱}{|了} 不{用|要|让}{她|他|客人}{|再}补{|钱|差价}`,
-    deed(
-      'back',
-    )`{|要|来|客户|顾客}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|回}`,
-    says({
-      kind: 'deed',
-      deed: 'out',
-      isSwap: true,
-    })`{|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿 {|顾客}要
+    nothing('either')`
+      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不退{钱|款}`,
+    nothing('collected')`
+      {|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价|她的|他的}{|了} 不要{她|他}的{|钱}{|了} 不{用|要|让}{她|他|客人}{|再}补{|钱|差价}`,
+    deed('back')`
+      {|要|来|客户|顾客}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|回}`,
+    inPlace`{|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿 {|顾客}要
          {|来|要|想}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
     deed('out')`{再|又|另外|还|还要再|也}{拿|要|买|带} {|顾客}{买|拿} 看{中|上}{|了}`,
     deed('remove', TAKEN)`{|客户|顾客|退了，}不换{|别的|其他的}`,
@@ -249,36 +220,28 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     deed('swap', BROUGHT)`{退|拿回来}的{那|这}{件|条|个}{是|改成} {拿回来|拿来}的是`,
     says({ kind: 'is' })`{|想}要的是`,
     deed('set')`只有 只能 就`,
-    says({
-      kind: 'count',
-      quantity: 1,
-      unit: '件',
-    })`{|一件|一条|一个|一双}{新|好|同款|一样|一模一样|同样}的`,
+    pieces(1)`{|一件|一条|一个|一双}{新|好|同款|一样|一模一样|同样}的`,
   ],
   inventoryCheck: [
-    none`{|记}零 {|全|都|全都}卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}`,
+    pieces(0)`
+      {|记}零 {|全|都|全都}卖{完|光} {|一件|一条|一个|一双}{|都|也}{没|没有|没货|不剩|没剩}`,
     says({ kind: 'pieces' })`{一共|总共|加起来|合计}{|一共}{|还|就}{|有|是|剩}`,
     deed('add')`{|现|数了}有 盘 盘点 盘到 数 数到 数出来 点 实际 {|还}剩 {挂|放|摆|穿|混}{着|了}`,
     // "藏青只有28码" doesn't say whether there are others.
     says({ kind: 'is' })`{|就}只{有|剩|找到|数到} 就{|剩|有|算|记}`,
     // Who counted one too many has one fewer.
     deed('less')`多{数|盘|点} {数|盘}多`,
-    deed(
-      'more',
-    )`又有 {|再|又}{找|看|翻}{到|见|出|出来} 漏{|数} 少{数|盘|点} {数|盘}{少|漏} {|也|都|忘了|没}{|要|得}{算|加|记}{上|上去|进去} {也要|没|忘了}算`,
+    deed('more')`
+      又有 {|再|又}{找|看|翻}{到|见|出|出来} 漏{|数} 少{数|盘|点} {数|盘}{少|漏} {|也|都|忘了|没}{|要|得}{算|加|记}{上|上去|进去} {也要|没|忘了}算`,
     deed('also')`还有 {还|也}{挂|放|摆|穿}着`,
     deed('restore')`恢复账面{|数} 按账面`,
-    says({
-      kind: 'particle',
-      isPlace: true,
-    })`{|最}{上|下|里|外|前|后}{面|边|头} {门口|楼上|楼下} {店|柜|抽屉|箱子|试衣间|收银台|顶|模特}{|身}{|上|里|边上}`,
+    place`{|最}{上|下|里|外|前|后}{面|边|头} {门口|楼上|楼下} {店|柜|抽屉|箱子|试衣间|收银台|顶|模特}{|身}{|上|里|边上}`,
     particle`里面 里头 {|这|那}{一排|一层|一堆|行}{|是} {|我|现在}{数|盘|点}{|了}{的是|下来|一下} {又|再|重新}{数|盘|点}{|了}{|一遍|一次|一下} {|剩}得不多 所以 {|看}不清楚 {挂|放|摆}{错|混}{|了}{|地方|衣架} 还没{数|盘|点}{|完}`,
   ],
   inventoryTransfer: [
     cue`给 到 去 往 {调|发|送}{到|去|给} 调往 调入`,
-    deed(
-      'add',
-    )`{调|发|要|补|配}货 {也|再}给 缺 调 发 送 带 拿 来 拨 配 调拨 要 补 {|先|就}给{她们|他们|那边}{|送|带|拿|调|发} {等着|急着|想}要`,
+    deed('add')`
+      {调|发|要|补|配}货 {也|再}给 缺 调 发 送 带 拿 来 拨 配 调拨 要 补 {|先|就}给{她们|他们|那边}{|送|带|拿|调|发} {等着|急着|想}要`,
     deed('more')`{|再|又}多{带|拿|送|给|调|发|来}`,
     particle`过去 {缺|没|断}货 断码 卖{断|完|光} {|自己}{|都|也|就}{不够|不多}{|卖} 没有 {|在}{|我们}{|店里|这边}{|都|也}{卖不动|不好卖} 快 {订|定}了 那边还有， {|自己}留{|着}， 留{|着}{一件|一条|一个}`,
     deed('remove')`{|先}不{|用}{送|发|给|带|调}`,

@@ -169,7 +169,7 @@ export type Word =
       readonly field?: string | undefined
       readonly button?: string | undefined
       /** "转了一千": how it was paid, unless another way was said. */
-      readonly method?: string
+      readonly method?: string | undefined
     }
   /** "备注周五来取", whatever it says, and "零头九块不要了" */
   | Omit<Extract<Wish, { readonly kind: 'value' }>, 'from'>
