@@ -30,9 +30,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
   const isSumOpen = ({ of, sum }: GoodsWish) =>
     of?.kind === 'goods' && of.isApart && added[1] && sum && sum.quantity > 1
-  if (isOpen || added.some(isSumOpen)) {
-    return { question: '每样要几件？请都说上件数' }
-  }
+  if (isOpen || added.some(isSumOpen)) return { question: '每样要几件？请都说上件数' }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const planned = planEach(inOrder, (wish) => {
     const answer = planWish(wish, added, screen)
