@@ -75,10 +75,9 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isOfThem = next && next.kind !== 'goods' && next.kind !== 'change'
     // "这条裙子很合身，再要一条藏青的"
     const isMore = next?.kind === 'goods' && !next.of && !isExchange
-    // "裤子换28，27穿着紧"
     const isChanged = before?.kind === 'change'
-    const isReason =
-      isChanged && isNaming(wish) && findHeld(screen, screen.list, wish).held[0] !== undefined
+    // "裤子换28，27穿着紧"
+    const isReason = isChanged && isNaming(wish) && findHeld(screen, screen.list, wish).held[0]
     // "M没到，先拿掉"
     const isTold = isOpen(wish) && isChanged && /remove|less/.test(before.change.kind)
     // "她不买了，都去掉"
