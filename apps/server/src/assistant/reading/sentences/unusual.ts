@@ -137,7 +137,8 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   // "付一百，还欠八十九" says twice what all of it comes to.
   const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))
   const due = safeSubtract(sum, Number(findControl(screen, '/discount')?.value ?? 0))
-  const isOther = owed && 'value' in owed && safeAdd(value, Number(owed.value)) !== due
+  const isOther =
+    (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
   // A part may be paid, and old debts with it.
   const most = sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE)
   return [{ usually, now, value, most }]

@@ -110,10 +110,8 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     const isOfSizes = screen.screenId === 'inventoryCheck' && group.each?.axes.length === 0
     const each = isOfSizes ? { ...group.each, axes: ['sizes'] as const } : group.each
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
-    const first = before?.first
-    const isHeld = first !== undefined && group.specs.every((pair) => pair[first].length === 0)
-    const isOfOne = each && (each.isOfOne || !each.number)
-    isOfEach = isOfOne || (isHeld && isOfEach)
+    const isOne = cellsOf(group.specs).length === 1
+    isOfEach = each ? each.isOfOne === true || !each.number : isOfEach && isOne
     const isUnknown = each?.axes.some((axis, index) => {
       const there = known?.[axis]?.length
       const isOther = index === 0 && each.number && each.number !== there

@@ -68,17 +68,16 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received || isRestOwed) return wishes
   const value = Number(paid.value)
   // Who gives more than the goods cost gets his change.
-  if (value >= sum && (sum > 0 || !wishes.some(({ kind }) => kind === 'goods'))) return wishes
-  const customer = findControl(screen, 'header/customer')?.value
+  if (value >= sum) return wishes
+  const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
   const isNamed = !isLetOff && wishes.some(({ kind }) => kind === 'partner')
-  const canOwe = isNamed || (customer ?? WALK_IN_DISPLAY_NAME) !== WALK_IN_DISPLAY_NAME
+  const canOwe = isNamed || customer !== WALK_IN_DISPLAY_NAME
   const targetRef = findControl(screen, '/total')?.targetRef
   const isRounded = sum - value <= Math.max(ROUNDED.yuan, sum * ROUNDED.share)
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * LEAST_ASKED
-  const isPrice = isAsked || isRounded || !canOwe
-  const isTotal = isExact ? isRounded && !canOwe : isPrice
+  const isTotal = isExact ? isRounded && !canOwe : isAsked || isRounded || !canOwe
   if (isLittleLess(value, sum) && isTotal && targetRef) {
     // The shop has paid what was agreed.
     const button = screen.isBought && findControl(screen, '/payInFull')
