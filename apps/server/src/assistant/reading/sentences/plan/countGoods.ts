@@ -110,14 +110,11 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     const isOfSizes = screen.screenId === 'inventoryCheck' && group.each?.axes.length === 0
     const each = isOfSizes ? { ...group.each, axes: ['sizes'] as const } : group.each
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
-    const isOne = cellsOf(group.specs).length === 1
-    isOfEach = each ? each.isOfOne === true || !each.number : isOfEach && isOne
-    const isUnknown = each?.axes.some((axis, index) => {
-      const there = known?.[axis]?.length
-      const isOther = index === 0 && each.number && each.number !== there
-      return (!there || isOther) && group.specs.some((pair) => pair[axis].length === 0)
-    })
+    const isHeld = before?.first !== undefined && cellsOf(group.specs).length === 1
+    isOfEach = each ? each.isOfOne === true || !each.number : isOfEach && isHeld
     const specs = group.specs.map((pair) => complete(pair, before, each, known))
+    const there = each?.axes.map((axis) => new Set(specs.flatMap((pair) => pair[axis])).size)
+    const isUnknown = there?.includes(0) || (each?.number ?? there?.[0]) !== there?.[0]
     before = specs.at(-1)
     const all = cellsOf(specs)
     const own = each?.isRest ? all.filter((cell) => !cells.some((said) => isIn(cell, said))) : all
