@@ -7,7 +7,6 @@ import type { Spoken } from './wishes'
 
 type Words = readonly Spoken[]
 
-const CORRECTED = 'goods color size count number yuan percent partner'.split(' ')
 const NAMING = 'this goods place color size number role pieces'.split(' ')
 
 export function correct(words: Words): Words {
@@ -66,9 +65,7 @@ function isTelling(word: Spoken): boolean {
 
 /** Nothing where a word has nothing that it could replace, or two would replace the same. */
 function replaceLast(words: Words, right: Words): Words | undefined {
-  const wrong = right.map(({ kind }) =>
-    CORRECTED.includes(kind) ? words.map((word) => word.kind).lastIndexOf(kind) : -1,
-  )
+  const wrong = right.map(({ kind }) => words.map((word) => word.kind).lastIndexOf(kind))
   const isClear = right.length > 0 && !wrong.includes(-1) && new Set(wrong).size === wrong.length
   return isClear ? words.map((word, index) => right[wrong.indexOf(index)] ?? word) : undefined
 }

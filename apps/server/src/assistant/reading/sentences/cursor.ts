@@ -38,8 +38,7 @@ export class Cursor {
   }
 
   get isAtClause(): boolean {
-    const before = this.#words[this.#at - 1]
-    return !before || before.kind === 'pause' || before.kind === 'partner'
+    return /pause|partner/.test(this.#words[this.#at - 1]?.kind ?? 'pause')
   }
 
   get isAtEnd(): boolean {

@@ -18,9 +18,8 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
   const numbered = products.flatMap(({ number, name }) => {
     const digits = /^[A-Z]+-?(\d{4,})$/.exec(number)?.[1]
     const isOnly = products.filter((each) => digits && each.number.endsWith(digits)).length === 1
-    return [number, ...(digits && isOnly ? [digits] : [])]
-      .filter((said) => said !== '' && !SHORT.test(said))
-      .map((said) => ({ said, number, name }))
+    const said = [number, ...(digits && isOnly ? [digits] : [])]
+    return said.flatMap((said) => (/^\d{0,3}$/.test(said) ? [] : { said, number, name }))
   })
   return (text, at) => {
     if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
@@ -37,7 +36,6 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
   }
 }
 
-const SHORT = /^\d{1,3}$/
 /**
  * "11款", "11那款" and "011" are 26011, where no other number ends so: "这11款" are eleven, and no amount begins with a
  * nought. Which goods "88黑色M" and "168两件" may be, the user says; "88一件" and "88吧" are prices.
@@ -80,7 +78,6 @@ const BESIDE = [
   '[一两二三四五六七八九十\\d]+[个种](?:颜色|色|尺码|码|尺寸)?(?=$|[，的])',
   '(?<=[价本卖])(?:我|刚才|刚刚)*[说写记报定弄搞]?错了?，|不对，(?=[进卖售零成])',
   `，(?:${NUMBER}|卖)(?:太|有点)?(?:[贵高低]|便宜)了?$`,
-  '(?<=[\\d十百元块一二三四五六七八九])一[件条双套个](?=[进卖拿])',
   `(?<=^|[，厂装饰家])(?:新[来到进上出]的|我们?|店里|[今昨]天|刚刚?|又|新|再|先|要|帮我)*(?:(?:[来到进上出录建加添]|登记|增加|新[建增])了?一?${MEASURE})?(?:[这那]一?${MEASURE})?的?(?:新(?![款品货])的?)?(?:(?:[裤裙鞋帽]子|衣服)?(?:名字)?(?:是|就?叫))?`,
 ].join('|')
 /** "469不好卖，改成459", "卖贵了，还是卖119" */

@@ -81,10 +81,9 @@ function callPartner(words: readonly Spoken[]): readonly Spoken[] {
 /** Who counts all of them again says "两条两百八" or "两个包收两百八" of what they come to, and "两件都换L" of each. */
 function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoken[] {
   let sum = countAll(lines)
-  let isOfAll = false
+  let named: Spoken | undefined
   return words.flatMap((word, index) => {
-    const isNamed = isOfAll && word.kind === 'goods'
-    isOfAll = false
+    if (word === named) return []
     const [next, behind] = words.slice(index + 1)
     // "133收130", "860，给850", "微信，169"
     const isKnown = 'value' in word && word.value === amountOf(lines)
@@ -93,7 +92,7 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     if (isKnown && (isLast || /^[收给付]/.test(after?.text ?? ''))) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
-    if (word.kind !== 'count') return isNamed ? [] : word
+    if (word.kind !== 'count') return word
     const isFirst = index === 0 || /pause|rest/.test(words[index - 1]?.kind ?? '')
     // "M和L各一条，两条收三百", "一套收两百八"
     const isSum =
@@ -105,8 +104,8 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     // What the only goods cost, each or together, their usual price says.
     const isMoney = (lines.length === 1 ? /control/ : /yuan|number|control/).test(kind)
     const isSaid = /all|cue|total/.test(kind)
-    isOfAll = isAll && (isMoney || isSaid)
-    if (!isOfAll) return word
+    if (!isAll || !(isMoney || isSaid)) return word
+    if (isGoods) named = next
     return isSaid ? [] : { ...word, kind: 'total' }
   })
 }

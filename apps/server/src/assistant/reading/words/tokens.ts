@@ -68,11 +68,7 @@ export type WordTable<Word> = readonly (readonly [word: Word, said: string])[]
 export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
   return readList(
     table.flatMap(([word, said]) =>
-      said
-        .trim()
-        .split(/\s+/)
-        .flatMap(spellOut)
-        .map((each) => [each, word] as const),
+      said.split(/\s+/).flatMap((each) => spellOut(each).map((text) => [text, word] as const)),
     ),
   )
 }

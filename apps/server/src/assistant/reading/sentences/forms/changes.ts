@@ -4,21 +4,21 @@
  */
 
 import type { Cursor } from '../cursor'
-import type { Change, ChangeWish, CountWord, Goods, PriceRole } from '../wishes'
+import type { Change, ChangeWish, CountWord, Goods, Spoken } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct } from './goods'
 import { readSpecs } from './groups'
 
 export function readChange(c: Cursor): ChangeWish | undefined {
   const from = c.next?.from ?? 0
-  const { isAtClause, isAtStart } = c
+  const { isAtClause } = c
   const isCleared = /清空|重新?来/.test(c.next?.text ?? '')
   const isRemoved = c.takeDeed('remove') !== undefined
   // "去掉一件T恤"
   const removed = isRemoved ? c.take('count') : undefined
   // "进价都加两块"
   const role = c.attempt(() => {
-    const said = c.take('role')?.role
+    const said = c.take('role')
     return c.next?.kind === 'all' && said
   })
   const allAhead = c.take('all')
@@ -33,10 +33,9 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
   const change = isRemoved
-    ? (readInstead(c, removed) ?? readRemoval(c, removed))
+    ? readRemoval(c, removed)
     : (c.attempt(() => !role && readCountChange(c, isNamed, specs.length > 0)) ??
-      c.attempt(() => readPriceChange(c, isNamed, isAtStart, role)) ??
-      c.attempt(() => c.takeDeed('remove') && readInstead(c, c.take('count'))) ??
+      c.attempt(() => readPriceChange(c, isNamed, role)) ??
       c.attempt(() => readDeed(c)) ??
       readMatch(c) ??
       readSwap(c, isAll && !isNamed))
@@ -56,22 +55,17 @@ function readTargets(c: Cursor): readonly Goods[] | undefined {
   return goods && [goods, ...(c.attempt(() => c.take('and') && readTargets(c)) ?? [])]
 }
 
-/** "M不要了，换成L", "不要M，要L", "拿掉一件，换成L" */
-function readInstead(c: Cursor, count?: CountWord): Change | undefined {
-  const swap = c.attempt(() => c.take('pause') && readSwap(c, true))
-  return swap && { ...swap, count: count ?? swap.count }
-}
-
 function readDeed(c: Cursor): Change | undefined {
-  // "一件不要了"
   const count = c.take('count')
   const kind = c.takeDeed('remove', 'restore', 'fill')
   if (kind === 'remove') return readRemoval(c, count)
   return kind && !count ? { kind } : undefined
 }
 
-/** "去掉一件" leaves the others. */
+/** "去掉一件" and "一件不要了" leave the others, and "M不要了，换成L", "不要M，要L" and "拿掉一件，换成L" bring another. */
 function readRemoval(c: Cursor, count: CountWord | undefined = c.take('count')): Change {
+  const swap = c.attempt(() => c.take('pause') && readSwap(c, true))
+  if (swap) return { ...swap, count: count ?? swap.count }
   return count ? { kind: 'less', count, isEach: false } : { kind: 'remove' }
 }
 
@@ -106,14 +100,13 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
 }
 
-/** "改成四件", "减一件", "数量改为六", "每个规格四件", "两件就够了" */
+/** "改成四件", "每个码减一件", "数量改为六", "每个规格四件", "两件就够了" */
 function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Change | undefined {
   const isOfPieces = c.take('pieces') !== undefined
   // "要改成两件", "退的只有两件"
   c.takeDeed('add', 'back')
   // "黑色也是两件" may bring them.
   const isSaid = (!isOfSpecs && c.take('is') !== undefined) || isOfPieces
-  // "每个码减一件"
   const isEachAhead = c.attempt(() => c.take('each') && c.next?.kind === 'deed') !== undefined
   const said = c.takeDeed('set', 'less')
   // "就按三件收"; "算八十一件" may be money.
@@ -130,32 +123,27 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Chang
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
-function readPriceChange(
-  c: Cursor,
-  isNamed: boolean,
-  isAtStart: boolean,
-  roleAhead?: PriceRole,
-): Change | undefined {
-  const name = c.take('role')
-  const ahead = roleAhead ?? name?.role
+function readPriceChange(c: Cursor, isNamed: boolean, role?: Spoken<'role'>): Change | undefined {
   // Alone, "一件八十" is the price of those that stand there.
-  const isAlone = isAtStart && !isNamed
+  const isAlone = c.isAtStart
+  const name = role ?? c.take('role')
+  const ahead = name?.role
   const unitAhead = readUnit(c, isAlone)
   const isGift = isNamed && c.attempt(() => c.take('gift') && c.isAtEnd)
   // "袜子送她，不收钱"
   if (isGift) c.attempt(() => c.take('pause') && c.take('gift'))
-  const role = ahead ?? 'price'
-  if (isGift) return { kind: 'price', role, how: 'set', value: 0, isEach: true }
+  const each = { kind: 'price', role: ahead ?? 'price', isEach: true } as const
+  if (isGift) return { ...each, how: 'set', value: 0 }
   const percent = c.take('percent')
   if (percent?.value === 0 && !/[变动着]$/.test(percent.text)) return { kind: 'restore' }
-  if (percent) return { kind: 'price', role, how: 'percent', value: percent.value, isEach: true }
+  if (percent) return { ...each, how: 'percent', value: percent.value }
   if (isBringing(c)) return undefined
   const deed = c.takeDeed('set', 'more', 'less') ?? (c.take('is') ? 'set' : undefined)
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
   const isOther = isBringing(c) || c.next?.kind === 'count' || (isNamed && !deed)
   const price = isOther ? undefined : readPrice(c, isAlone)
   if (!price) return undefined
-  const isOfOne = unitAhead !== undefined || name?.isOfOne === true || role !== 'price'
+  const isOfOne = unitAhead !== undefined || name?.isOfOne === true || each.role !== 'price'
   const said = {
     ...price,
     role: ahead ?? price.role,

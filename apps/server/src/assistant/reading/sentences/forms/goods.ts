@@ -6,7 +6,7 @@
 import type { Cursor } from '../cursor'
 import { cellsOf, groupsOf } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
-import { type Goods, type GoodsWish, isCounted, type Specs, type Spoken } from '../wishes'
+import { type Goods, type GoodsWish, isCounted, type Specs } from '../wishes'
 import { readCount, readPrice } from './amounts'
 import { crossAxes, readCountAhead, readCounted, readEach, readGroup, readSpecs } from './groups'
 
@@ -15,7 +15,6 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const { isAtClause, isAtStart } = c
   const verbAhead = readVerb(c)
   const isNew = c.take('new') !== undefined
-  // "送一双袜子"
   const isGift = c.take('gift') !== undefined
   // "拿那件焦糖色的风衣"
   c.take('this')
@@ -44,13 +43,14 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const first = described || c.attempt(() => readCountAhead(c))
   const sum = ahead ?? (first ? undefined : c.take('count'))
   let said: Said = { sum, groups: first ? [first] : [], prices: [], deed }
-  // Of goods on the screen, "五件都是白的" changes them.
-  const readers = of ? [...READERS, readSum] : READERS
   const readNext = () =>
-    readers.reduce<Said | undefined>(
-      (next, read) => next ?? c.attempt(() => read(said, c)),
-      undefined,
-    )
+    c.attempt(() => readSame(said, c)) ??
+    c.attempt(() => readNextGroup(said, c)) ??
+    c.attempt(() => readEachCount(said, c)) ??
+    c.attempt(() => readLateCount(said, c)) ??
+    c.attempt(() => readPriceOfAll(said, c)) ??
+    // Of goods on the screen, "五件都是白的" changes them.
+    c.attempt(() => of && readSum(said, c))
   for (let next = readNext(); next; next = readNext()) said = next
   const [own, next] = said.groups
   // "两件26011黑色M，一件白色S"
@@ -100,12 +100,8 @@ function countSeries(groups: GoodsWish['groups']): GoodsWish['groups'] {
   return groups.length > 1 && counted.length === groups.length ? counted : groups
 }
 
+/** All that was said, with what each reader adds. */
 type Said = Pick<GoodsWish, 'deed' | 'sum' | 'each' | 'groups' | 'prices'>
-
-/** Gives all that was said, with what it has read. */
-type Reader = (said: Said, c: Cursor) => Said | undefined
-
-const READERS: Reader[] = [readSame, readNextGroup, readEachCount, readLateCount, readPriceOfAll]
 
 /** "米色M、L各两件，藏青也一样", and "藏青也一样" of what stands there */
 function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
@@ -155,8 +151,6 @@ function readSum(said: Said, c: Cursor): Said | undefined {
   return sum ? { ...said, sum } : undefined
 }
 
-const NAMING: readonly (Spoken['kind'] | undefined)[] = ['goods', 'place', 'color', 'size', 'all']
-
 /** "26011黑色M，来两件", of the only ones that were named; of a stocktake "架子上三个，柜子里还有两个" */
 function readLateCount(said: Said, c: Cursor): Said | undefined {
   if (!c.take('pause')) return undefined
@@ -172,8 +166,9 @@ function readLateCount(said: Said, c: Cursor): Said | undefined {
   // "一套两百" is what these and others come to.
   const isSet = count?.unit === '套' && /yuan|number/.test(c.next?.kind ?? '')
   // "26004杏色27，拿条26的"
-  const isOther = c.next?.kind === 'number' && c.isSize(c.next)
-  if (!count || !isOne || isSet || isOther || NAMING.includes(c.next?.kind)) return undefined
+  const isOfNumber = c.next?.kind === 'number' && c.isSize(c.next)
+  const isOther = isOfNumber || /goods|place|color|size|all/.test(c.next?.kind ?? '')
+  if (!count || !isOne || isSet || isOther) return undefined
   return only ? { ...said, groups: [{ ...only, count }] } : { ...said, sum: count }
 }
 

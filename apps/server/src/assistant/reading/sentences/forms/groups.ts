@@ -29,9 +29,9 @@ export function readGroup(c: Cursor, isCounted = false): Group | undefined {
     }) ?? every
   const said = readSpecs(c)
   const first = each?.axes[0]
-  const specs = first && said.length === 0 ? [{ colors: [], sizes: [] }] : said
+  const specs = first && !said[0] ? [{ colors: [], sizes: [] }] : said
   const named = first ? specs.map((pair) => ({ ...pair, first })) : specs
-  return named.length > 0 ? readCounted(c, { specs: named, isApart, each }) : undefined
+  return named[0] && readCounted(c, { specs: named, isApart, each })
 }
 
 type Named = Omit<Group, 'count' | 'prices'>

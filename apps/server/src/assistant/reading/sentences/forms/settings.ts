@@ -30,7 +30,6 @@ export function readPartner(c: Cursor): Wish | undefined {
 export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const from = c.next?.from ?? 0
   const paid = findControl(screen, '/paidAmount')
-  const paidAmount = paid?.targetRef
   const isRest = c.attempt(() => c.take('rest') && c.next?.kind === 'credit') !== undefined
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
@@ -43,7 +42,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     if (isRest && paid?.value) return []
     // "退一百，剩下的记着"
     if (isRest && findControl(screen, '/refunded')) return undefined
-    return paidAmount ? [{ kind: 'value', from, targetRef: paidAmount, value: 0 }] : undefined
+    return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 }]
   }
   // "多收十块" is a higher price.
   const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
@@ -77,11 +76,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isEnough = c.take('enough') !== undefined && !isPart
   const isTotal = !other && (isEnough || (sum && (!payment || /^实?收|^转|^给/.test(paying))))
-  const targetRef = isTotal
-    ? (findControl(screen, '/total') ?? findControl(screen, '/collected'))?.targetRef
-    : other
-      ? other.field
-      : paidAmount
+  const total = findControl(screen, '/total') ?? findControl(screen, '/collected')
+  const targetRef = isTotal ? total?.targetRef : other ? other.field : paid?.targetRef
   const isEach = parts.some(({ kind }) => kind === 'each')
   // "各优惠五块" is no discount of the document.
   if (!targetRef || (isEach && !screen.isForm)) return undefined
