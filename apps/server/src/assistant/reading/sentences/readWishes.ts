@@ -39,8 +39,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
     if (isOther && c.attempt(readLeft)) continue
     // "昨天到的货，26011黑色M五件"
-    const isTold = screen.isBought && c.isAtClause
-    if (c.attempt(() => isTold && c.takeDeed('add') && c.isAtEnd)) continue
+    if (screen.isBought && c.isAtClause && c.attempt(() => c.takeDeed('add') && c.isAtEnd)) continue
     const found =
       c.take('value') ??
       c.attempt(() => readSetting(c, screen)) ??
@@ -88,8 +87,7 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     // "133收130", "860，给850", "微信，169"
     const isKnown = 'value' in word && word.value === amountOf(lines)
     const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
-    const after = next?.kind === 'pause' ? behind : next
-    if (isKnown && (isLast || /^[收给付]/.test(after?.text ?? ''))) return []
+    if (isKnown && (isLast || /^[收给付]/.test(next?.text ?? ''))) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return word
@@ -139,11 +137,10 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
   return joined
 }
 
-function joinName(goods: GoodsWord, word: Spoken<'goods'>, { words, shop }: Screen) {
+function joinName(goods: GoodsWord, word: Spoken<'goods'>, { shop }: Screen) {
   const { number = word.number, name = word.name } = goods
   if (!goods.number !== !word.number && !goods.name !== !word.name) return { number, name }
   const late = `${word.name}${name}`
-  const isOfThem = words.some(({ from, text }) => from === word.to && text === '的')
-  const isLate = isOfThem && !word.number && shop.products.some((each) => isCalled(each, late))
+  const isLate = !word.number && shop.products.some((each) => isCalled(each, late))
   return isLate ? { number, name: late } : undefined
 }

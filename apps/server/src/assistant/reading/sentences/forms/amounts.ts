@@ -56,8 +56,7 @@ export function readPrice(c: Cursor, isCounted: boolean): Price | undefined {
 
 /** No verb of money: "再来30一条", "再要一条28" */
 export function isBringing({ next }: Cursor): boolean {
-  const isDeed = next?.kind === 'deed' && next.deed !== 'set'
-  return isDeed && (BRINGING.includes(next.text.slice(-1)) || /.要$/.test(next.text))
+  return next?.kind === 'deed' && (BRINGING.includes(next.text.slice(-1)) || /.要$/.test(next.text))
 }
 
 /** "按九十算", "按九十退" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows. */
