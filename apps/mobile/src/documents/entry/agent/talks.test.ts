@@ -421,6 +421,8 @@ describe.skipIf(TALKS)('a talk', () => {
     // The last word on a price holds, and that piece changes which was named.
     ['sale | 26011 黑色 M 1 | 便宜九块，算八十', '26011 黑色M×1 ¥80'],
     ['sale | 26011 黑色 S 1, 26011 灰色 M 1 | 黑色那件也要M', '26011 灰色M×1 黑色M×1 ¥178'],
+    ['sale | 26011 黑色 M 1, 26014 1 | T恤不要黑的了，换灰色', '26011 灰色M×1 ¥89；26014 ×1 ¥119'],
+    ['sale | 26011 黑色 M 1 | 换成灰色的，L码', '26011 灰色L×1 ¥89'],
     ['sale | 26011 黑色 M 2 | 178收170，现金', '26011 黑色M×2 ¥178；优惠8；cash'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))

@@ -33,7 +33,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     // "这条她当时是打折买的，…"
     if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
     // "包拿掉，换26067"
-    const isOther = wishes.some((wish) => wish.kind === 'change' && wish.change.kind === 'remove')
+    const isOther = known.some((word) => word.kind === 'deed' && word.deed === 'remove')
     if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     // "袜子不要了，只要裙子"
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
@@ -100,7 +100,9 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isGoods = next?.kind === 'goods' && lines.every((line) => isMeant(readLabel(line), next))
     const { kind = '' } = (isGoods ? behind : next) ?? {}
     // What the only goods cost, each or together, their usual price says.
-    const isMoney = (lines.length === 1 ? /control/ : /yuan|number|control/).test(kind)
+    const isMoney = (
+      lines.length === 1 && word.quantity === countAll(lines) ? /control/ : /yuan|number|control/
+    ).test(kind)
     const isSaid = /all|cue|total/.test(kind)
     if (!isAll || !(isMoney || isSaid)) return word
     if (isGoods) named = next

@@ -27,12 +27,15 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   // "灰色上衣改成白色"
   const specsAhead = readSpecs(c)
   const of = readTargets(c) ?? []
+  // "毛衣不要白的了"
+  const isGone = () => of[0] && c.takeDeed('remove') && /color|size/.test(c.next?.kind ?? '')
+  const isOut = isRemoved || c.attempt(isGone) === true
   const specs = [...specsAhead, ...readSpecs(c)]
   const isNamed = of.length > 0 || specs.length > 0 || (isOne && /gift/.test(c.next?.kind ?? ''))
   const isAll = isCleared || (c.take('all') ?? allAhead ?? together) !== undefined
   // What names no goods stands alone: "26011两件，打九折".
   if (!isNamed && !isAll && !isAtClause) return undefined
-  const change = isRemoved
+  const change = isOut
     ? readRemoval(c, removed)
     : (c.attempt(() => !role && readCountChange(c, isNamed, specs.length > 0)) ??
       c.attempt(() => readPriceChange(c, isNamed, role)) ??
@@ -94,7 +97,13 @@ function readSwap(c: Cursor, isInstead = false): Swap | undefined {
   const isSwap = (verb ?? c.takeDeed('set') ?? c.take('is')) !== undefined
   // "换一件灰色的"
   const count = counted ?? c.take('count')
-  const [to] = isSwap ? readSpecs(c) : []
+  const [said] = isSwap ? readSpecs(c) : []
+  // "换成鹅黄的，L码"
+  const more = c.attempt(() => {
+    const [size] = said && !said.sizes[0] && c.take('pause') ? readSpecs(c) : []
+    return c.isAtEnd && size?.colors.length === 0 && size
+  })
+  const to = said && more ? { ...said, sizes: more.sizes } : said
   // "换成黑T恤" brings other goods.
   const isOfOther = /goods|count|each/.test(c.next?.kind ?? '')
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined

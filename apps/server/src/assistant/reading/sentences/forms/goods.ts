@@ -127,7 +127,8 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
     undefined
   const group = readGroup(c, isCounted(said))
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
-  const isOfNext = !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set'))
+  const isOfNext =
+    !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out') !== undefined
   if (!group || isOfNext || isBack) return undefined
