@@ -417,12 +417,16 @@ describe.skipIf(TALKS)('a talk', () => {
     ['sale | 26011 黑色 M 1, 26014 1 | 包不要了，只要T恤 | 给她八十', '26011 黑色M×1 ¥89；优惠9'],
     ['sale | | 王霞拿26012白色一手', '26012 白色S×1 白色M×1 白色L×1 ¥387；客户王霞'],
     // What is handed over may be more than the goods cost.
-    ['sale | 26011 黑色 M 1 | 一百现金', '26011 黑色M×1 ¥89；收付89；cash'],
+    ['sale | 26011 黑色 M 1 | 一百现金', '26011 黑色M×1 ¥89；收付full；cash'],
     // The last word on a price holds, and that piece changes which was named.
     ['sale | 26011 黑色 M 1 | 便宜九块，算八十', '26011 黑色M×1 ¥80'],
     ['sale | 26011 黑色 S 1, 26011 灰色 M 1 | 黑色那件也要M', '26011 灰色M×1 黑色M×1 ¥178'],
     ['sale | 26011 黑色 M 1, 26014 1 | T恤不要黑的了，换灰色', '26011 灰色M×1 ¥89；26014 ×1 ¥119'],
     ['sale | 26011 黑色 M 1 | 换成灰色的，L码', '26011 灰色L×1 ¥89'],
+    [
+      'sale | | 王霞买两件26011黑色M | 她给了两百现金',
+      '26011 黑色M×2 ¥178；客户王霞；收付full；cash',
+    ],
     ['sale | 26011 黑色 M 2 | 178收170，现金', '26011 黑色M×2 ¥178；优惠8；cash'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))

@@ -105,6 +105,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
+  // "退三件就行，留一件卖", "六十九贵了，卖五十九"
+  readNothing(`(?<=就[行好])，[留剩][^，]*|(?<=^|，)${NUMBER}太?贵了，`),
   // "只要两件，有一件挂回去了"
   readNothing(/(?<=[只就][要拿买退][^，]*)，(?:[有另剩][^，]*(?:回去|留|不要)[^，]*|多[打拿扫]了)/),
   // "她穿着有点小", "大了一码"

@@ -101,7 +101,9 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const { kind = '' } = (isGoods ? behind : next) ?? {}
     // What the only goods cost, each or together, their usual price says.
     const isMoney = (
-      lines.length === 1 && word.quantity === countAll(lines) ? /control/ : /yuan|number|control/
+      lines.length === 1 && word.quantity === countAll(lines)
+        ? /control/
+        : /yuan|number|control|role/
     ).test(kind)
     const isSaid = /all|cue|total/.test(kind)
     if (!isAll || !(isMoney || isSaid)) return word

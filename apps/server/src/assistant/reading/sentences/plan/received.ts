@@ -56,6 +56,7 @@ function isLittleLess(yuan: number, amount: number): boolean {
 }
 
 /** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
+const LARGEST_NOTE = 100
 const LEAST_ASKED = 0.8
 const ROUNDED = { yuan: 9, share: 0.05 }
 
@@ -67,6 +68,15 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const isLetOff = wishes.some((one) => one.kind === 'tap' && one.targetRef.endsWith('/roundOff'))
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received || isRestOwed) return wishes
   const value = Number(paid.value)
+  // "给了三百现金", for 278: a customer gets the change, too, and no credit.
+  const button = findControl(screen, '/payInFull')
+  const isCash = wishes.some((one) => one.kind === 'tap' && one.targetRef.endsWith('/cash'))
+  if (button && isCash && value > sum && value < sum + LARGEST_NOTE) {
+    const { targetRef } = button
+    return wishes.map((wish) =>
+      wish === paid ? ({ kind: 'tap', from: paid.from, targetRef } as const) : wish,
+    )
+  }
   // Who gives more than the goods cost gets his change.
   if (value >= sum) return wishes
   const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
