@@ -427,6 +427,7 @@ describe.skipIf(TALKS)('a talk', () => {
       'sale | | 王霞买两件26011黑色M | 她给了两百现金',
       '26011 黑色M×2 ¥178；客户王霞；收付full；cash',
     ],
+    ['sale | | 26011，黑色和灰色，都是M两件L一件', '26011 灰色M×2 灰色L×1 黑色M×2 黑色L×1 ¥534'],
     ['sale | 26011 黑色 M 2 | 178收170，现金', '26011 黑色M×2 ¥178；优惠8；cash'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))

@@ -106,7 +106,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
   // "退三件就行，留一件卖", "六十九贵了，卖五十九"
-  readNothing(`(?<=就[行好])，[留剩][^，]*|(?<=^|，)${NUMBER}太?贵了，`),
+  readNothing(`(?<=就[行好])，[留剩有][^，]*|(?<=^|，)${NUMBER}太?贵了，`),
   // "只要两件，有一件挂回去了"
   readNothing(/(?<=[只就][要拿买退][^，]*)，(?:[有另剩][^，]*(?:回去|留|不要)[^，]*|多[打拿扫]了)/),
   // "她穿着有点小", "大了一码"
@@ -132,7 +132,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(/不用(?=了?(?:$|，))/, KNOWN, () => ({ kind: 'deed', deed: 'remove' })),
   readNothing(/(?<=[件条个双的码色SML\d])走/),
   // "收一百七算了"
-  readNothing(/(?<=[\d一二三四五六七八九十百块元])算了(?=$|，)/),
+  readNothing(/(?<=[\d一二三四五六七八九十百块元])[算行]了(?=$|，)/),
   // "黑色M到XL一样两件"
   readAs(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`, { kind: 'each', axes: [] }, KNOWN - 1),
   readNothing(`(?<=[SML\\d码])${FIT}(?=，)`),

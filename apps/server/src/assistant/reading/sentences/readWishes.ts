@@ -60,6 +60,9 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   const [before, next] = [words[at - 1], words[at + 1]]
   if (word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]) return false
   if (word.kind === 'this' && next?.kind === 'control') return false
+  // "黑色和灰色，都是M五件L五件"
+  const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
+  if (word.kind === 'pause' && isOfEach) return false
   if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }

@@ -28,7 +28,8 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const specsAhead = readSpecs(c)
   const of = readTargets(c) ?? []
   // "毛衣不要白的了"
-  const isGone = () => of[0] && c.takeDeed('remove') && /color|size/.test(c.next?.kind ?? '')
+  const isGone = () =>
+    (of[0] ?? specsAhead[0]) && c.takeDeed('remove') && /color|size/.test(c.next?.kind ?? '')
   const isOut = isRemoved || c.attempt(isGone) === true
   const specs = [...specsAhead, ...readSpecs(c)]
   const isNamed = of.length > 0 || specs.length > 0 || (isOne && /gift/.test(c.next?.kind ?? ''))
