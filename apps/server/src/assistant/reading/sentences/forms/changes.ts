@@ -77,6 +77,7 @@ function readRemoval(c: Cursor, count: CountWord | undefined = c.take('count')):
 function readMatch(c: Cursor): Change | undefined {
   return c.attempt(() => {
     const goods = (c.takeDeed('set', 'swap') ?? c.take('is')) && c.take('goods')
+    c.take('pause')
     return goods && { kind: 'match', goods, count: c.take('count') }
   })
 }

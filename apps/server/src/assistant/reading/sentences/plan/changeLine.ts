@@ -9,6 +9,7 @@ import {
   cellsOf,
   comesIn,
   countHeld,
+  findCells,
   findField,
   findKnown,
   heldCells,
@@ -29,7 +30,8 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
   if (isDoubt(change)) return change
   const { lineRef, collectionRef } = line
   const range = { collectionRef, target: { scope: 'lines', lineRefs: [lineRef] } }
-  if (specs[0] && !heldCells(line, specs)[0]) {
+  const isHeld = specs.length === 0 || heldCells(line, specs).length > 0
+  if (!isHeld && /remove|price/.test(change.kind)) {
     return { question: `${nameLine(line)}没有这个颜色尺码` }
   }
   switch (change.kind) {
@@ -114,11 +116,15 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
     return packRatio ? [configure(line, { quantityPlan })] : [setValue(field.targetRef, quantity)]
   }
-  const counted = held.map((cell) => ({ ...cell, quantity: countAfter(cell.quantity) }))
-  const isClear = held.length === 1 || (held.length > 1 && isEach)
-  return isClear && !counted.some(({ quantity }) => quantity < 0)
-    ? patchCells(line, counted)
-    : undefined
+  const said = specs.length > 0 ? findCells(line, specs) : held
+  // Of twenty colours and sizes that there could be, those are meant that stand there.
+  const counted = said.map((each) => {
+    const [cell, another] = heldCells(line, specsOf(each))
+    return { ...each, quantity: countAfter(another ? Number.NaN : cell?.quantity) }
+  })
+  const isClear = (isKnown && said.length === 1) || (said.length > 1 && isEach)
+  const isThere = counted.every((each) => each.quantity >= 0)
+  return isClear && isThere ? patchCells(line, counted) : undefined
 }
 
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
