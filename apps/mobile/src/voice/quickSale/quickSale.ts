@@ -107,13 +107,14 @@ export class QuickSale {
         if (event.type === 'navigate' && isQuickSaleSalesNavigateAction(event.action)) {
           return { ...told, ...this.#open(event.action.params) }
         }
-        if (event.type === 'error') break
+        if (event.type === 'error') return { notice: { message: FAILED } }
       }
+      if (told.notice) return told
     } catch (error) {
       if (stop.signal.aborted) return {}
       log.warn('the assistant could not be asked', { error })
     }
-    return told.notice ? told : { notice: { message: FAILED } }
+    return { notice: { message: FAILED } }
   }
 
   #open(params: unknown): Partial<QuickSaleView> {

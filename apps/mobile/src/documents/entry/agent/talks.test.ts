@@ -502,6 +502,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | 退 26011 黑色 M 2 | 退的只有一件，换L',
     'sale | 26011 黑色 M 1 | 再来两件26012白色M，一共两百五',
     'sale | 26011 黑色 M 1 | 张芳今天只带了五十块',
+    'sale | | 王霞付五十现金',
     'purchase | | 26011黑色S五件，M五件，灰色',
     'purchase | | 26011灰色M三十一件',
     'purchase | | 套头衫黑色L十件',

@@ -6,7 +6,7 @@ import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../../model'
 import { countAll, findLines, readLabel } from './plan/lines'
 import { usualPrice } from './plan/prices'
-import { amountOf } from './plan/received'
+import { amountOf, LARGEST_NOTE } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
 import type { Change, Goods } from './plan/written'
 import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
@@ -119,7 +119,6 @@ function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figu
 
 /** Of what the goods come to: nobody lets off more than half of it unasked. */
 const LEAST_TAKEN = 0.5
-const LARGEST_NOTE = 100
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]

@@ -55,9 +55,9 @@ function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * LEAST_TAKEN
 }
 
-/** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
-const LARGEST_NOTE = 100
+export const LARGEST_NOTE = 100
 const LEAST_ASKED = 0.8
+/** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
 const ROUNDED = { yuan: 9, share: 0.05 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
@@ -71,7 +71,7 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   // "给了三百现金", for 278: a customer gets the change, too, and no credit.
   const button = findControl(screen, '/payInFull')
   const isCash = wishes.some((one) => one.kind === 'tap' && one.targetRef.endsWith('/cash'))
-  if (button && isCash && value > sum && value < sum + LARGEST_NOTE) {
+  if (button && isCash && sum > 0 && value > sum && value < sum + LARGEST_NOTE) {
     const { targetRef } = button
     return wishes.map((wish) =>
       wish === paid ? ({ kind: 'tap', from: paid.from, targetRef } as const) : wish,
