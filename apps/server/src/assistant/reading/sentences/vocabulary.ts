@@ -14,14 +14,9 @@ const particle = says({ kind: 'particle' })
 const pause = says({ kind: 'pause' })
 const cue = says({ kind: 'cue' })
 const place = says({ kind: 'particle', isPlace: true })
-const thisOne = says({ kind: 'this', isOne: true })
 const pieces = (quantity: number) => says({ kind: 'count', quantity, unit: '件' })
 const percent = (value: number) => says({ kind: 'percent', value })
 const each = (...axes: readonly Axis[]) => says({ kind: 'each', axes })
-const otherSizes = says({ kind: 'each', axes: ['sizes'], isRest: true })
-const again = says({ kind: 'deed', deed: 'less', isAgain: true })
-const inPlace = says({ kind: 'deed', deed: 'out', isSwap: true })
-const priceOfOne = says({ kind: 'role', role: 'price', isOfOne: true })
 const field = (name: string, button?: string) => says({ kind: 'control', field: name, button })
 const BROUGHT = 'salesExchangeReturn'
 const TAKEN = 'salesExchangeOut'
@@ -31,9 +26,8 @@ const role = (name: PriceRole) => says({ kind: 'role', role: name })
 /** With an amount it is that field. */
 const paid = (of: string, method?: string) =>
   says({ kind: 'control', field: `${of}/paidAmount`, button: `${of}/payInFull`, method })
-const odd = (of: string) => says({ kind: 'control', button: `${of}/roundOff` })
 const rounded = (of: string) =>
-  odd(of)`
+  says({ kind: 'control', button: `${of}/roundOff` })`
     {|那点}{零头|零钱|几毛|几毛钱|几块钱}{|就|都}{|她|他|他们|人家|给}{不要|不收|抹|抹掉|去掉|免|免掉|不算|算}`
 /** What is left between the goods of an exchange, or that nothing is. */
 const left = (side: string) => field(`settlement/difference/${side}`)
@@ -66,7 +60,7 @@ const EVERYWHERE: WordTable<Word> = [
   each()`各`,
   each('colors', 'sizes')`每个规格 每样 每种 每个颜色每个码`,
   each('sizes')`{每个|每|各|各个|所有|全部|全}{码|尺码}`,
-  otherSizes`{其余|其他}{|的}{码|尺码}`,
+  says({ kind: 'each', axes: ['sizes'], isRest: true })`{其余|其他}{|的}{码|尺码}`,
   each('colors')`{每个|每|各|各个|所有|全部|全}{颜色|色}`,
 ]
 
@@ -76,7 +70,7 @@ const OF_LISTS: WordTable<Word> = [
     {|供应商|客户}{不对|错了}{|，不是} {价钱|价格|单价|数量}{不对|错了} 不是 {供应商|客户}说错
      {说|写|打|看|报|数|搞|弄|记|拿|听|点|开|选|填}错{|了}{|，不是}`,
   says({ kind: 'this' })`{这|那}{个|款} 同{|一}款 {同样|一样|一模一样}的`,
-  thisOne`{这|那}{件|条|双}`,
+  says({ kind: 'this', isOne: true })`{这|那}{件|条|双}`,
   says({ kind: 'per' })`每{件|条|个|双|套|只|盒|包|箱|手}`,
   says({ kind: 'all' })`{|两样|三样|几样}都 全 全都 全部 所有 整单 全单 统统`,
   says({ kind: 'rest' })`其余 其他 剩 剩下 余下 余款 尾款 剩余 其中{|有} 里面{|有} 另一个 别的`,
@@ -89,13 +83,14 @@ const OF_LISTS: WordTable<Word> = [
   says({ kind: 'enough' })`就够 够 就{行|好|可以|成}{|了} 得了 算了吧`,
   role('price')`
     价格 价钱 价 老价{|钱} 算 按 成交 最低 {抹|砍|砍价|还|还价|谈|讲|便宜|涨|降}到 原来卖`,
-  priceOfOne`单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价`,
+  says({ kind: 'role', role: 'price', isOfOne: true })`
+    单价 {成交|批发|处理|清仓|活动|会员|优惠}价 特价`,
   role('cost')`进价 成本 成本价 进货价 拿货价 进的`,
   role('retail')`售价 零售 零售价 吊牌价`,
   deed('more')`
     {|再|又|多}加 {|再|又}多{拿|来|要|带} 再来 再 又 多 {再|又|还}要 多给 少{算|写}了 {|再}添 涨 贵`,
   deed('less')`{打|拿|记|开}多了 {少|便宜|让|降|减} 减掉 少给 多{算|写|扫}了`,
-  again`{再|又}{少|便宜|让|降|减}`,
+  says({ kind: 'deed', deed: 'less', isAgain: true })`{再|又}{少|便宜|让|降|减}`,
   deed('swap')`换成`,
   deed('set')`改 {改|加|减}到 改成 改为 {只|就|光}{要|拿|买} 就 只`,
   says({ kind: 'gift' })`
@@ -211,8 +206,9 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
       {|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价|她的|他的}{|了} 不要{她|他}的{|钱}{|了} 不{用|要|让}{她|他|客人}{|再}补{|钱|差价}`,
     deed('back')`
       {|要|来|客户|顾客}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|回}`,
-    inPlace`{|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿 {|顾客}要
-         {|来|要|想}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
+    says({ kind: 'deed', deed: 'out', isSwap: true })`
+      {|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿 {|顾客}要
+      {|来|要|想}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
     deed('out')`{再|又|另外|还|还要再|也}{拿|要|买|带} {|顾客}{买|拿} 看{中|上}{|了}`,
     deed('remove', TAKEN)`{|客户|顾客|退了，}不换{|别的|其他的}`,
     deed('remove', BROUGHT)`{不|不用|没|别}退 {|她|他}{|说|又说|自己}留着{|穿}`,
