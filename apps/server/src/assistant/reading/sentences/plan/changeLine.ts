@@ -9,7 +9,6 @@ import {
   cellsOf,
   comesIn,
   countHeld,
-  findCells,
   findField,
   findKnown,
   heldCells,
@@ -116,11 +115,12 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
     return packRatio ? [configure(line, { quantityPlan })] : [setValue(field.targetRef, quantity)]
   }
-  const said = specs.length > 0 ? findCells(line, specs) : held
-  // Of twenty colours and sizes that there could be, those are meant that stand there.
+  const said = specs.length > 0 ? cellsOf(specs) : held
+  // "L" is the 酒红L of the line, where it has no other in that size.
   const counted = said.map((each) => {
     const [cell, another] = heldCells(line, specsOf(each))
-    return { ...each, quantity: countAfter(another ? Number.NaN : cell?.quantity) }
+    const there = another ? Number.NaN : cell?.quantity
+    return { ...each, ...(!another && cell), quantity: countAfter(there) }
   })
   const isClear = (isKnown && said.length === 1) || (said.length > 1 && isEach)
   const isThere = counted.every((each) => each.quantity >= 0)

@@ -113,14 +113,6 @@ export function isWanted({ verb }: Pick<GoodsWish, 'verb'>, screen: Screen): boo
   return /[要拿]$/.test(textOf(screen, verb?.from, verb?.to))
 }
 
-/** "L" is the 酒红L of the line, where it has no other in that size. */
-export function findCells(line: Line, specs: readonly Specs[]): readonly Cell[] {
-  return cellsOf(specs).map((cell) => {
-    const [held, another] = heldCells(line, specsOf(cell))
-    return held && !another ? held : cell
-  })
-}
-
 export function isIn(cell: Cell, said: Cell): boolean {
   const isSame = (axis: keyof Cell, kind: 'color' | 'size') =>
     said[axis] === undefined || isSameSpecValue(said[axis], cell[axis] ?? '', kind)
