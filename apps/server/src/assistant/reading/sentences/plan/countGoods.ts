@@ -10,64 +10,50 @@ export interface CountedGoods {
   readonly unit?: string | undefined
   /** One without colour and size where none was said. */
   readonly cells: readonly PricedCell[]
+  readonly isCounted: boolean
+  readonly isSplit: boolean
+  readonly prices: ReturnType<typeof listPrices>
 }
 
 type PricedCell = CountedCell & { readonly prices: Prices }
 
 export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
-  const { groups, each, sum = each?.count } = wish
-  const { unit } = [sum, ...groups.map(({ count }) => count)].find(Boolean) ?? {}
-  const named = findUnclearPrice(wish) ?? countCells(wish, known, screen)
+  const [{ unit } = {}] = countsOf(wish)
+  const named = findUnclearPrice(wish, screen) ?? countCells(wish, known, screen)
   if (isDoubt(named)) return named
   // "每个码再加两条" is of those that stand there.
-  const isOfListed = line && groups.some(({ each }) => each?.axes.length)
+  const isOfListed = line && wish.groups.some(({ each }) => each?.axes.length)
   const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
   const spoken = listed.length > 1 ? listed : named
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
     const held = line && countHeld(line, cells.flatMap(specsOf))
-    const isCounted = cells.every(({ quantity }) => quantity !== undefined)
-    const said = isCounted ? countAll(cells) : undefined
-    return priceEach(prices, { said, held, unit }, known, screen)
+    return priceEach(prices, { said: countAll(cells) || undefined, held, unit }, known, screen)
   }
-  // What is said of the only colours is said of the goods.
-  const whole = spoken.length > 0 ? spoken : [{ quantity: sum?.quantity, group: undefined }]
-  const ofAll = priced(groups.length > 1 ? wish.prices : pricesOf(wish), whole)
+  const ofAll = priced(wish.prices, spoken)
   if (isDoubt(ofAll)) return ofAll
   const cells: PricedCell[] = []
-  for (const { group, ...cell } of whole) {
-    const same = whole.filter((other) => other.group === group)
-    const own = priced(group?.prices ?? [], same)
+  for (const { group, ...cell } of spoken) {
+    const same = spoken.filter((other) => other.group === group)
+    const own = priced(group.prices, same)
     if (isDoubt(own)) return own
     cells.push({ ...cell, prices: { ...ofAll, ...own } })
   }
-  return { unit, cells }
-}
-
-export function isUncounted({ cells }: CountedGoods): boolean {
-  return cells.every(({ quantity }) => quantity === undefined)
-}
-
-export function isSplit({ cells }: CountedGoods): boolean {
-  return cells.some((cell) => specsOf(cell).length > 0)
-}
-
-export function pricesIn({ cells }: CountedGoods) {
-  return cells.flatMap(({ prices }) => listPrices(prices))
-}
-
-/** "白色S一件粉色M一件八十": a price behind the last may be that of all. */
-function findUnclearPrice({ groups }: GoodsWish): Doubt | undefined {
-  const last = groups.at(-1)
-  const isOwn = last?.isApart || groups.every((group) => group.prices.length > 0)
-  const [price] = last?.prices ?? []
-  return price && !isOwn ? askOfWhich(price) : undefined
+  const isCounted = cells.some(({ quantity }) => quantity !== undefined)
+  const isSplit = cells.flatMap(specsOf).length > 0
+  return {
+    unit,
+    cells,
+    isCounted,
+    isSplit,
+    prices: cells.flatMap((cell) => listPrices(cell.prices)),
+  }
 }
 
 type SpokenCell = CountedCell & { readonly group: Group }
 type Cells = readonly SpokenCell[]
 
-export function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
-  const named = findPerhapsPriced(wish, screen) ?? nameCells(wish, known, screen)
+function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
+  const named = nameCells(wish, known, screen)
   if (isDoubt(named)) return named
   const cells = named.filter((cell) => !isSumOfOthers(cell, named))
   if (cells.some((cell) => findWithin(cell, cells).length > 0)) {
@@ -78,16 +64,24 @@ export function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells
   return shareSum(cells, wish.sum?.quantity, wish.each?.count.quantity ?? usual)
 }
 
-/** "黑色M八十一件", where nobody has said a price */
-function findPerhapsPriced(wish: GoodsWish, screen: Screen): Doubt | undefined {
-  const counts = [wish.sum, ...wish.groups.map((group) => group.count)]
-  const count = counts.find((each) => each?.yuan)
+/** "白色S一件粉色M一件八十": a price behind the last may be that of all. "黑色M八十一件" may be one. */
+function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
+  const { groups } = wish
+  const last = groups.at(-1)
+  const isOwn = last?.isApart || groups.every((group) => group.prices.length > 0)
+  const [price] = last?.prices ?? []
+  if (price && !isOwn) return askOfWhich(price)
+  const count = countsOf(wish).find(({ yuan }) => yuan)
   if (!count || pricesOf(wish).length > 0 || !screen.isPriced) return undefined
   const { quantity, yuan, text, from, to } = count
   const unit = text.slice(-1)
   const words = [`${yuan}元一${unit}`, `${quantity}${unit}`]
   // Behind a size that is a number another would run into it.
   return { question: `${words.join('，还是')}？`, words: words.map((word) => ` ${word}`), from, to }
+}
+
+function countsOf({ sum, each, groups }: GoodsWish) {
+  return [sum, each?.count, ...groups.map(({ count }) => count)].flatMap((count) => count ?? [])
 }
 
 /** "黑色两件，M一件，L一件": what comes first says how many they are together. */
@@ -100,10 +94,14 @@ function findWithin(whole: SpokenCell, cells: Cells): Cells {
   return cells.filter((cell) => cell !== whole && isIn(cell, whole))
 }
 
-function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
+function nameCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
+  const { colors = [], sizes = [] } = known ?? {}
+  // "卫衣两件", which come in white only
+  const only = { colors: colors[1] ? [] : colors, sizes: sizes[1] ? [] : sizes }
+  const whole: Group = { specs: [only], isApart: false, prices: [] }
+  const groups = wish.groups[0]?.specs[0] ? wish.groups : [whole]
   const cells: SpokenCell[] = []
   let { before } = wish
-  let isOfEach = false
   for (const group of groups) {
     const { count } = group
     // "雾蓝都是两件", of a stocktake
@@ -111,7 +109,7 @@ function nameCells({ groups, ...wish }: GoodsWish, known: Known, screen: Screen)
     const each = isOfSizes ? { ...group.each, axes: ['sizes'] as const } : group.each
     // "灰色豆绿各十件，M五件L五件" are five of each colour.
     const isHeld = before?.first !== undefined && cellsOf(group.specs).length === 1
-    isOfEach = each ? each.isOfOne === true || !each.number : isOfEach && isHeld
+    const isOfEach = each ? each.isOfOne === true || !each.number : isHeld
     const specs = group.specs.map((pair) => complete(pair, before, each, known))
     const there = each?.axes.map((axis) => new Set(specs.flatMap((pair) => pair[axis])).size)
     const isUnknown = there?.includes(0) || (each?.number ?? there?.[0]) !== there?.[0]
@@ -145,9 +143,9 @@ function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Kno
 function shareSum(cells: Cells, sum?: number, each?: number): Cells | Doubt {
   const fill = (quantity?: number) =>
     cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? quantity }))
-  if (sum === undefined || cells.length === 0) return fill(each)
+  if (sum === undefined) return fill(each)
   const open = cells.filter(({ quantity }) => quantity === undefined).length
   const left = sum - countAll(cells)
-  if (left === open || (left > 0 && open === 1)) return fill(open === 1 ? left : 1)
+  if (left === open || (left >= 0 && open === 1)) return fill(open === 1 ? left : 1)
   return { question: `一共${sum}件，各个颜色尺码加起来对不上，请再说一次` }
 }

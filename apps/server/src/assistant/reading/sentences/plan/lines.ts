@@ -94,8 +94,7 @@ export function heldCells({ cells = [] }: Line, specs: readonly Specs[]) {
 }
 
 export function countHeld(line: Line, specs: readonly Specs[]): number | undefined {
-  const cells = heldCells(line, specs)
-  return cells.length > 0 ? countAll(cells) : line.quantity
+  return line.cells?.[0] ? countAll(heldCells(line, specs)) : line.quantity
 }
 
 export function countAll(counted: readonly Pick<CountedCell, 'quantity'>[]): number {
@@ -109,7 +108,7 @@ export function narrow(lines: readonly Line[], specs: readonly Specs[]): readonl
 }
 
 /** 来, 卖 and 记 bring more of them. */
-export function isWanted({ verb }: Pick<GoodsWish, 'verb'>, screen: Screen): boolean {
+export function isWanted({ verb }: GoodsWish, screen: Screen): boolean {
   return /[要拿]$/.test(textOf(screen, verb?.from, verb?.to))
 }
 
@@ -158,21 +157,17 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
       return { question: `${number}是${known.name}，不是${name}` }
     }
     const others = products.filter((each) => each !== known && each.number.includes(number))
-    const isShort = /^\d{1,3}$/.test(number)
-    if (!known && isShort && others.length > 0) return askWhich(others, wish)
+    if (!known && others[0] && /^\d{1,3}$/.test(number)) return askWhich(others, wish)
     // 168 is a part of 26168, too: the name says which. Of a number alone a digit may be wrong, and the device asks.
-    const isSure = name !== '' || others.length > 0
-    return { number, name: known && isSure ? known.name : name, known }
+    return { number, name: known && (name || others[0]) ? known.name : name, known }
   }
   const called = products.filter((product) => isCalled(product, name))
   const isNew = hasTool(screen, 'addProduct')
   const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
-  // A purchase may bring other colours.
   const prices = screen.words.flatMap((word) => (word.kind === 'particle' && word.price) || [])
-  const fitting = called.filter(
-    (product) =>
-      !isNew && comesIn(product, cells) && (!prices[0] || prices.includes(product.price ?? 0)),
-  )
+  const isPriced = ({ price = 0 }: ProductWords) => !prices[0] || prices.includes(price)
+  // A purchase may bring other colours.
+  const fitting = called.filter((each) => !isNew && comesIn(each, cells) && isPriced(each))
   const meant = fitting.length > 0 ? fitting : called
   const [known, another] = meant
   if (!known) return { number, name }
