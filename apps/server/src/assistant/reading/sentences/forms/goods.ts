@@ -72,7 +72,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     return (isApart || said === 'more') && !c.isAtEnd ? undefined : said
   })
   // "一条退掉，五十五块"
-  const price = late && c.attempt(() => c.take('pause') && readPrice(c, true))
+  const price = late && c.attempt(() => c.take('pause') && readPrice(c))
   return {
     kind: 'goods',
     from,
@@ -176,7 +176,7 @@ function readLateCount(said: Said, c: Cursor): Said | undefined {
 /** "都八十", "一共三百" */
 function readPriceOfAll(said: Said, c: Cursor): Said | undefined {
   const isApart = c.take('pause') !== undefined
-  const price = readPrice(c, isCounted(said))
+  const price = readPrice(c)
   return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
 }
 

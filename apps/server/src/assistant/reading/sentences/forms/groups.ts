@@ -83,7 +83,7 @@ function readPrices(c: Cursor, isCounted: boolean): readonly Price[] {
   const isSpec =
     c.next?.kind === 'number' && (c.isSize(c.next) || (isCounted && c.next.text === '一'))
   const price = c.attempt(() => {
-    const said = isSpec ? undefined : readPrice(c, isCounted)
+    const said = isSpec ? undefined : readPrice(c)
     return said?.isOfEvery ? undefined : said
   })
   if (!price) return []
