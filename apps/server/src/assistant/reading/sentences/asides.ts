@@ -18,10 +18,8 @@ const MONEY = ['number', 'yuan', 'percent', 'value']
 const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all', 'enough', 'cue', 'rest']
 const SPECS = ['goods', 'color', 'size']
 
-export function findAsides({ words, isForm, lines, screenId }: Screen): readonly Heard[] {
-  // What nobody knows may be the name of new goods.
-  const isNamed = !isForm || lines[0]?.label || words.some(({ kind }) => kind === 'goods')
-  const clauses = isNamed ? splitAtPauses(words) : []
+export function findAsides({ words }: Screen): readonly Heard[] {
+  const clauses = splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
     // How a supplier pays back no screen records: "钱他们微信退过来了".
@@ -31,23 +29,24 @@ export function findAsides({ words, isForm, lines, screenId }: Screen): readonly
     const isReason =
       index < clauses.length - 1 && clause.every(({ kind }) => [...IDLE, ...SPECS].includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
-    if (!unknown[0] || !unknown.every(isLight)) return []
-    if (isIdle || unknown.some(({ text }) => DENYING.test(text)))
-      return clause.filter(({ kind }) => kind !== 'partner')
-    if (clause.some(({ kind }) => MONEY.includes(kind))) return []
+    if (!unknown[0] || !unknown.every(isLight) || clause.some(({ kind }) => MONEY.includes(kind)))
+      return []
+    if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
     // "胸针一个", "一个胸针", "印花T恤", "丢了一件"
-    const isNaming = (word: Heard) => {
-      const told = clause.filter(({ text }) => text !== '了' || screenId !== 'inventoryCheck')
-      const at = told.indexOf(word)
-      return told[at - 1]?.kind === 'count' || NAMING.includes(told[at + 1]?.kind ?? '')
-    }
-    return unknown.some(isNaming) ? [] : unknown
+    const told = clause.filter(({ text }) => text !== '了')
+    const isNaming = (_: Heard, at: number) =>
+      told[at]?.kind === 'unknown' &&
+      (told[at - 1]?.kind === 'count' || NAMING.includes(told[at + 1]?.kind ?? ''))
+    return told.some(isNaming) ? [] : unknown
   })
   const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
   return isAll ? [] : asides
 }
 
-function splitAtPauses(words: readonly Heard[]): readonly (readonly Heard[])[] {
+/** Clause by clause, without the pauses. */
+export function splitAtPauses<Word extends Heard>(
+  words: readonly Word[],
+): readonly (readonly Word[])[] {
   const end = words.findIndex(({ kind }) => kind === 'pause')
   return end < 0 ? [words] : [words.slice(0, end), ...splitAtPauses(words.slice(end + 1))]
 }

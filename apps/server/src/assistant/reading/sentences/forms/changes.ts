@@ -29,7 +29,7 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   c.take('all')
   const change =
     c.attempt(() => readDeed(c, isOut, removed)) ??
-    c.attempt(() => readCountChange(c, specs.length > 0)) ??
+    c.attempt(() => readCountChange(c, isNamed, specs.length > 0)) ??
     c.attempt(() => readPriceChange(c, isNamed)) ??
     readMatch(c) ??
     readSwap(c)
@@ -93,8 +93,8 @@ function readSwap(c: Cursor): Swap | undefined {
   return to && !isOfOther ? { kind: 'swap', to, count } : undefined
 }
 
-/** "改成四件", "每个码减一件", "数量改为六", "两件就够了" */
-function readCountChange(c: Cursor, isOfSpecs: boolean): Change | undefined {
+/** "改成四件", "每个码减一件", "数量改为六", "每个规格四件", "两件就够了" */
+function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Change | undefined {
   const pieces = c.take('pieces')
   // "要改成两件", "退的只有两件"
   c.takeDeed('add', 'back')
@@ -105,9 +105,10 @@ function readCountChange(c: Cursor, isOfSpecs: boolean): Change | undefined {
   const deed = c.takeDeed('set', 'less') ?? (isSaid && 'set')
   // "只退两件"
   c.takeDeed('add', 'back')
-  const isEach = (c.take('each') ?? eachAhead) !== undefined
+  const isEach = (eachAhead ?? c.take('each')) !== undefined
   const count = readCount(c, pieces !== undefined)
-  if (!count || !(c.take('enough') ?? deed) || (reckoned && count.yuan)) return undefined
+  const isClear = (c.take('enough') ?? deed) !== undefined || (isEach && !isNamed)
+  if (!count || !isClear || (reckoned && count.yuan)) return undefined
   c.takeDeed('add')
   return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
 }
