@@ -190,7 +190,7 @@ function changePrice(line: Line, change: PriceChange, specs: readonly Specs[], s
   const answer = configurePrice(line, cellsOf(specs), meant, screen)
   // "便宜十块", and then "九十九": of the only goods the last word holds.
   const isOnly = screen.lines.length === 1 && !screen.isBought
-  const ended = isOnly && change.how === 'set' ? endDiscount([], screen) : []
+  const ended = isOnly && change.how === 'set' ? endDiscount(screen) : []
   return isDoubt(answer) ? answer : [...ended, ...answer]
 }
 

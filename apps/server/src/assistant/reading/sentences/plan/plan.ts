@@ -51,7 +51,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isEnded = wishes.some(
     (wish) => wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind),
   )
-  return findConflict(steps, screen) ?? [...steps, ...(isEnded ? endDiscount(steps, screen) : [])]
+  return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */
