@@ -14,7 +14,7 @@ export function readArgs(step: ScreenAgentStep): PlainRecord {
   if (step.op === 'invoke') return { isAdded: step.toolName.startsWith('add'), ...step.args }
   const lineRef = parseScreenAgentLineRef(step.targetRef)
   const isPrice = step.op === 'setValue' && step.targetRef.endsWith('/price')
-  return { lineRef, ...(isPrice && { unitPrice: Number(step.value) }) }
+  return { lineRef, ...(isPrice && { pricingPlan: { kind: 'set', value: Number(step.value) } }) }
 }
 
 export type Change = { readonly how: unknown; readonly value: number; readonly unit: string }
@@ -67,13 +67,12 @@ export function readCells({ matrixQuantities, quantityPlan, ...args }: PlainReco
 /** What all goods come to, with those that the steps add. */
 export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number {
   const added = steps.map(readArgs).flatMap((args) => {
-    const { unit, isAdded, matrixQuantities, ...others } = args
-    const [goods] = isAdded ? findGoods(args, screen) : []
+    const [goods] = args.isAdded ? findGoods(args, screen) : []
     if (!goods) return []
-    const [price] = readChanges(others)
-    const usual = goods.before * piecesIn(`${unit}`, goods.packRatio)
+    const { matrixQuantities, ...others } = args
+    const usual = { value: goods.before * piecesIn(`${args.unit}`, goods.packRatio) }
     return readCells(args).map((cell) => {
-      const { value = usual } = readChanges(cell)[0] ?? price ?? {}
+      const [{ value } = usual] = readChanges([cell, others])
       return lineAmount(value, Number(cell.quantity ?? 1))
     })
   })
@@ -85,9 +84,8 @@ const IN_PARTS: Doubt = { question: '同一件商品改几处，请分几句说'
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
 export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
   const settled = steps.flatMap((step) => {
-    if (step.op === 'invoke') return step.toolName.startsWith('resolve') ? step.toolName : []
-    const isOfLine = parseScreenAgentLineRef(step.targetRef)
-    return isOfLine ? [] : step.targetRef.replace(/(?<=paymentMethod).*/, '')
+    const name = step.op === 'invoke' ? step.toolName : step.targetRef
+    return /^resolve|\//.test(name) ? name.replace(/(?<=paymentMethod).*/, '') : []
   })
   if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
   const parts = steps.map(readArgs)
@@ -110,9 +108,9 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
 
 /** Goods, or some colours and sizes of them. */
 function findCounted(args: PlainRecord, screen: Screen) {
-  const { lineRef, productCode, pricingPlan, openingStockPlan, unitPrice } = args
-  // "26128袜子三双，送一双袜子"
-  const goods = lineRef ?? (productCode && (findGoods(args, screen)[0]?.number || productCode))
-  const isCount = !pricingPlan && !openingStockPlan && (unitPrice === undefined || productCode)
-  return goods && isCount ? readCells(args).map((cell) => ({ ...cell, goods, lineRef })) : []
+  const { lineRef, isAdded, pricingPlan, openingStockPlan } = args
+  const [added] = isAdded ? findGoods(args, screen) : []
+  const goods = lineRef ?? (added && (added.number || added.name))
+  const isCount = goods && !pricingPlan && !openingStockPlan
+  return isCount ? readCells(args).map((cell) => ({ ...cell, goods, lineRef })) : []
 }
