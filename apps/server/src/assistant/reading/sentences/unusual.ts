@@ -4,14 +4,13 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../../model'
-import { countAll, findLines, readLabel } from './plan/lines'
+import { countAll, findLines, readLabel, UNSAID } from './plan/lines'
 import { usualPrice } from './plan/prices'
 import { amountOf, LARGEST_NOTE } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
 import type { Change, Goods } from './plan/written'
 import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
 import { readScreen, SAY_AGAIN } from './planSentence'
-import type { Heard } from './wishes'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
 const CONFIRMATION = /，没错：[^（）]*/g
@@ -21,21 +20,19 @@ export function withoutConfirmation(spoken: string): string {
 }
 
 export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWish, said: string) {
+  // A text that is too long for a plan isn't read here, either.
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const parts = steps.map(readArgs)
-  // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
-  const isSumKnown = screen.lines.every(({ unitPrice }) => unitPrice !== undefined)
-  const sum = sumUp(steps, screen)
   const figures = [
     ...parts.flatMap((args) => readGoods(args, screen)),
-    ...(isSumKnown ? steps.flatMap((step) => readTotal(step, sum, screen)) : []),
-    ...readGift(parts, sum, screen),
+    ...steps.flatMap((step) => readTotal(step, steps, screen)),
+    ...readGift(parts, screen),
     ...readGiven(parts, screen),
   ]
   // Less than nothing the screen refuses.
   const found = figures.filter(
-    ({ value, least = 0, most }) => value >= 0 && (value < least || value > most),
+    ({ value, least = 0, most = value }) => value >= 0 && (value < least || value > most),
   )
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
@@ -46,15 +43,22 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 }
 
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
-type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most: number }
+type Figure = Record<'usually' | 'now', string> & {
+  value: number
+  least?: number
+  most?: number | undefined
+}
 
+/** Of what a piece usually costs, or what all goods come to: nobody lets off more than half of it unasked. */
+const LEAST = 0.45
+const MOST = 3
 /** "282条" may be two in 28. */
 const MANY = 200
 
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
   const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
   return findGoods(args, screen).flatMap((goods) => {
-    const most = goods.sizes?.length ? MANY : Number.POSITIVE_INFINITY
+    const most = goods.sizes?.length ? MANY : undefined
     return [
       { usually: `${goods.number}不常有这么多`, now: `${value}件`, value, most },
       ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
@@ -62,76 +66,63 @@ function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
   })
 }
 
-/** Of what a piece usually costs. Socks may cost anything. */
-const LEAST = 0.35
-const MOST = 3
-const TRIFLE = 10
-/** 三折 */
-const LEAST_PERCENT = -70
-
 function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figure[] {
-  const { number, name, price: retail = 0, cost, sizes = [], before } = goods
+  const { number, name, price: retail, cost, sizes = [], before } = goods
   const { how, value: said } = change
   const usual = usualPrice(goods, screen) || before
+  // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
+  const isOdd = how === 'percent' ? before < usual : sizes.includes(`${Math.abs(said)}`)
+  if (!isOdd && (said === 0 || usual === 0)) return []
   const value = priceAfter(change, goods)
-  // "30一条" and "再加30一条", of trousers that come in 30
-  const isSize = how !== 'percent' && sizes.includes(`${Math.abs(said)}`)
-  // "打八折", and later "打九折": nobody knows of which price.
-  const isLowered = how === 'percent' && !screen.isBought && before < usual
-  const isOdd = isSize || isLowered
-  const isPlain = how === 'percent' ? said >= LEAST_PERCENT : said === 0
-  if (!isOdd && (isPlain || usual === 0)) return []
-  const isCost = screen.isBought && retail > 0
-  const least = Math.min(usual * LEAST, usual - TRIFLE)
-  const most = isOdd ? 0 : Math.max(isCost ? retail : usual * MOST, usual + TRIFLE)
-  const isOfRetail = isCost && (value > retail || cost === undefined)
-  const usually = (number || name) + (isOfRetail ? `售价${retail}元` : `平时${usual}元`)
-  return [{ usually, now: `每件${value}元`, value, least, most }]
+  // Nobody buys for more than he sells.
+  const highest = screen.isBought && retail
+  const isOfRetail = highest && (value > highest || cost === undefined)
+  const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
+  const most = isOdd ? 0 : highest || usual * MOST
+  return [{ usually, now: `每件${value}元`, value, least: usual * LEAST, most }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
-function readGift(parts: readonly PlainRecord[], sum: number, screen: Screen): readonly Figure[] {
+function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
   const { lines, words, isBought } = screen
   const start = lines.length > 0 ? 0 : words.findIndex(({ kind }) => kind === 'pause')
   const isGift = isBought && words.slice(start).some(({ text }) => text === '送')
-  const isFree = readChanges(parts).some(({ value }) => value === 0)
-  const isPaid = !isFree && sum > amountOf(lines)
+  const isPaid =
+    parts.some(({ isAdded }) => isAdded) && readChanges(parts).every(({ value }) => value !== 0)
   return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  const isMore = ({ kind, text }: Heard) => kind === 'deed' && /^[再又还另买].*[^换]$/.test(text)
-  if (screen.words.some(isMore)) return []
+  if (screen.words.some(({ text }) => /^[再又还另买].*[^换]$/.test(text))) return []
   const given = parts.filter((one) => one.isAdded && one.collectionRef === 'salesExchangeOut')
-  const before = findLines(screen, undefined, 'salesExchangeOut')
   return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
-    const { number } = readLabel(line)
-    const same = given.filter((args) => findGoods(args, screen)[0]?.number === number)
-    if (same.length === 0) return []
-    const there = before.filter((other) => readLabel(other).number === number)
+    const goods = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
+    const same = given.filter((args) => findGoods(args, screen)[0]?.number === goods.number)
     const added = same.flatMap(readCells).map((cell) => Number(cell.quantity ?? 1))
-    const value = safeAdd(countAll(there), ...added)
-    const most = line.quantity ?? 0
+    const value = safeAdd(countAll(findLines(screen, goods, 'salesExchangeOut')), ...added)
+    const most = same[0] ? line.quantity : value
     return [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
   })
 }
 
-/** Of what the goods come to: nobody lets off more than half of it unasked. */
-const LEAST_TAKEN = 0.5
-
-function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
+function readTotal(
+  step: ScreenAgentStep,
+  steps: readonly ScreenAgentStep[],
+  screen: Screen,
+): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
-  if (!field) return []
+  // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
+  if (!field || screen.lines.some(({ unitPrice }) => unitPrice === undefined)) return []
+  const sum = sumUp(steps, screen)
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
-  const usually = `现在合计${sum}元`
   const now = `一共${screen.isBought ? '付' : '收'}${value}元`
+  const figure = { usually: `现在合计${sum}元`, now, value }
   if (field !== 'paidAmount') {
-    const before = amountOf(screen.lines)
     // "再来两件，一共一百六" may be the price of those two.
-    const ofNew = before > 0 ? safeAdd(safeSubtract(sum, before), 0.01) : 0
-    const least = Math.max(sum * LEAST_TAKEN, ofNew)
-    return [{ usually, now, value, least, most: Number.POSITIVE_INFINITY }]
+    const before = amountOf(screen.lines)
+    const isOfNew = before > 0 && value <= safeSubtract(sum, before)
+    return [{ ...figure, least: isOfNew ? sum : sum * LEAST }]
   }
   // "付一百，还欠八十九" says twice what all of it comes to.
   const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))
@@ -140,5 +131,5 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
     (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
   // A part may be paid, and old debts with it.
   const most = sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE)
-  return [{ usually, now, value, most }]
+  return [{ ...figure, most }]
 }
