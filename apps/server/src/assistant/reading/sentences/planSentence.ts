@@ -10,16 +10,17 @@ import { readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { type Answer, type Doubt, isDoubt, type Screen, textOf } from './plan/screen'
 import { readWishes } from './readWishes'
+import type { Heard } from './wishes'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const screen = await readScreen(wish)
   const answer = planWords(screen)
   if (isDoubt(answer)) return ask(answer, screen)
-  const unrecorded = screen.isForm ? screen.words.filter(({ kind }) => kind === 'partner') : []
-  const left = [...findAsides(screen).filter(({ kind }) => kind === 'unknown'), ...unrecorded]
-  const unknown = left.length > 0 ? [`“${left.map(({ text }) => text).join('…')}”没听懂`] : []
-  const isDone = answer.length + left.length > 0
-  return write(answer, textOf(screen), ...(isDone ? [] : ['已经是这样了']), ...unknown)
+  // The form of a new product has no field for its supplier.
+  const isLeft = ({ kind }: Heard) => kind === 'unknown' || (screen.isForm && kind === 'partner')
+  const left = screen.words.flatMap((word) => (isLeft(word) ? word.text : [])).join('…')
+  const told = left ? [`“${left}”没听懂`] : answer[0] ? [] : ['已经是这样了']
+  return write(answer, textOf(screen), ...told)
 }
 
 /** With what the shop calls the goods that were said, and those that stand there. */
@@ -31,13 +32,8 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
   const listed = lines.flatMap(({ number }) => number || [])
   const shop = await wish.findWords(`${text} ${normalizeSpokenDigitSequences(text)}`, listed)
   // New goods stand on the screen before the shop has them.
-  const products = [
-    ...shop.products,
-    ...lines.filter(
-      ({ number, name }) =>
-        !shop.products.some((each) => each.number === number && each.name.toUpperCase() === name),
-    ),
-  ]
+  const codes = shop.products.map(({ number, name }) => number + name.toUpperCase())
+  const added = lines.filter(({ number, name }) => !codes.includes(number + name))
   const known = {
     screenId,
     page,
@@ -46,7 +42,7 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
     isBought: /^purchase(?:Return)?$/.test(screenId),
     isForm: screenId.endsWith('Draft'),
     isPriced: !screenId.startsWith('inventory'),
-    shop: { ...shop, products },
+    shop: { ...shop, products: [...shop.products, ...added] },
   }
   return { ...known, words: cutSentence(text, known) }
 }
@@ -78,19 +74,16 @@ function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: 
   return { result: 'intent', intents, clarifications }
 }
 
-/** More are no choice that anybody reads. */
-const MOST_CHOICES = 8
-
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const text = textOf(screen)
-  const isClear = (said: string) =>
-    !isDoubt(planWords({ ...screen, words: cutSentence(said, screen) }))
-  const choices = words.length > MOST_CHOICES ? [] : words
+  // More are no choice that anybody reads.
+  const choices = words.length > 8 ? [] : words
   const clear = choices.flatMap((word) => {
-    const said = text.slice(0, from) + word + text.slice(to)
     // Whoever chooses says what is right, and no longer what was wrong.
-    return [said.replace(/^(?:不对|错了|不是)[，,\s]*/, ''), said].find(isClear) ?? []
+    const before = text.slice(0, from).replace(/^(?:不对|错了|不是)[，,\s]*/, '')
+    const said = before + word + text.slice(to)
+    return isDoubt(planWords({ ...screen, words: cutSentence(said, screen) })) ? [] : said
   })
   if (clear.length < Math.max(choices.length, 1)) {
     const hint = choices.map((word) => `“${word.trim()}”`).join('或')

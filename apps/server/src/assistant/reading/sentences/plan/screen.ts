@@ -1,24 +1,18 @@
 /** The screen that a sentence was said to, and how its plan is written. */
 
-import type {
-  ScreenAgentCollectionRef,
-  ScreenAgentPageSnapshot,
-  ScreenAgentScreenId,
-  ScreenAgentStep,
-  ScreenAgentToolName,
-} from '@corvane/shared/ai'
+import type { ScreenAgentStep, ScreenAgentToolName } from '@corvane/shared/ai'
+import type { ScreenWish } from '../../../model'
 import type { ShopWords } from '../../words/words'
 import type { Heard } from '../wishes'
 
-export type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
+export type Line = NonNullable<ScreenWish['snapshot']['context']['productLines']>[number]
 
-export interface Screen {
-  readonly screenId: ScreenAgentScreenId
-  readonly page: ScreenAgentPageSnapshot
+export interface Screen extends Pick<ScreenWish, 'screenId'> {
+  readonly page: ScreenWish['snapshot']
   /** What stands there, of all lists. */
   readonly lines: readonly Line[]
   /** On which goods are put; sales and purchases have but one. */
-  readonly list: ScreenAgentCollectionRef | undefined
+  readonly list: Line['collectionRef']
   /** The shop pays for what stands there. */
   readonly isBought: boolean
   readonly isForm: boolean
@@ -44,13 +38,8 @@ export function isDoubt(answer: object): answer is Doubt {
 }
 
 export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Answer): Answer {
-  const steps: ScreenAgentStep[] = []
-  for (const item of items) {
-    const answer = plan(item)
-    if (isDoubt(answer)) return answer
-    steps.push(...answer)
-  }
-  return steps
+  const answers = items.map(plan)
+  return answers.find(isDoubt) ?? answers.flatMap((answer) => (isDoubt(answer) ? [] : answer))
 }
 
 export function textOf({ words }: Screen, start = 0, end = Number.POSITIVE_INFINITY) {
