@@ -7,7 +7,7 @@ import { readChange } from './forms/changes'
 import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
 import { readPartner, readSetting } from './forms/settings'
-import { countAll, isMeant, readLabel } from './plan/lines'
+import { countAll } from './plan/lines'
 import { amountOf } from './plan/received'
 import { type Screen, textOf } from './plan/screen'
 import type { GoodsWord, Spoken, Wish } from './wishes'
@@ -15,31 +15,29 @@ import type { GoodsWord, Spoken, Wish } from './wishes'
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
-  const hasPacks = screen.shop.products.some(({ packRatio }) => packRatio)
   const spoken = screen.words.flatMap((word): readonly Spoken[] => {
     if (word.kind === 'unknown' || word.kind === 'particle') return []
+    if (word.kind !== 'count' || word.unit !== '手') return [word]
     // A hand is one of each size.
-    const isHand = word.kind === 'count' && word.unit === '手' && !hasPacks
-    const sizes = { ...word, kind: 'each', axes: ['sizes'] } as const
-    return isHand ? [sizes, { ...word, unit: '件' }] : [word]
+    return [
+      { ...word, kind: 'each', axes: ['sizes'] },
+      { ...word, unit: '件' },
+    ]
   })
-  const known = correct(callPartner(spoken.filter(isTelling)))
+  const known = correct(spoken.filter(isTelling))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
   while (c.next) {
     // "跟东街要两件" is no list.
-    const isList = screen.isBought || !c.isAtClause
-    if (c.take('pause') ?? (isList ? c.take('and') : undefined)) continue
+    if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
     // "这条她当时是打折买的，…"
     if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
-    // "包拿掉，换26067"
     const isOther = known.some((word) => word.kind === 'deed' && word.deed === 'remove')
+    // "包拿掉，换26067"
     if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     // "袜子不要了，只要裙子"
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
     if (isOther && c.attempt(readLeft)) continue
-    // "昨天到的货，26011黑色M五件"
-    if (screen.isBought && c.isAtClause && c.attempt(() => c.takeDeed('add') && c.isAtEnd)) continue
     const found =
       c.take('value') ??
       c.attempt(() => readSetting(c, screen)) ??
@@ -59,7 +57,8 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
 function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean {
   const [before, next] = [words[at - 1], words[at + 1]]
   if (word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]) return false
-  if (word.kind === 'this' && next?.kind === 'control') return false
+  // "这件收240元", "26022那条碎花裙"
+  if (word.kind === 'this' && (next?.kind === 'control' || before?.kind === 'goods')) return false
   // "黑色和灰色，都是M五件L五件"
   const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
   if (word.kind === 'pause' && isOfEach) return false
@@ -67,50 +66,26 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }
 
-/** "白色M，给张艳拿一件": whom it is for may stand anywhere. */
-function callPartner(words: readonly Spoken[]): readonly Spoken[] {
-  const at = words.findIndex(({ kind }, index) => {
-    const next = `${words[index + 1]?.kind} ${words[index + 2]?.kind}`
-    const isCalled = kind === 'partner' && /给$/.test(words[index - 1]?.text ?? '')
-    if (words[index - 2]?.kind === 'all') return false
-    return isCalled && /^deed|^pause (?:all|color|size)/.test(next)
-  })
-  const partner = words[at]
-  if (!partner) return words
-  return [partner, { ...partner, kind: 'pause' }, ...words.slice(0, at - 1), ...words.slice(at + 1)]
-}
-
-/** Who counts all of them again says "两条两百八" or "两个包收两百八" of what they come to, and "两件都换L" of each. */
+/** Who counts all of them again says "两条两百八" of what they come to, and "两件都换L" of each. */
 function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoken[] {
   let sum = countAll(lines)
-  let named: Spoken | undefined
   return words.flatMap((word, index) => {
-    if (word === named) return []
-    const [next, behind] = words.slice(index + 1)
+    const [before, next] = [words[index - 1], words[index + 1]]
     // "133收130", "860，给850", "微信，169"
     const isKnown = 'value' in word && word.value === amountOf(lines)
-    const isLast = !next && words[index - 1]?.kind === 'pause' && index > 1
+    const isLast = !next && before?.kind === 'pause'
     if (isKnown && (isLast || /^[收给付]/.test(next?.text ?? ''))) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return word
-    const isFirst = index === 0 || /pause|rest/.test(words[index - 1]?.kind ?? '')
-    // "M和L各一条，两条收三百", "一套收两百八"
-    const isSum =
-      word.quantity === sum || words.slice(0, index).some((each) => each.kind === 'each')
-    const isAll = isFirst && (word.quantity > 1 ? isSum : word.unit === '套' && lines.length > 1)
+    const isFirst = /pause|rest/.test(before?.kind ?? 'pause')
+    // "一套收两百八"
+    const isSum = word.quantity > 1 ? word.quantity === sum : word.unit === '套' && lines.length > 1
     sum += word.quantity
-    const isGoods = next?.kind === 'goods' && lines.every((line) => isMeant(readLabel(line), next))
-    const { kind = '' } = (isGoods ? behind : next) ?? {}
-    // What the only goods cost, each or together, their usual price says.
-    const isMoney = (
-      lines.length === 1 && word.quantity === countAll(lines)
-        ? /control/
-        : /yuan|number|control|role/
-    ).test(kind)
-    const isSaid = /all|cue|total/.test(kind)
-    if (!isAll || !(isMoney || isSaid)) return word
-    if (isGoods) named = next
+    // What those that stand there cost, each or together, their usual price says.
+    const money = word.quantity === countAll(lines) ? /control/ : /yuan|number|control|role/
+    const isSaid = /all|cue|total/.test(next?.kind ?? '')
+    if (!isFirst || !isSum || !(isSaid || money.test(next?.kind ?? ''))) return word
     return isSaid ? [] : { ...word, kind: 'total' }
   })
 }
@@ -124,16 +99,12 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     const between = joined.slice(at + 1).map(({ kind }) => kind)
     const [next, behind] = words.slice(index + 1)
     // "送来的是26011", "到货了，是26011"
-    const isBrought = joined.at(-1)?.kind === 'deed' || screen.lines.length === 0
-    if (word.kind === 'is' && next?.kind === 'goods' && isBrought) continue
-    // "都退给丽都时装", "六件都退回去", "一共退五十双" and "总共五件26011" say it twice.
-    const isWay = /is|cue/.test(next?.kind ?? '') || (next?.kind === 'deed' && next.deed === 'add')
+    if (word.kind === 'is' && next?.kind === 'goods' && screen.lines.length === 0) continue
+    // "都退给丽都时装", "六件都退回去" and "一共退五十双" say it twice.
+    const isWay = /is|cue|deed/.test(next?.kind ?? '')
     const isLast = isWay && /pause|cue|partner/.test(behind?.kind ?? 'pause')
     if (screen.isBought && /all|total/.test(word.kind) && isLast) continue
     if (word.kind === 'deed' && word.deed === 'add' && joined.at(-1)?.kind === 'total') continue
-    if (word.kind === 'total' && next?.kind === 'count' && behind?.kind === 'goods') continue
-    // "26022那条碎花裙"
-    if (word.kind === 'this' && goods && between.length === 0) continue
     // "分店的T恤卖完了，给她们送26011"
     const isApart = /^pause(,deed)?$/.test(between.join())
     const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)
