@@ -18,19 +18,13 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(meant)) return meant
   const wishes = payInFull(meant, screen)
   const added = wishes.filter((wish) => wish.kind === 'goods')
-  // "26011两件26012": nobody says how many of the second.
-  const counted = added.filter(isCounted)
-  const open = added.filter((wish) => !isCounted(wish))
-  // Who brings back a shirt in M and takes one in L may name the one that he takes: "26016粉色S退掉，换两件26041".
-  const isOneEach = counted.every(({ sum, groups, of, deed, from }) => {
-    const { quantity = 1 } = sum ?? groups.at(-1)?.count ?? {}
-    return quantity === 1 || (deed === 'out' && of && of.from >= from)
-  })
-  const isOpen = counted[0] && open[0] && !(isOneEach && screen.screenId.startsWith('sales'))
-  // "三条裤子，26036白色28，26052杏色28两条": three of the first, or of all?
-  const isSumOpen = ({ of, sum }: GoodsWish) =>
-    of?.kind === 'goods' && of.isApart && added[1] && sum && sum.quantity > 1
-  if (isOpen || added.some(isSumOpen)) return { question: '每样要几件？请都说上件数' }
+  // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
+  const isMany = ({ sum, groups }: GoodsWish) => ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
+  const isApart = ({ of }: GoodsWish) => of?.kind === 'goods' && of.isApart && added[1]
+  const many = added.filter(isMany)
+  if (many[0] && (many.some(isApart) || !added.every(isCounted))) {
+    return { question: '每样要几件？请都说上件数' }
+  }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const planned = planEach(inOrder, (wish) => {
     const answer = planWish(wish, added, screen)
