@@ -11,26 +11,20 @@ export const LISTS: Readonly<Record<string, string>> = { back: BROUGHT, out: TAK
 const OF_TAKEN = { verb: { kind: 'deed', deed: 'swap', list: TAKEN, ...UNSAID } } as const
 
 export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wish[] {
-  const countOf = (list: string) => countAll(findLines(screen, undefined, list))
-  const isServed = countOf(TAKEN) >= countOf(BROUGHT)
+  const taken = countAll(findLines(screen, undefined, TAKEN))
+  const isServed = taken >= countAll(findLines(screen, undefined, BROUGHT))
   let back = bringBack(screen)
   let before = back
   let way: GoodsWish['deed']
   return said.flatMap((told, index): readonly Wish[] => {
     const next = said.slice(index + 1).find((each) => each.kind === 'goods')
     const named = nameOf(told)
-    if (named && next?.deed === 'out') {
-      // "M小了，换L"
-      const own = bringBack(screen, named)
-      back = own ?? back
-      before = own ?? before
-      if (own) return []
-    }
-    const isGone = told.kind === 'change' && told.change.kind === 'remove'
-    if (named && isGone && (told.of[0] ?? told.specs[0])) {
-      // "包不要了", of what was taken; of what came back it says why.
-      if (findHeld(screen, TAKEN, named).held[0]) return [{ ...told, ...OF_TAKEN }]
-      if (findHeld(screen, BROUGHT, named).held[0]) return []
+    const own = named && bringBack(screen, named)
+    // "M小了，换L", "包不要了，退钱给她"
+    if (own && (next?.deed === 'out' || told.kind === 'change')) {
+      back = own
+      before = own
+      return []
     }
     // "26045杏色M不要了"
     const isOther = named && told.kind === 'change' && !findLines(screen, named.of)[0]
@@ -39,28 +33,22 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "包的带子断了，退一个", "风衣不要了，粉色L的"
     if (named && next && !next.of && (next.deed ?? wish.deed) === 'back') {
       before = wish
-      way = 'back'
       return []
     }
-    const { of, verb: { isSwap = false, from = 0, to = 0 } = {} } = wish
-    // "还是小，换XL", where each that came back has got another
-    const { quantity = countOf(TAKEN) } = wish.sum ?? wish.groups[0]?.count ?? {}
-    // "T恤不要了，换26012" has said what goes.
-    const prior = said[index - 1]
-    const isSaid = prior?.kind === 'change' && (prior.of[0] ?? prior.specs[0]) !== undefined
-    const isNew = !of || (quantity === countOf(TAKEN) && !isSaid)
-    const change = isServed && isSwap && isNew && changeTaken(wish, screen)
+    const { of, verb, sum = wish.groups[0]?.count } = wish
+    const isSame = (sum?.quantity ?? taken) === taken
+    const isInstead = isSame && /换/.test(textOf(screen, verb?.from, verb?.to))
+    // "还是小，换XL" and "换26012", where each that came back has got another
+    const change = isServed && (of ? isInstead : verb?.isSwap) && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
-    const deed = wayOf(wish, next, before) ?? way
-    way = deed
-    const groups = wish.groups[0] || !wish.sum ? wish.groups : (before?.groups ?? [])
-    const more = of ? wish : { ...wish, of: before?.of, before: lastSpecs(before), groups }
+    way = wayOf(wish, next) ?? way
     // "一件换灰色，一件换L" are both in the place of what came back.
-    const isOfBack = deed === 'out' && (before === back || (!of && isSwap))
-    before = back && isOfBack ? swap({ ...wish, deed }, back) : { ...more, deed }
-    if (deed === 'back') back = before
-    return change && /换/.test(textOf(screen, from, to)) ? [change, before] : [before]
+    const isOfBack = way === 'out' && (before === back || (!of && verb?.isSwap))
+    const whole = of ? wish : { ...wish, of: before?.of, before: lastSpecs(before) }
+    before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
+    if (way === 'back') back = before
+    return change ? [change, before] : [before]
   })
 }
 
@@ -72,7 +60,7 @@ export function nameOf(wish: Wish): GoodsWish | undefined {
   const { change, from, of, specs: said } = wish
   const specs = change.kind === 'swap' ? [change.to] : said
   const groups = [{ specs, isApart: false, prices: [] }]
-  const isNamed = change.kind === 'remove' || change.kind === 'swap'
+  const isNamed = /remove|swap/.test(change.kind) && (of[0] ?? said[0])
   return isNamed ? { kind: 'goods', from, of: of[0], isNew: false, groups, prices: [] } : undefined
 }
 
@@ -108,35 +96,30 @@ function bringBack(screen: Screen, named?: GoodsWish): GoodsWish | undefined {
   const groups = groupsOf({ ...line, cells: heldCells(line, specs) })
   // Colours and sizes say themselves how many there are.
   const { quantity = 1 } = line
-  const sum = groups[0] ? undefined : { kind: 'count' as const, unit: '件', quantity, ...UNSAID }
+  const sum = groups[0] ? undefined : ({ kind: 'count', unit: '件', quantity, ...UNSAID } as const)
   return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, sum, prices: [] }
 }
 
 /** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
-function wayOf({ deed, verb, prices }: GoodsWish, next?: GoodsWish, before?: GoodsWish) {
-  const isFirst = deed !== 'out' || (next?.verb?.isSwap && !verb?.isSwap) || (!next?.of && !before)
-  if ((next?.deed === 'out' && isFirst) || deed === 'back') return 'back'
-  return prices.some(({ yuan }) => yuan === 0) ? 'out' : deed
+function wayOf({ deed, verb, prices }: GoodsWish, next?: GoodsWish) {
+  const isFirst = deed !== 'out' || (next?.verb?.isSwap && !verb?.isSwap)
+  if (next?.deed === 'out' && isFirst) return 'back'
+  return deed === 'more' && prices.some(({ yuan }) => yuan === 0) ? 'out' : deed
 }
 
 /** Who brings back two in S takes as many, and in the same colour. */
-function swap(wish: GoodsWish, back: GoodsWish): GoodsWish {
-  const sum = isCounted(wish) ? wish.sum : (back.sum ?? countBack(back))
+function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
+  // "粉色S和雾蓝S各两件，都换M"
+  const one = { kind: 'count', quantity: 1, ...UNSAID } as const
+  const pieces = groups.flatMap(({ specs, count = one }) => cellsOf(specs).map(() => count))
+  const all = pieces[1] ? { ...pieces[1], quantity: countAll(pieces) } : groups[0]?.count
+  const sum = isCounted(wish) ? wish.sum : (back.sum ?? all)
   if (wish.of) return { ...wish, sum }
+  const specs = groups.flatMap((group) => group.specs)
+  const valuesOf = (axis: 'colors' | 'sizes') => [...new Set(specs.flatMap((pair) => pair[axis]))]
+  const before = { colors: valuesOf('colors'), sizes: valuesOf('sizes') }
   // "换条新的"
-  const groups = wish.groups.length > 0 ? wish.groups : back.groups
-  const all = back.groups.flatMap((group) => group.specs)
-  const colors = [...new Set(all.flatMap((pair) => pair.colors))]
-  const sizes = [...new Set(all.flatMap((pair) => pair.sizes))]
-  return { ...wish, groups, sum, of: back.of, before: { colors, sizes } }
-}
-
-/** "粉色S和雾蓝S都换M" */
-function countBack({ groups }: GoodsWish): GoodsWish['sum'] {
-  const last = groups.at(-1)?.count
-  const pieces = groups.map(({ specs, count }) => cellsOf(specs).length * (count?.quantity ?? 1))
-  const quantity = pieces.reduce((sum, each) => sum + each, 0)
-  return quantity > 1 ? { kind: 'count', unit: '件', ...UNSAID, ...last, quantity } : last
+  return { ...wish, of, before, groups: wish.groups.length > 0 ? wish.groups : groups, sum }
 }
 
 export function lastSpecs(wish: GoodsWish | undefined) {

@@ -3,7 +3,7 @@
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
 import { changeTaken, findHeld, joinExchange, lastSpecs, nameOf } from './exchange'
-import { findLines, isWanted } from './lines'
+import { isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
 
@@ -33,12 +33,11 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
   if (!total) return goods
   const { isApart, from, yuan: value } = total
-  const isListed = screen.lines.length > 0
   // "再来个包，一共两百"
-  const isOfListed = isListed && isApart === true
+  const isOfListed = screen.lines.length > 0
   // "一件一百八，另外两件，一共三百五"
   const isOfLast = goods.every((wish) => pricesOf(wish).some(({ of }) => !isApart || of === 'all'))
-  const targetRef = (isListed === isOfListed && findControl(screen, '/total')?.targetRef) || ''
+  const targetRef = findControl(screen, '/total')?.targetRef ?? ''
   const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
   if (isOfLast && !isOfListed) return goods.length === 1 && targetRef ? [...goods, lowered] : goods
@@ -50,14 +49,10 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
 /** "黑色M，改成一件", of goods that stand there */
 function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const isExchange = screen.screenId === 'salesReturnExchange'
-  const isNaming = (wish: Wish | undefined): wish is GoodsWish =>
-    wish?.kind === 'goods' &&
-    nameOf(wish) !== undefined &&
-    findLines(screen, wish.of, screen.list).length > 0
+  const findNamed = (wish?: Wish) =>
+    wish?.kind === 'goods' && findHeld(screen, screen.list, wish).held[0] && nameOf(wish)
   const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
     wish?.kind === 'change' && wish.of.length + wish.specs.length === 0
-  const isRemoved = (one: Wish | undefined): one is ChangeWish =>
-    one?.kind === 'change' && one.change.kind === 'remove'
   // "27她穿着紧，拿28吧", and "要焦糖的，不要黑的"
   const takeInstead = (wish?: Wish, wrong?: Wish) => {
     const named = wrong && nameOf(wrong)
@@ -68,38 +63,34 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   }
   return wishes.flatMap((wish, index) => {
     const [before, next] = [wishes[index - 1], wishes[index + 1]]
-    const change = takeInstead(wish, isRemoved(next) ? next : before)
+    const change = takeInstead(wish, next) ?? takeInstead(wish, before)
     if (change) return change
-    if (takeInstead(next, wish) || (isRemoved(wish) && takeInstead(before, wish))) return []
-    // "裙子勾丝，少收三十" names what it is for.
-    const isOfThem = next && next.kind !== 'goods' && next.kind !== 'change'
-    // "这条裙子很合身，再要一条藏青的"
-    const isMore = next?.kind === 'goods' && !next.of && !isExchange
-    const isChanged = before?.kind === 'change'
+    if (takeInstead(next, wish) ?? takeInstead(before, wish)) return []
+    // "M没到，先拿掉" and "她不买了，都去掉" say it twice.
+    const isSaid = (one: Wish) =>
+      one.kind === 'change' && /remove|less/.test(one.change.kind) && (one.isAll || !isOpen(one))
+    const isRemoved = isOpen(wish) && !wish.isAll && wish.change.kind === 'remove'
+    if (isRemoved && wishes.some(isSaid)) return []
+    // "裙子勾丝，少收三十" and "这条裙子很合身，再要一条藏青的" name what it is for.
+    const isMore = (one?: Wish): one is GoodsWish => one?.kind === 'goods' && !one.of && !isExchange
+    const isOfNext = isMore(next) || isOpen(next) || (next && !/goods|change/.test(next.kind))
     // "裤子换28，27穿着紧"
-    const isReason = isChanged && isNaming(wish) && findHeld(screen, screen.list, wish).held[0]
-    // "M没到，先拿掉"
-    const isTold = isOpen(wish) && isChanged && /remove|less/.test(before.change.kind)
-    // "她不买了，都去掉"
-    const isAllGone = wishes.some((one) => isRemoved(one) && one.isAll)
-    if (isRemoved(wish) && !wish.isAll && (isTold || isAllGone)) return []
-    if (isNaming(wish) && (isOpen(next) || isOfThem || isMore || isReason)) return []
-    if (wish.kind === 'goods' && !wish.of && isNaming(before) && !isExchange) {
-      return { ...wish, of: before.of, before: lastSpecs(before) }
-    }
+    const isReason = before?.kind === 'change'
+    if (findNamed(wish) && (isReason || isOfNext)) return []
+    const named = findNamed(before)
+    if (named && isMore(wish)) return { ...wish, of: named.of, before: lastSpecs(named) }
     // "又翻出来两件，一共五件"
-    const isPart = wish.kind === 'goods' && !wish.of && wish.groups.length === 0
-    const isSum = next?.kind === 'change' && next.change.kind === 'set' && next.specs.length === 0
-    if (!screen.isPriced && screen.lines.length === 1 && isPart && isSum) return []
+    const isPart = wish.kind === 'goods' && !wish.of && !screen.isPriced
+    if (isPart && isOpen(next) && next.change.kind === 'set') return []
     if (!isOpen(wish)) return wish
     // "袜子改三十双，十块一双", "L少了一件，是九件"
-    const isOfOne =
-      wish.change.kind === 'price' ? wish.change.said?.of === 'each' : wish.change.kind === 'set'
-    const isCounting = isChanged && /set|less/.test(before.change.kind)
-    if (isOfOne && isCounting) return { ...before, change: wish.change }
-    if (!isNaming(before)) return wish
-    const specs = before.groups.flatMap((group) => group.specs)
-    return { ...wish, of: before.of ? [before.of] : [], specs }
+    const { change: said } = wish
+    const isOfOne = said.kind === 'price' ? said.said?.of === 'each' : said.kind === 'set'
+    const isCounting = before?.kind === 'change' && /set|less/.test(before.change.kind)
+    if (isOfOne && isCounting) return { ...before, change: said }
+    if (!named) return wish
+    const specs = named.groups.flatMap((group) => group.specs)
+    return { ...wish, of: named.of ? [named.of] : [], specs }
   })
 }
 
@@ -109,12 +100,7 @@ function countEvery(goods: readonly GoodsWish[]): readonly GoodsWish[] {
   const { each, count } = last?.each ?? last?.groups.at(-1) ?? {}
   const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
   if (!last || !each || each.axes.length > 0 || !count || !isOpen) return goods
-  // "26011和26012黑色各五件"
-  const shared = last.groups.map((own) => ({ ...own, count: undefined, each: undefined }))
-  return goods.map((wish) => {
-    const groups = wish.groups.length > 0 ? wish.groups : shared
-    return wish === last ? wish : { ...wish, groups, each: { each, count } }
-  })
+  return goods.map((wish) => ({ ...wish, each: { each, count } }))
 }
 
 /** "26011两件，26012一件，都八十" */
@@ -136,9 +122,9 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
     (wish) => 'targetRef' in wish && /(?:paidAmount|payInFull)$/.test(wish.targetRef),
   )
   // "记账，先付一百", "先付一百，已经转过来了"
-  const amounts = payments.filter((wish) => wish.kind === 'value' && wish.value !== 0)
-  const isLeft = (wish: Wish) => !payments.includes(wish) || amounts.includes(wish)
-  const wishes = amounts[0] ? said.filter(isLeft) : said
+  const isAmount = (wish: Wish) => wish.kind === 'value' && wish.value !== 0
+  const isLeft = (wish: Wish) => !payments.includes(wish) || isAmount(wish)
+  const wishes = payments.some(isAmount) ? said.filter(isLeft) : said
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   return button && isMethod && !payments[0] && !paid?.value
     ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
