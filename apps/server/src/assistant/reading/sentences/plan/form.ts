@@ -13,22 +13,22 @@ export function stockEach(quantity: unknown): Answer {
 }
 
 /** "白色不要了", "白色改成米白"; whoever says "白色M不要了" takes neither from the others. */
-export function changeForm({ change, specs: [said, more] }: ChangeWish): Answer {
+export function changeForm({ change, specs }: ChangeWish): Answer {
   if (change.kind === 'set' && change.isEach) return stockEach(change.count.quantity)
-  const { colors = [], sizes = [] } = said ?? {}
-  const [name, another] = [...colors, ...sizes]
-  const axis = colors[0] ? 'axis1' : 'axis2'
+  const [name, another] = specs.flatMap(({ colors, sizes }) => [...colors, ...sizes])
+  const isColor = specs[0]?.colors[0] !== undefined
+  const axis = isColor ? 'axis1' : 'axis2'
   const axisChange =
     change.kind === 'swap'
-      ? { op: 'rename', axis, from: name, to: change.to[colors[0] ? 'colors' : 'sizes'][0] }
+      ? { op: 'rename', axis, from: name, to: change.to[isColor ? 'colors' : 'sizes'][0] }
       : { op: 'remove', axis, valueName: name }
-  return name && !another && !more && /swap|remove/.test(change.kind)
+  return name && !another && /swap|remove/.test(change.kind)
     ? [configure({ lineRef: DRAFT_REF }, { axisChanges: [axisChange] })]
     : { question: '请说是哪个颜色或尺码' }
 }
 
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
-  const goods = countGoods({ ...wish, before: undefined }, undefined, undefined, screen)
+  const goods = countGoods(wish, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
   const stocked = goods.cells.filter(({ quantity }) => quantity !== undefined)
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
@@ -39,10 +39,8 @@ export function fillForm(wish: GoodsWish, screen: Screen): Answer {
     const names = new Set(goods.cells.flatMap((cell) => cell[`${axis}Value`] ?? []))
     return [...names].map((valueName) => ({ op: 'add', axis, valueName }))
   })
-  if (axisChanges.length > 0) {
-    const plan = { targetMode: 'multi', axisChanges, openingStockPlan }
-    return [...called, configure({ lineRef: DRAFT_REF }, plan)]
-  }
+  const plan = { targetMode: 'multi', axisChanges, openingStockPlan }
+  if (axisChanges[0]) return [...called, configure({ lineRef: DRAFT_REF }, plan)]
   const quantity = goods.cells[0]?.quantity
   return quantity ? [...called, setValue('form/openingStock', quantity)] : called
 }
