@@ -111,7 +111,7 @@ export type Change =
       readonly how: 'set' | 'delta' | 'percent'
       readonly value: number
       readonly role: PriceRole
-      readonly isEach: boolean
+      readonly isEach?: boolean
       /** "每双便宜五毛", of goods that come in boxes */
       readonly unit?: string | undefined
       /** As it was said, where it may be that of one or of all. */

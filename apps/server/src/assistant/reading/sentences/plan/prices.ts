@@ -1,6 +1,6 @@
 /** What a piece costs, where somebody said what it costs or what all of them come to, and how many are in a box. */
 
-import { safeAdd, safeDivide, safeMultiplyDecimal15_2, safeSubtract } from '@corvane/shared/money'
+import { safeDivide, toCents } from '@corvane/shared/money'
 import { PACKS } from '../../words/spokenNumbers'
 import type { ProductWords } from '../../words/words'
 import type { CountWord, Price, PriceRole } from '../wishes'
@@ -10,11 +10,8 @@ import { type Doubt, hasTool, type Line, type Screen } from './screen'
 type Priced = Partial<ProductWords> | undefined
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
 
-export interface Pieces {
-  readonly said?: number | undefined
-  readonly held?: number | undefined
-  readonly unit?: string | undefined
-}
+/** How many were said, and how many stand there. */
+type Pieces = Partial<Record<'said' | 'held', number | undefined>> & Pick<CountWord, 'unit'>
 
 export function priceEach(said: readonly Price[], pieces: Pieces, known: Priced, screen: Screen) {
   const found: Partial<Record<PriceRole, number>> = {}
@@ -34,8 +31,7 @@ export function askOfWhich({ yuan, from }: Price): Doubt {
 export function listPrices(prices: Prices) {
   return (['price', 'cost', 'retail'] as const).flatMap((role) => {
     const value = prices[role]
-    if (value === undefined) return []
-    return [{ kind: 'price', how: 'set', value, role, isEach: true } as const]
+    return value === undefined ? [] : [{ kind: 'price', how: 'set', value, role } as const]
   })
 }
 
@@ -49,7 +45,7 @@ export const ASK_OF_LISTED: Doubt = { question: '列表中原有的商品也一�
 export const ONE_PRICE: Doubt = { question: '同款的价格不同，请先加上，再说一共多少钱' }
 
 export function percentOff(value: number) {
-  return { kind: 'price', how: 'percent', value, role: 'price', isEach: true } as const
+  return { kind: 'price', how: 'percent', value, role: 'price' } as const
 }
 
 /** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
@@ -65,26 +61,22 @@ export function usualPrice(known: Priced, screen: Screen): number {
   return screen.isBought ? cost : price
 }
 
-/** In whole cents, and never less than was said. */
-function share(yuan: number, pieces: number) {
-  const each = safeDivide(yuan, pieces)
-  const missing = safeSubtract(yuan, safeMultiplyDecimal15_2(each, pieces))
-  return { each: missing > 0 ? safeAdd(each, 0.01) : each, isExact: missing === 0 }
-}
-
-export function isLikely(price: number, usual = 0): boolean {
-  return price >= usual * LEAST_LIKELY && price <= usual * MOST_LIKELY
+export function isLikely(price: number, usual = 0, least = LEAST_LIKELY): boolean {
+  return price >= usual * least && price <= usual * MOST_LIKELY
 }
 
 export function askOfFigure(figure: number, from: number, words = ['件', '元']): Doubt {
   return { question: `${words.map((unit) => figure + unit).join('，还是')}？`, words, from }
 }
 
-function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen) {
+export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen) {
   const { yuan, of, unit: priced, isFigure, isApart, from, to } = price
   const { said, held, unit = '件' } = counted
   const pieces = said ?? held ?? 1
-  const { each: ofAll, isExact } = share(yuan, pieces)
+  const cents = safeDivide(toCents(yuan), pieces, 6)
+  const isExact = Number.isInteger(cents)
+  // Never less than was said.
+  const ofAll = Math.ceil(cents) / 100
   if (of === 'all') {
     if (!(said ?? held)) return { question: `一共${yuan}元的是几件？` }
     if (isExact || screen.lines.length === 0) return ofAll
@@ -94,28 +86,27 @@ function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen
   const ofPiece = usualPrice(known, screen)
   const usual = ofPiece * piecesIn(unit, packRatio)
   // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
-  const isOfOther = priced ? priced !== unit : usual > ofPiece && isLikely(yuan, ofPiece)
-  if (isOfOther && (isPack(priced) || isPack(unit))) {
-    return packRatio && !isPack(priced) ? yuan * packRatio : { question: `请说每${unit}多少钱` }
+  const isOfPiece = priced ? !isPack(priced) : usual > ofPiece && isLikely(yuan, ofPiece)
+  if (isOfPiece && isPack(unit)) {
+    return packRatio ? yuan * packRatio : { question: `请说每${unit}多少钱` }
   }
   if (of === 'each') return yuan
   const isEach = isLikely(yuan, usual)
-  const isTotal = isLikely(ofAll, usual)
   // "两件八十", of shirts at 109
-  const isBargain = said !== undefined && !isApart && ofAll >= usual * LEAST_SAID
+  const isTotal = isLikely(ofAll, usual, said && !isApart ? LEAST_SAID : LEAST_LIKELY)
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.
   if (said === undefined && isFigure && (screen.isBought || (!isEach && !isTotal))) {
     return askOfFigure(yuan, to)
   }
-  if (pieces === 1 || (usual > 0 && isEach && !isTotal && !isBargain)) return yuan
+  if (pieces === 1 || (usual > 0 && isEach && !isTotal)) return yuan
   if (isTotal && !isEach && isExact) return ofAll
   return { question: `${yuan}元，每${unit}还是一共？`, words: [`每${unit}`, '一共'], from }
 }
 
 /** Pieces in a box of what stands there. A slip counts as its supplier does. */
 export function packRatioOf(line: Line, screen: Screen): number | undefined {
-  const isSlip = !hasTool(screen, 'configureProductLine')
-  return isSlip ? undefined : (line.packRatio ?? findKnown(line, screen.shop)?.packRatio)
+  if (!hasTool(screen, 'configureProductLine')) return undefined
+  return line.packRatio ?? findKnown(line, screen.shop)?.packRatio
 }
 
 export function isPack(unit = ''): boolean {
