@@ -2,10 +2,10 @@
 
 import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
-import { configurePrice, nameUnit } from './configure'
+import { configurePrice, countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, countHeld, findLines, identify, isMeant, narrow } from './lines'
-import { ASK_OF_LISTED, packRatioOf } from './prices'
+import { askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
+import { ASK_OF_LISTED } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasTool, invoke, isDoubt, planEach } from './screen'
@@ -17,26 +17,23 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct')) {
     return { question: '请说哪件不要了，再说要哪件' }
   }
-  // "不换了"
-  const isOfList = verb?.list !== undefined && !isOne
   const [only, another] = added
-  const isOfAll = isAll || isOfList || change.kind === 'fill' || (isOfPrice && !only)
+  // "不换了"
+  const isOfAll = isAll || (verb?.list && !isOne) || change.kind === 'fill' || (isOfPrice && !only)
   if (!isNamed && isOfAll) return changeAll(wish, added, screen)
-  if (!isNamed && another) return { question: '说的是哪几样？', words: ['都'], from }
   // Of an exchange 不要了 is why it is made.
   const isReason = screen.screenId === 'salesReturnExchange' && change.kind === 'remove'
-  if (!isNamed && isReason && !verb?.list) return { question: '说的是哪款商品？请说货号或名称' }
+  if (!isNamed && (another || (isReason && !verb?.list))) {
+    return { question: '说的是哪几样？', words: ['都'], from }
+  }
   if (!isNamed && only) return changeAdded(wish, only, screen)
-  const targets = of.length > 0 ? of : [undefined]
   const list = verb?.list ?? screen.list
-  return planEach(targets, (goods) => {
+  return planEach(of[0] ? of : [undefined], (goods) => {
     const lines = narrow(findLines(screen, goods, list), specs)
     const [line, another] = lines
     if (another) return askWhich(lines, { of: goods, from })
     // "袜子两双，袜子送她"
-    const own = added.find(
-      ({ of: said }) => said?.kind === 'goods' && goods?.kind === 'goods' && isMeant(said, goods),
-    )
+    const own = added.find(({ of: said }) => said?.text === goods?.text)
     if (!line && own) return changeAdded(wish, own, screen)
     // "26067只剩一个"
     if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
@@ -46,16 +43,15 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
       return planGoods({ kind: 'goods', ...counted }, screen)
     }
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
-    const { quantity = 1 } = line
+    const held = countHeld(line, specs) ?? 1
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
-    if (isDelta && (of.length > 1 || (countHeld(line, specs) ?? 1) > 1)) return askOfEach(from)
+    if (isDelta && (of.length > 1 || held > 1)) return askOfEach(from)
     // "那件不要了" may leave the other.
-    const isSome = quantity > 1 && (isOne || from > 0)
-    if (change.kind === 'remove' && !isNamed && isSome) {
-      const words = ['去掉1件', `去掉${quantity}件`]
-      return { question: `${quantity}件都不要了？`, words, from, to: Number.POSITIVE_INFINITY }
+    if (change.kind === 'remove' && !isNamed && held > 1 && (isOne || from > 0)) {
+      const words = ['去掉1件', `去掉${held}件`]
+      return { question: `${held}件都不要了？`, words, from, to: Number.POSITIVE_INFINITY }
     }
-    return changeLine(line, { ...wish, of: goods }, screen)
+    return changeLine(line, { ...wish, of: goods ? [goods] : [] }, screen)
   })
 }
 
@@ -64,7 +60,8 @@ function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer 
   const { change } = told
   const { of } = wish
   if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
-  if (change.said && !change.said.of) return { question: `${change.value}元，每件还是一共？` }
+  if (change.said && !change.said.of && !told.isAll)
+    return { question: `${change.value}元，每件还是一共？` }
   const identity = identify(of, wish, screen)
   if (isDoubt(identity)) return identity
   const target = { targetIdentity: identity.number || identity.name, collectionRef: screen.list }
@@ -77,44 +74,34 @@ const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices']
 
 /** "都打九折", "全部删掉" */
 function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
-  const { change, isAll, verb, from } = wish
+  const { change, verb, from } = wish
   const collectionRef = verb?.list ?? screen.list
   const lines = findLines(screen, undefined, collectionRef)
-  if (lines[0] && added[0]) return ASK_OF_LISTED
   if (!lines[0] && verb?.list) return []
-  if (!lines[0] && !added[0]) return { question: '列表中还没有商品' }
-  const target = { scope: 'all' }
-  if (change.kind === 'remove') {
-    const lineRefs = lines.map((line) => line.lineRef)
-    if (verb?.list) return [invoke('removeLines', { collectionRef, lineRefs })]
+  if (lines[0] && added[0]) return ASK_OF_LISTED
+  if (added[0]) return planEach(added, (goods) => changeAdded(wish, goods, screen))
+  if (!lines[0]) return { question: '列表中还没有商品' }
+  if (change.kind === 'remove' && !verb?.list) {
     return collectionRef
       ? [invoke('clearCollection', { collectionRef })]
       : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
   }
-  if (change.kind === 'restore' && !screen.isPriced) {
-    return [invoke('restoreInventoryCheckBookQuantities', { collectionRef, target })]
+  if (change.kind === 'fill' || (change.kind === 'restore' && !screen.isPriced)) {
+    return [countByBooks(change.kind, { collectionRef })]
   }
-  if (change.kind === 'fill') {
-    return [invoke('fillTransferQuantitiesFromStock', { collectionRef, target })]
+  if (change.kind === 'price' && change.how !== 'set') {
+    const { how: operation, value, role, unit, isEach } = change
+    if (wish.isOne && countAll(lines) > 1 && role === 'price')
+      return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
+    if (operation === 'delta' && !isEach && (value < 0 || countAll(lines) > 1))
+      return lowerTotal(wish, value, screen)
+    // One tool for all of them also tells which have no price yet.
+    const tool = role === 'price' && PRICE_TOOLS.find((name) => hasTool(screen, name))
+    const target = { scope: 'all' }
+    if (tool && value !== 0)
+      return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
-  const changeEach = (each: ChangeWish) =>
-    lines.length > 0
-      ? planEach(lines, (line) => changeLine(line, { ...each, of: undefined }, screen))
-      : planEach(added, (goods) => changeAdded(each, goods, screen))
-  if (change.kind !== 'price') return changeEach(wish)
-  const { how, value, role, unit, said } = change
-  if (wish.isOne && countAll(lines) > 1 && how !== 'set' && role === 'price')
-    return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
-  if (how === 'delta' && !change.isEach && (value < 0 || countAll(lines) > 1))
-    return isAll ? askOfEach(from) : lowerTotal(wish, value, screen)
-  // One tool for all of them also tells which have no price yet.
-  const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
-  const tool = PRICE_TOOLS.find((name) => isOfDeal && hasTool(screen, name))
-  const isOfPieces = how === 'percent' || !lines.some((line) => packRatioOf(line, screen))
-  if (tool && lines.length > 0 && how !== 'set' && value !== 0 && isOfPieces) {
-    return [invoke(tool, { collectionRef, target, operation: how, value, ...nameUnit(unit) })]
-  }
-  return changeEach({ ...wish, change: { ...change, said: said && { ...said, of: 'each' } } })
+  return planEach(lines, (line) => changeLine(line, wish, screen))
 }
 
 function askOfEach(from: number): Doubt {
@@ -125,10 +112,11 @@ function askOfEach(from: number): Doubt {
 const FEW = 3
 
 /** "便宜十块", of the whole document */
-function lowerTotal({ from, verb }: ChangeWish, yuan: number, screen: Screen): Answer {
+function lowerTotal({ from, isAll, verb }: ChangeWish, yuan: number, screen: Screen): Answer {
   const field = findControl(screen, '/discount')
   const isMore = verb?.isAgain === true
-  return field && yuan < 0 && (!field.value || isMore) && countAll(screen.lines) <= FEW
+  const isClear = !isAll && yuan < 0 && countAll(screen.lines) <= FEW
+  return field && isClear && (!field.value || isMore)
     ? setField(field.targetRef, -yuan, isMore, screen)
     : askOfEach(from)
 }

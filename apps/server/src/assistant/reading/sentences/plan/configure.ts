@@ -1,28 +1,19 @@
 /** Writes a change of one line: of all its colours and sizes, or of those that were said. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import type { Change, PriceRole } from '../wishes'
+import type { Change } from '../wishes'
 import type { Cell, CountedCell } from './lines'
 import { isPack } from './prices'
-import { type Answer, invoke, type Line, type Screen } from './screen'
+import { type Answer, invoke, type Screen } from './screen'
 
 /** A line of the screen, or goods that the same sentence brings there. */
-interface Target {
-  readonly lineRef?: string
-  readonly targetIdentity?: string | undefined
-  readonly collectionRef?: string | undefined
-}
+type Target = Partial<Record<'lineRef' | 'targetIdentity' | 'collectionRef', string | undefined>>
 
-type PriceChange = Omit<Extract<Change, { readonly kind: 'price' }>, 'kind' | 'isEach' | 'said'>
+export type PriceChange = Extract<Change, { readonly kind: 'price' }>
 
 export function configure(target: Target, plan: object): ScreenAgentStep {
   const { lineRef, targetIdentity, collectionRef } = target
   return invoke('configureProductLine', { lineRef, targetIdentity, collectionRef, ...plan })
-}
-
-/** How many there are from now on of these colours and sizes. */
-export function patchCells(line: Line, cells: readonly CountedCell[]): readonly ScreenAgentStep[] {
-  return [configure(line, { quantityPlan: countCells(cells) })]
 }
 
 export function countCells(cells: readonly CountedCell[]) {
@@ -30,10 +21,13 @@ export function countCells(cells: readonly CountedCell[]) {
   return { kind: 'patch_cells', cells: counted, unit: 'piece' }
 }
 
-export function restoreBooks({ collectionRef, lineRef }: Line, cells?: readonly Cell[]) {
-  const target = { scope: 'lines', lineRefs: [lineRef] }
-  const named = cells?.map(nameCell)
-  return invoke('restoreInventoryCheckBookQuantities', { collectionRef, target, cells: named })
+/** As many as the books have, of all lines or of one. */
+export function countByBooks(kind: 'fill' | 'restore', line: Target, said?: readonly Cell[]) {
+  const { collectionRef, lineRef } = line
+  const target = lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' }
+  const tool =
+    kind === 'fill' ? 'fillTransferQuantitiesFromStock' : 'restoreInventoryCheckBookQuantities'
+  return invoke(tool, { collectionRef, target, cells: said?.map(nameCell) })
 }
 
 export function nameUnit(unit: string | undefined) {
@@ -46,7 +40,9 @@ export function configurePrice(
   { how, value, role, unit }: PriceChange,
   screen: Screen,
 ): Answer {
-  const named = nameRole(role, screen)
+  const sold = role === 'cost' ? undefined : 'saleDeal'
+  const bought = role === 'retail' ? 'archiveRetail' : 'purchaseCost'
+  const named = screen.isPriced && (screen.isBought ? bought : sold)
   if (!named) return { question: '这里不改这个价格' }
   const price = { kind: how, value }
   const priced = cells.map((cell) => ({ ...nameCell(cell), price }))
@@ -56,10 +52,4 @@ export function configurePrice(
 
 export function nameCell({ axis1Value, axis2Value }: Cell): Cell {
   return { ...(axis1Value && { axis1Value }), ...(axis2Value && { axis2Value }) }
-}
-
-function nameRole(role: PriceRole, screen: Screen): string | undefined {
-  if (!screen.isPriced) return undefined
-  if (screen.isBought) return role === 'retail' ? 'archiveRetail' : 'purchaseCost'
-  return role === 'cost' ? undefined : 'saleDeal'
 }

@@ -23,7 +23,7 @@ import {
   specsInCommon,
   specsOf,
 } from './lines'
-import { listPrices, ONE_PRICE, type Prices, percentOff, piecesIn } from './prices'
+import { listPrices, ONE_PRICE, type Prices, piecesIn } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, invoke, isDoubt, planEach, textOf } from './screen'
 
@@ -166,7 +166,8 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
   })
   if (!percent) return [step]
   const target = { targetIdentity: number || name, collectionRef }
-  const discount = configurePrice(target, isSplit ? cells : [], percentOff(percent), screen)
+  const off = { kind: 'price', how: 'percent', value: percent, role: 'price' } as const
+  const discount = configurePrice(target, isSplit ? cells : [], off, screen)
   return isDoubt(discount) ? discount : [step, ...discount]
 }
 

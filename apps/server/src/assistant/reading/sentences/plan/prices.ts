@@ -44,10 +44,6 @@ export const ASK_OF_LISTED: Doubt = { question: '列表中原有的商品也一�
 /** One colour and size has one price, be it on the screen or in the same sentence. */
 export const ONE_PRICE: Doubt = { question: '同款的价格不同，请先加上，再说一共多少钱' }
 
-export function percentOff(value: number) {
-  return { kind: 'price', how: 'percent', value, role: 'price' } as const
-}
-
 /** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
 const LEAST_LIKELY = 0.5
 const MOST_LIKELY = 1.2
@@ -65,8 +61,8 @@ export function isLikely(price: number, usual = 0, least = LEAST_LIKELY): boolea
   return price >= usual * least && price <= usual * MOST_LIKELY
 }
 
-export function askOfFigure(figure: number, from: number, words = ['件', '元']): Doubt {
-  return { question: `${words.map((unit) => figure + unit).join('，还是')}？`, words, from }
+export function askOfFigure(figure: number, from: number): Doubt {
+  return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
 }
 
 export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen) {
