@@ -98,7 +98,7 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
     kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
   const quantity = countAfter(line.quantity)
   const field = findField(line, 'qty', screen)
-  if (field && specs.length === 0) {
+  if (field && !specs[0]) {
     // The field may count boxes.
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }
     return packRatio ? [configure(line, { quantityPlan })] : [setValue(field.targetRef, quantity)]

@@ -4,7 +4,7 @@ import { DRAFT_REF } from '@corvane/shared/ai'
 import type { ChangeWish, GoodsWish } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
-import { readLabel } from './lines'
+import { cellsOf, readLabel } from './lines'
 import { type Answer, isDoubt, type Screen, setValue } from './screen'
 
 /** Of each colour and size, "各五件" */
@@ -16,11 +16,10 @@ export function stockEach(quantity: unknown): Answer {
 export function changeForm({ change, specs }: ChangeWish): Answer {
   if (change.kind === 'set' && change.isEach) return stockEach(change.count.quantity)
   const [name, another] = specs.flatMap(({ colors, sizes }) => [...colors, ...sizes])
-  const isColor = specs[0]?.colors[0] !== undefined
-  const axis = isColor ? 'axis1' : 'axis2'
+  const axis = specs[0]?.colors[0] ? 'axis1' : 'axis2'
   const axisChange =
     change.kind === 'swap'
-      ? { op: 'rename', axis, from: name, to: change.to[isColor ? 'colors' : 'sizes'][0] }
+      ? { op: 'rename', axis, from: name, to: cellsOf([change.to])[0]?.[`${axis}Value`] }
       : { op: 'remove', axis, valueName: name }
   return name && !another && /swap|remove/.test(change.kind)
     ? [configure({ lineRef: DRAFT_REF }, { axisChanges: [axisChange] })]
