@@ -20,7 +20,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const added = wishes.filter((wish) => wish.kind === 'goods')
   // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
   const isMany = ({ sum, groups }: GoodsWish) => ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
-  const isApart = ({ of }: GoodsWish) => of?.kind === 'goods' && of.isApart && added[1]
+  const isApart = ({ of, sum }: GoodsWish) => sum && of?.kind === 'goods' && of.isApart && added[1]
   const many = added.filter(isMany)
   if (many[0] && (many.some(isApart) || !added.every(isCounted))) {
     return { question: '每样要几件？请都说上件数' }

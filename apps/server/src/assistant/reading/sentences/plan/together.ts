@@ -20,11 +20,9 @@ export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish
 
 /** "两件毛衣，26032灰色L和26029杏色M" */
 function countOneEach(goods: readonly GoodsWish[]): readonly GoodsWish[] {
-  const [{ of, sum } = {}, ...others] = goods
+  const { of, sum } = goods[0] ?? {}
   const isSumOfAll = of?.kind === 'goods' && of.isApart && sum?.quantity === goods.length
-  return isSumOfAll && !others.some(isCounted)
-    ? goods.map((wish) => ({ ...wish, sum: { ...sum, quantity: 1 } }))
-    : goods
+  return isSumOfAll ? goods.map((wish) => ({ ...wish, sum: { ...sum, quantity: 1 } })) : goods
 }
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
@@ -33,14 +31,13 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
   const total = last && pricesOf(last).find(({ of }) => of === 'all')
   if (!total) return goods
   const { isApart, from, yuan: value } = total
-  // "再来个包，一共两百"
-  const isOfListed = screen.lines.length > 0
-  // "一件一百八，另外两件，一共三百五"
-  const isOfLast = goods.every((wish) => pricesOf(wish).some(({ of }) => !isApart || of === 'all'))
+  // "再来个包，一共两百", "一件一百八，另外两件，一共三百五"
+  const isOwn = ({ of }: Price) => screen.lines.length === 0 && (!isApart || of === 'all')
   const targetRef = findControl(screen, '/total')?.targetRef ?? ''
   const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
-  if (isOfLast && !isOfListed) return goods.length === 1 && targetRef ? [...goods, lowered] : goods
+  if (goods.every((wish) => pricesOf(wish).some(isOwn)))
+    return goods.length === 1 && targetRef ? [...goods, lowered] : goods
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
   return [...goods.slice(0, -1), { ...last, groups, prices: without(last.prices) }, lowered]
@@ -80,7 +77,7 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const named = findNamed(before)
     if (named && isMore(wish)) return { ...wish, of: named.of, before: lastSpecs(named) }
     // "又翻出来两件，一共五件"
-    const isPart = wish.kind === 'goods' && !wish.of && !screen.isPriced
+    const isPart = wish.kind === 'goods' && !wish.of && !wish.groups[0] && !screen.isPriced
     if (isPart && isOpen(next) && next.change.kind === 'set') return []
     if (!isOpen(wish)) return wish
     // "袜子改三十双，十块一双", "L少了一件，是九件"
@@ -118,15 +115,13 @@ function priceEvery(goods: readonly GoodsWish[], screen: Screen): readonly Goods
 export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const paid = findControl(screen, '/paidAmount')
   const button = findControl(screen, '/payInFull')
-  const payments = said.filter(
-    (wish) => 'targetRef' in wish && /(?:paidAmount|payInFull)$/.test(wish.targetRef),
-  )
+  const isPayment = (wish: Wish) =>
+    'targetRef' in wish && /(?:paidAmount|payInFull)$/.test(wish.targetRef)
   // "记账，先付一百", "先付一百，已经转过来了"
-  const isAmount = (wish: Wish) => wish.kind === 'value' && wish.value !== 0
-  const isLeft = (wish: Wish) => !payments.includes(wish) || isAmount(wish)
-  const wishes = payments.some(isAmount) ? said.filter(isLeft) : said
+  const isAmount = (wish: Wish) => isPayment(wish) && wish.kind === 'value' && wish.value !== 0
+  const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
-  return button && isMethod && !payments[0] && !paid?.value
+  return button && isMethod && !said.some(isPayment) && !paid?.value
     ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
     : wishes
 }
