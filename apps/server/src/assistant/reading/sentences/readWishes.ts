@@ -32,10 +32,9 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
     // "这条她当时是打折买的，…"
     if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
+    // "包拿掉，换26067", "袜子不要了，只要裙子"
     const isOther = known.some((word) => word.kind === 'deed' && word.deed === 'remove')
-    // "包拿掉，换26067"
-    if (c.attempt(() => isOther && c.takeDeed('swap') && c.next?.kind === 'goods')) continue
-    // "袜子不要了，只要裙子"
+    if (isOther && c.attempt(() => c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
     if (isOther && c.attempt(readLeft)) continue
     const found =

@@ -12,7 +12,7 @@ const OF_TAKEN = { verb: { kind: 'deed', deed: 'swap', list: TAKEN, ...UNSAID } 
 
 export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const taken = countAll(findLines(screen, undefined, TAKEN))
-  const isServed = taken >= countAll(findLines(screen, undefined, BROUGHT))
+  let isServed = taken >= countAll(findLines(screen, undefined, BROUGHT))
   let back = bringBack(screen)
   let before = back
   let way: GoodsWish['deed']
@@ -29,6 +29,8 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "26045杏色M不要了"
     const isOther = named && told.kind === 'change' && !findLines(screen, named.of)[0]
     const wish = isOther ? { ...named, deed: 'back' as const } : told
+    // "衬衫不要了，换26014" has said what goes.
+    isServed &&= wish.kind !== 'change'
     if (wish.kind !== 'goods') return [wish]
     // "包的带子断了，退一个", "风衣不要了，粉色L的"
     if (named && next && !next.of && (next.deed ?? wish.deed) === 'back') {

@@ -22,9 +22,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isMany = ({ sum, groups }: GoodsWish) => ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
   const isApart = ({ of, sum }: GoodsWish) => sum && of?.kind === 'goods' && of.isApart && added[1]
   const many = added.filter(isMany)
-  if (many[0] && (many.some(isApart) || !added.every(isCounted))) {
-    return { question: '每样要几件？请都说上件数' }
-  }
+  const isOpen = many[0] && (many.some(isApart) || !added.every(isCounted))
+  if (isOpen) return { question: '每样要几件？请都说上件数' }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const planned = planEach(inOrder, (wish) => {
     const answer = planWish(wish, added, screen)

@@ -32,12 +32,13 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
   if (!total) return goods
   const { isApart, from, yuan: value } = total
   // "再来个包，一共两百", "一件一百八，另外两件，一共三百五"
-  const isOwn = ({ of }: Price) => screen.lines.length === 0 && (!isApart || of === 'all')
-  const targetRef = findControl(screen, '/total')?.targetRef ?? ''
+  const isListed = screen.lines.length > 0
+  const isOwn = ({ of }: Price) => !isApart || (of === 'all' && !isListed)
+  const targetRef = ((isApart || !isListed) && findControl(screen, '/total')?.targetRef) || ''
   const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
   if (goods.every((wish) => pricesOf(wish).some(isOwn)))
-    return goods.length === 1 && targetRef ? [...goods, lowered] : goods
+    return goods[1] || !targetRef ? goods : [...goods, lowered]
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
   return [...goods.slice(0, -1), { ...last, groups, prices: without(last.prices) }, lowered]
