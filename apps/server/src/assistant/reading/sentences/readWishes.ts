@@ -15,16 +15,18 @@ import type { GoodsWord, Spoken, Wish } from './wishes'
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
   if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
+  const hasPacks = screen.shop.products.some(({ packRatio }) => packRatio)
   const spoken = screen.words.flatMap((word): readonly Spoken[] => {
     if (word.kind === 'unknown' || word.kind === 'particle') return []
-    if (word.kind !== 'count' || word.unit !== '手') return [word]
-    // A hand is one of each size.
+    // A hand is one of each size, where it is no box.
+    const isHand = word.kind === 'count' && word.unit === '手' && !hasPacks
+    if (!isHand) return [word]
     return [
       { ...word, kind: 'each', axes: ['sizes'] },
       { ...word, unit: '件' },
     ]
   })
-  const known = correct(spoken.filter(isTelling))
+  const known = correct(callPartner(spoken.filter(isTelling)))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
   while (c.next) {
@@ -65,6 +67,19 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }
 
+/** "白色M，给张艳拿一件" and "26021，退给晨曦服饰，粉色五条": whom it is for may stand between. */
+function callPartner(words: readonly Spoken[]): readonly Spoken[] {
+  const at = words.findIndex(
+    ({ kind }, index) =>
+      kind === 'partner' &&
+      /^(?:给|退给)$/.test(words[index - 1]?.text ?? '') &&
+      /^deed|^pause (?:color|size)/.test(`${words[index + 1]?.kind} ${words[index + 2]?.kind}`),
+  )
+  const partner = words[at]
+  if (!partner) return words
+  return [partner, { ...partner, kind: 'pause' }, ...words.slice(0, at - 1), ...words.slice(at + 1)]
+}
+
 /** Who counts all of them again says "两条两百八" of what they come to, and "两件都换L" of each. */
 function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoken[] {
   let sum = countAll(lines)
@@ -78,13 +93,19 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return word
     const isFirst = /pause|rest/.test(before?.kind ?? 'pause')
-    // "一套收两百八"
-    const isSum = word.quantity > 1 ? word.quantity === sum : word.unit === '套' && lines.length > 1
+    // "28和29各一条，两条收三百", "一套收两百八"
+    const isSum = word.quantity === sum || words.slice(0, index).some(({ kind }) => kind === 'each')
+    const isSet = word.unit === '套' && lines.length > 1
     sum += word.quantity
     // What those that stand there cost, each or together, their usual price says.
     const money = word.quantity === countAll(lines) ? /control/ : /yuan|number|control|role/
     const isSaid = /all|cue|total/.test(next?.kind ?? '')
-    if (!isFirst || !isSum || !(isSaid || money.test(next?.kind ?? ''))) return word
+    if (
+      !isFirst ||
+      !(word.quantity > 1 ? isSum : isSet) ||
+      !(isSaid || money.test(next?.kind ?? ''))
+    )
+      return word
     return isSaid ? [] : { ...word, kind: 'total' }
   })
 }
