@@ -14,7 +14,7 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
   return number ? { ...number, kind: 'count', quantity: number.value } : c.take('count')
 }
 
-/** What was said ahead of a price, and of what changes it: "单价改成八十", "每件便宜五块". */
+/** What stood ahead of the word that changes the price: "单价改成八十", "每件便宜五块". */
 interface Ahead {
   readonly name?: Spoken<'role'> | undefined
   readonly unit?: string | undefined
@@ -45,8 +45,8 @@ export function readPrice(c: Cursor, ahead: Ahead = {}): Price | undefined {
     const unit = unitAhead ?? readUnit(c)
     // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.
     const behind = c.attempt(() => {
-      const said = c.take('role', ({ role }) => !name || role === 'price')
-      return !/number|yuan/.test(c.next?.kind ?? '') && said
+      const late = c.take('role', ({ role }) => !name || role === 'price')
+      return !/number|yuan/.test(c.next?.kind ?? '') && late
     })
     // "按九十退"
     c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
@@ -54,7 +54,7 @@ export function readPrice(c: Cursor, ahead: Ahead = {}): Price | undefined {
     const isEach = name?.isOfOne === true || unit !== undefined || (role ?? 'price') !== 'price'
     if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
     const of = isOfAll ? 'all' : isEach ? 'each' : undefined
-    // "一条改29"
+    // "一条改29" may be a size.
     const isFigure = money.kind === 'number' && !role && (!of || ahead.unit !== undefined)
     const { value: yuan, from, to } = money
     return { role: role ?? 'price', yuan, of, unit, isFigure, isOfEvery, from, to }

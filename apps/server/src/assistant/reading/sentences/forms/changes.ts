@@ -101,7 +101,7 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Chang
   const eachAhead = c.take('each')
   // "就按三件收"; "算八十一件" may be money, and "黑色也是两件" may bring them.
   const reckoned = c.take('role', ({ text }) => /^[按算]$/.test(text))
-  const isSaid = pieces ?? reckoned ?? (isOfSpecs ? undefined : c.take('is'))
+  const isSaid = (isOfSpecs ? undefined : c.take('is')) ?? pieces ?? reckoned
   const deed = c.takeDeed('set', 'less') ?? (isSaid && 'set')
   // "只退两件"
   c.takeDeed('add', 'back')
@@ -132,11 +132,13 @@ function readPriceChange(c: Cursor, isNamed: boolean): Change | undefined {
   const deed = c.takeDeed('set', 'more', 'less')
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
   const isOther = c.next?.kind === 'count' || (isNamed && !deed)
-  const said = isOther ? undefined : readPrice(c, { name, unit })
-  if (!said || (said.isFigure && !said.of && deed !== 'set' && deed !== 'less')) return undefined
-  const change = { kind: 'price', role: said.role, unit: said.unit } as const
-  if (!deed || deed === 'set')
-    return { ...change, how: 'set', value: said.yuan, isEach: true, said }
-  const value = deed === 'less' ? -said.yuan : said.yuan
-  return { ...change, how: 'delta', value, isEach: said.of === 'each' }
+  const price = isOther ? undefined : readPrice(c, { name, unit })
+  if (!price || (price.isFigure && !price.of && deed !== 'set' && deed !== 'less')) return undefined
+  const { role, yuan, of } = price
+  const change = { kind: 'price', role, unit: price.unit } as const
+  if (deed === 'more' || deed === 'less')
+    return { ...change, how: 'delta', value: deed === 'less' ? -yuan : yuan, isEach: of === 'each' }
+  // "一条29" is money.
+  const said = { ...price, isFigure: price.isFigure && deed === 'set' }
+  return { ...change, how: 'set', value: yuan, isEach: true, said }
 }
