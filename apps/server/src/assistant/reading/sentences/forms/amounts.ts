@@ -14,14 +14,11 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
   return number ? { ...number, kind: 'count', quantity: number.value } : c.take('count')
 }
 
-/** What stood ahead of the word that changes the price: "单价改成八十", "每件便宜五块". */
-interface Ahead {
-  readonly name?: Spoken<'role'> | undefined
-  readonly unit?: string | undefined
-}
-
-/** "单价八十", "进价都是八十", "每件八十", "八十块进的", "一共八十" and, behind a count, "八十一件". "八十两件" may be anything. */
-export function readPrice(c: Cursor, ahead: Ahead = {}): Price | undefined {
+/** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件"; "八十两件" may be anything. `ahead` stood before 改成 or 便宜. */
+export function readPrice(
+  c: Cursor,
+  ahead: { readonly name?: Spoken<'role'> | undefined; readonly unit?: string | undefined } = {},
+): Price | undefined {
   // "拿28的" brings a size.
   const isOfGoods = isBringing(c)
   return c.attempt(() => {
