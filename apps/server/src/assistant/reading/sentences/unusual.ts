@@ -6,7 +6,7 @@ import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../../model'
 import { countAll, findLines, readLabel, UNSAID } from './plan/lines'
 import { usualPrice } from './plan/prices'
-import { amountOf, LARGEST_NOTE } from './plan/received'
+import { amountOf } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
 import type { Change, Goods } from './plan/written'
 import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
@@ -24,9 +24,10 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const parts = steps.map(readArgs)
-  const figures = [
+  const sum = sumUp(steps, screen)
+  const figures: readonly Figure[] = [
     ...parts.flatMap((args) => readGoods(args, screen)),
-    ...steps.flatMap((step) => readTotal(step, steps, screen)),
+    ...steps.flatMap((step) => readTotal(step, sum, screen)),
     ...readGift(parts, screen),
     ...readGiven(parts, screen),
   ]
@@ -43,52 +44,42 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 }
 
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
-type Figure = Record<'usually' | 'now', string> & {
-  value: number
-  least?: number
-  most?: number | undefined
-}
+type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
 
 /** Of what a piece usually costs, or what all goods come to: nobody lets off more than half of it unasked. */
 const LEAST = 0.45
-const MOST = 3
-/** "282条" may be two in 28. */
-const MANY = 200
+const MOST = 2
 
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
   const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
-  return findGoods(args, screen).flatMap((goods) => {
-    const most = goods.sizes?.length ? MANY : undefined
-    return [
-      { usually: `${goods.number}不常有这么多`, now: `${value}件`, value, most },
-      ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
-    ]
-  })
+  return findGoods(args, screen).flatMap((goods) => [
+    // "282条" may be two in 28.
+    { usually: `${goods.number}不常有这么多`, now: `${value}件`, value, most: 200 },
+    ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
+  ])
 }
 
 function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figure[] {
-  const { number, name, price: retail, cost, sizes = [], before } = goods
+  const { number, name, price: retail, sizes = [], before } = goods
   const { how, value: said } = change
   const usual = usualPrice(goods, screen) || before
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
   const isOdd = how === 'percent' ? before < usual : sizes.includes(`${Math.abs(said)}`)
   if (!isOdd && (said === 0 || usual === 0)) return []
   const value = priceAfter(change, goods)
-  // Nobody buys for more than he sells.
-  const highest = screen.isBought && retail
-  const isOfRetail = highest && (value > highest || cost === undefined)
-  const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
-  const most = isOdd ? 0 : highest || usual * MOST
+  // Not everybody may know what the shop pays.
+  const told = screen.isBought && retail ? `售价${retail}元` : `平时${usual}元`
+  const most = isOdd ? 0 : usual * MOST
+  const usually = (number || name) + told
   return [{ usually, now: `每件${value}元`, value, least: usual * LEAST, most }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
-function readGift(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  const { lines, words, isBought } = screen
+function readGift(parts: readonly PlainRecord[], { lines, words, isBought }: Screen) {
   const start = lines.length > 0 ? 0 : words.findIndex(({ kind }) => kind === 'pause')
   const isGift = isBought && words.slice(start).some(({ text }) => text === '送')
-  const isPaid =
-    parts.some(({ isAdded }) => isAdded) && readChanges(parts).every(({ value }) => value !== 0)
+  const isFree = readChanges(parts).some(({ value }) => value === 0)
+  const isPaid = !isFree && parts.some(({ isAdded }) => isAdded)
   return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
@@ -101,23 +92,18 @@ function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figu
     const same = given.filter((args) => findGoods(args, screen)[0]?.number === goods.number)
     const added = same.flatMap(readCells).map((cell) => Number(cell.quantity ?? 1))
     const value = safeAdd(countAll(findLines(screen, goods, 'salesExchangeOut')), ...added)
-    const most = same[0] ? line.quantity : value
+    const most = same[0] ? (line.quantity ?? 0) : value
     return [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
   })
 }
 
-function readTotal(
-  step: ScreenAgentStep,
-  steps: readonly ScreenAgentStep[],
-  screen: Screen,
-): readonly Figure[] {
+function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
   // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
   if (!field || screen.lines.some(({ unitPrice }) => unitPrice === undefined)) return []
-  const sum = sumUp(steps, screen)
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
-  const now = `一共${screen.isBought ? '付' : '收'}${value}元`
-  const figure = { usually: `现在合计${sum}元`, now, value }
+  const way = screen.isBought ? '付' : '收'
+  const figure = { usually: `现在合计${sum}元`, now: `一共${way}${value}元`, value }
   if (field !== 'paidAmount') {
     // "再来两件，一共一百六" may be the price of those two.
     const before = amountOf(screen.lines)
@@ -129,7 +115,6 @@ function readTotal(
   const due = safeSubtract(sum, Number(findControl(screen, '/discount')?.value ?? 0))
   const isOther =
     (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
-  // A part may be paid, and old debts with it.
-  const most = sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE)
-  return [{ ...figure, most }]
+  // A part may be paid, and old debts with it, or a note of a hundred is given.
+  return [{ ...figure, most: sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + 100) }]
 }

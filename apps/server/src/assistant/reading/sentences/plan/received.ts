@@ -48,25 +48,21 @@ function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * 0.75
 }
 
-export const LARGEST_NOTE = 100
-
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isRestOwed = screen.words.some(({ kind }) => kind === 'credit')
-  const isTapped = (end: string) =>
-    wishes.some((wish) => wish.kind === 'tap' && wish.targetRef.endsWith(end))
+  const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "零头不要了，付七百"
-  const isLetOff = isTapped('/roundOff')
+  const isLetOff = taps.includes('/roundOff')
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received || isRestOwed) return wishes
   const others = wishes.filter((wish) => wish !== paid)
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
-  // "给了三百现金", for 278: a customer gets the change, too, and no credit.
-  const isChange = sum > 0 && value > sum && value < sum + LARGEST_NOTE
-  if (isChange && isTapped('/cash')) return [...others, settled]
-  // Who gives more than the goods cost gets his change.
+  // "给了三百现金", for 278: who gives more gets his change, a customer, too. The largest note is a hundred.
+  const isChange = sum > 0 && value > sum && value < sum + 100
+  if (isChange && taps.includes('/cash')) return [...others, settled]
   if (value >= sum) return wishes
   const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
   const isNamed = !isLetOff && wishes.some(({ kind }) => kind === 'partner')
