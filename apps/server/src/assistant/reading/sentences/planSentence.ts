@@ -10,15 +10,14 @@ import { readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { type Answer, type Doubt, isDoubt, type Screen, textOf } from './plan/screen'
 import { readWishes } from './readWishes'
-import type { Heard } from './wishes'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const screen = await readScreen(wish)
   const answer = planWords(screen)
   if (isDoubt(answer)) return ask(answer, screen)
   // The form of a new product has no field for its supplier.
-  const isLeft = ({ kind }: Heard) => kind === 'unknown' || (screen.isForm && kind === 'partner')
-  const left = screen.words.flatMap((word) => (isLeft(word) ? word.text : [])).join('…')
+  const unread = screen.isForm ? /unknown|partner/ : /unknown/
+  const left = screen.words.flatMap(({ kind, text }) => (unread.test(kind) ? text : [])).join('…')
   const told = left ? [`“${left}”没听懂`] : answer[0] ? [] : ['已经是这样了']
   return write(answer, textOf(screen), ...told)
 }
@@ -60,8 +59,7 @@ export function planWords(screen: Screen): Answer {
   if ('said' in wishes) {
     const { said } = wishes
     const ways = screen.words.filter((word) => word.kind === 'control' && isMethod(word))
-    if (new Set(ways.map(({ text }) => text)).size > 1)
-      return { question: '一单只记一种付款方式，请只说一种' }
+    if (ways[1]) return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   const idle = screen.isForm ? '还要填什么？' : '请您自己点确认开单'

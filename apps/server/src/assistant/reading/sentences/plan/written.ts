@@ -69,17 +69,14 @@ export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number
   const added = steps.map(readArgs).flatMap((args) => {
     const [goods] = args.isAdded ? findGoods(args, screen) : []
     if (!goods) return []
-    const { matrixQuantities, ...others } = args
     const usual = { value: goods.before * piecesIn(`${args.unit}`, goods.packRatio) }
     return readCells(args).map((cell) => {
-      const [{ value } = usual] = readChanges([cell, others])
+      const [{ value } = usual] = readChanges([cell, args])
       return lineAmount(value, Number(cell.quantity ?? 1))
     })
   })
   return safeAdd(amountOf(screen.lines), ...added)
 }
-
-const IN_PARTS: Doubt = { question: '同一件商品改几处，请分几句说' }
 
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
 export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
@@ -91,17 +88,15 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   const parts = steps.map(readArgs)
   // "少退一件，换L": nobody says how many are exchanged then.
   const lists = parts.map((args) => (args.quantityPlan ? 'recounted' : args.collectionRef))
-  if (lists.includes('recounted') && lists.includes('salesExchangeOut')) return IN_PARTS
+  const isExchanged = lists.includes('recounted') && lists.includes('salesExchangeOut')
   const counted = parts.flatMap((args) => findCounted(args, screen))
   // What isn't said may be any.
   const isSame = (one: PlainRecord, other: PlainRecord) =>
     ['goods', 'axis1Value', 'axis2Value'].every(
       (part) => (one[part] ?? other[part]) === (other[part] ?? one[part]),
     )
-  const twice = counted.find((one, index) =>
-    counted.slice(index + 1).some((other) => isSame(one, other)),
-  )
-  if (twice?.lineRef) return IN_PARTS
+  const twice = counted.find((one, at) => counted.slice(at + 1).some((other) => isSame(one, other)))
+  if (isExchanged || twice?.lineRef) return { question: '同一件商品改几处，请分几句说' }
   // "三双袜子，再送一双": a later price would hold for those before, too.
   return twice && readChanges(parts.slice(1)).length > 0 ? ONE_PRICE : undefined
 }
@@ -111,6 +106,6 @@ function findCounted(args: PlainRecord, screen: Screen) {
   const { lineRef, isAdded, pricingPlan, openingStockPlan } = args
   const [added] = isAdded ? findGoods(args, screen) : []
   const goods = lineRef ?? (added && (added.number || added.name))
-  const isCount = goods && !pricingPlan && !openingStockPlan
-  return isCount ? readCells(args).map((cell) => ({ ...cell, goods, lineRef })) : []
+  if (!goods || pricingPlan || openingStockPlan) return []
+  return readCells(args).map((cell) => ({ ...cell, goods, lineRef }))
 }
