@@ -51,7 +51,7 @@ const BY_HAND = /^(?:保存|提交|结账|打印)$/
 /** Devices take the only choice of a card unasked: there is always another. */
 export const SAY_AGAIN = '都不是，我重新说'
 
-export function planWords(screen: Screen): Answer {
+function planWords(screen: Screen): Answer {
   if (textOf(screen) === SAY_AGAIN) return { question: '请重新说一次' }
   const asides = findAsides(screen)
   const told = { ...screen, words: screen.words.filter((word) => !asides.includes(word)) }
