@@ -46,15 +46,20 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
 type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
 
-/** Of what a piece usually costs, or what all goods come to: nobody lets off more than half of it unasked. */
-const LEAST = 0.45
-const MOST = 2
+/** Of what a piece usually costs, or what all goods come to: nobody takes less or more unasked. */
+const LEAST = 0.4
+const MOST = 3
 
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
   const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
   return findGoods(args, screen).flatMap((goods) => [
     // "282条" may be two in 28.
-    { usually: `${goods.number}不常有这么多`, now: `${value}件`, value, most: 200 },
+    {
+      usually: `${goods.number}不常有这么多`,
+      now: `${value}件`,
+      value,
+      most: goods.sizes?.length ? 200 : value,
+    },
     ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
   ])
 }
@@ -68,8 +73,9 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   if (!isOdd && (said === 0 || usual === 0)) return []
   const value = priceAfter(change, goods)
   // Not everybody may know what the shop pays.
-  const told = screen.isBought && retail ? `售价${retail}元` : `平时${usual}元`
-  const most = isOdd ? 0 : usual * MOST
+  const highest = screen.isBought && retail
+  const told = highest ? `售价${highest}元` : `平时${usual}元`
+  const most = isOdd ? 0 : highest || usual * MOST
   const usually = (number || name) + told
   return [{ usually, now: `每件${value}元`, value, least: usual * LEAST, most }]
 }

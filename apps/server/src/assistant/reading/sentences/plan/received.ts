@@ -34,8 +34,10 @@ export function lowerAll(wish: Wish, screen: Screen): Answer | undefined {
 function priceOfAll(wish: Wish, { lines }: Screen): Price | undefined {
   if (wish.kind === 'goods') {
     const { deed, of, groups, prices, sum } = wish
-    const isOfOther = deed || of || groups[0] || (sum && sum.quantity !== countAll(lines))
-    return isOfOther ? undefined : prices[0]
+    // "再来两件一百六" is the price of those two, and "卖八十" of what stands there.
+    const isOfOther = of || groups[0] || (deed && (deed !== 'add' || sum))
+    const isAll = !sum || sum.quantity === countAll(lines)
+    return isOfOther || !isAll ? undefined : prices[0]
   }
   if (wish.kind !== 'change' || wish.change.kind !== 'price') return undefined
   const { said } = wish.change
