@@ -8,11 +8,11 @@ import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
 export interface CountedGoods {
   readonly unit?: string | undefined
-  /** One without colour and size where none was said. */
+  /** One where no colour and size was said. */
   readonly cells: readonly PricedCell[]
+  readonly prices: ReturnType<typeof listPrices>
   readonly isCounted: boolean
   readonly isSplit: boolean
-  readonly prices: ReturnType<typeof listPrices>
 }
 
 type PricedCell = CountedCell & { readonly prices: Prices }
@@ -26,7 +26,7 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
   const spoken = listed.length > 1 ? listed : named
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
-    const held = line && countHeld(line, cells.flatMap(specsOf))
+    const held = (line && countHeld(line, cells.flatMap(specsOf))) || undefined
     return priceEach(prices, { said: countAll(cells) || undefined, held, unit }, known, screen)
   }
   const ofAll = priced(wish.prices, spoken)
@@ -40,13 +40,8 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   }
   const isCounted = cells.some(({ quantity }) => quantity !== undefined)
   const isSplit = cells.flatMap(specsOf).length > 0
-  return {
-    unit,
-    cells,
-    isCounted,
-    isSplit,
-    prices: cells.flatMap((cell) => listPrices(cell.prices)),
-  }
+  const prices = cells.flatMap((cell) => listPrices(cell.prices))
+  return { unit, cells, prices, isCounted, isSplit }
 }
 
 type SpokenCell = CountedCell & { readonly group: Group }
@@ -55,22 +50,25 @@ type Cells = readonly SpokenCell[]
 function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
   const named = nameCells(wish, known, screen)
   if (isDoubt(named)) return named
-  const cells = named.filter((cell) => !isSumOfOthers(cell, named))
-  if (cells.some((cell) => findWithin(cell, cells).length > 0)) {
-    return { question: '有的颜色尺码说了两次，请再说一次' }
-  }
+  const partsOf = (whole: SpokenCell, all: Cells) =>
+    all.filter((cell) => cell !== whole && isIn(cell, whole))
+  // "黑色两件，M一件，L一件": what comes first says how many they are together.
+  const cells = named.filter((cell) => {
+    const parts = partsOf(cell, named)
+    return cell.group.deed || parts.length === 0 || cell.quantity !== countAll(parts)
+  })
+  const isTwice = cells.some((cell) => partsOf(cell, cells).length > 0)
+  if (isTwice) return { question: '有的颜色尺码说了两次，请再说一次' }
   // Who brings back a shirt in M brings one.
-  const usual = screen.screenId === 'salesReturnExchange' ? 1 : undefined
+  const usual = screen.screenId === 'salesReturnExchange' && wish.groups[0] ? 1 : undefined
   return shareSum(cells, wish.sum?.quantity, wish.each?.count.quantity ?? usual)
 }
 
-/** "白色S一件粉色M一件八十": a price behind the last may be that of all. "黑色M八十一件" may be one. */
+/** "白色S一件粉色M一件八十": a price behind the last may be that of all. "黑色M八十一件" may be one for eighty. */
 function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
-  const { groups } = wish
-  const last = groups.at(-1)
-  const isOwn = last?.isApart || groups.every((group) => group.prices.length > 0)
-  const [price] = last?.prices ?? []
-  if (price && !isOwn) return askOfWhich(price)
+  const last = wish.groups.at(-1)
+  const [price] = last?.isApart ? [] : (last?.prices ?? [])
+  if (price && wish.groups.some(({ prices }) => prices.length === 0)) return askOfWhich(price)
   const count = countsOf(wish).find(({ yuan }) => yuan)
   if (!count || pricesOf(wish).length > 0 || !screen.isPriced) return undefined
   const { quantity, yuan, text, from, to } = count
@@ -82,16 +80,6 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
 
 function countsOf({ sum, each, groups }: GoodsWish) {
   return [sum, each?.count, ...groups.map(({ count }) => count)].flatMap((count) => count ?? [])
-}
-
-/** "黑色两件，M一件，L一件": what comes first says how many they are together. */
-function isSumOfOthers(whole: SpokenCell, cells: Cells): boolean {
-  const parts = findWithin(whole, cells)
-  return !whole.group.deed && parts.length > 0 && whole.quantity === countAll(parts)
-}
-
-function findWithin(whole: SpokenCell, cells: Cells): Cells {
-  return cells.filter((cell) => cell !== whole && isIn(cell, whole))
 }
 
 function nameCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt {
@@ -135,8 +123,7 @@ function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Kno
     if (each?.axes.includes(axis)) return known?.[axis] ?? []
     return before && (before.first ?? axis) === axis ? before[axis] : []
   }
-  const { first } = before ?? pair
-  return { first, colors: fill('colors'), sizes: fill('sizes') }
+  return { first: (before ?? pair).first, colors: fill('colors'), sizes: fill('sizes') }
 }
 
 /** "五件26020，灰色M三件，其余L", and "两件26017，墨绿S和L" */

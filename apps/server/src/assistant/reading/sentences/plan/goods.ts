@@ -10,7 +10,6 @@ import { fillForm } from './form'
 import {
   askWhich,
   askWhichCell,
-  cellsOf,
   countHeld,
   findLines,
   heldCells,
@@ -43,19 +42,14 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
   const identity = identify(goods, wish, screen)
   if (isDoubt(identity)) return identity
-  // "M、L各两件" are no more than two.
-  const isOfEach = cellsOf(specs).length === 1 && wish.groups[0]?.each !== undefined
-  const isOfLine = line && (!wish.of || /more|also/.test(wish.deed ?? ''))
-  const before =
-    wish.before ?? (isOfLine ? specsInCommon(line, specs, isOfEach, wish.changed) : undefined)
+  const before = wish.before ?? (line && specsInCommon(line, wish))
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
   const recounted = line && findRecounted(line, wish, screen)
   if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
-  if (line && !wish.deed && (!said.isCounted || isRepeated(line, said))) {
-    return changePrices(line, said, wish, screen)
-  }
-  if (line?.specMode === 'multi' && !said.isSplit) return askWhichCell(line, wish)
+  const isOfPrice = line && !wish.deed && (!said.isCounted || isRepeated(line, said))
+  if (isOfPrice) return changePrices(line, said, wish, screen)
+  if (line?.cells?.[1] && !specs[0] && isCounted(wish)) return askWhichCell(line, wish)
   const addition = { ...said, wish, line, collectionRef }
   return findObjection(addition, screen) ?? addGoods(addition, identity, screen)
 }
@@ -87,9 +81,8 @@ function replace(line: Line, wish: GoodsWish, screen: Screen): Answer {
     const { first = 'colors', colors, sizes } = to
     const named = { colors: [], sizes: [], [first]: to[first] }
     const [cell, other] = heldCells(line, colors[0] && sizes[0] ? [named] : [])
-    const change = { kind: 'swap', to } as const
     if (cell?.quantity === 1 && !other)
-      return changeLine(line, { specs: specsOf(cell), change, from }, screen)
+      return changeLine(line, { specs: specsOf(cell), change: { kind: 'swap', to }, from }, screen)
   }
   // "改成29" may be money, but 换成 takes goods out of the shop.
   const words = ['再来一件', isSale ? '换成' : '改成']
@@ -97,12 +90,10 @@ function replace(line: Line, wish: GoodsWish, screen: Screen): Answer {
 }
 
 /** "衬衫三件一共两百四", where three stand there, is about their price. */
-function isRepeated(line: Line, { unit, cells }: CountedGoods): boolean {
+function isRepeated(line: Line, { unit, cells, prices }: CountedGoods): boolean {
   const ofUnit = piecesIn(unit, line.packRatio)
-  return cells.every(({ prices, quantity = 0, ...cell }) => {
-    const isSame = countHeld(line, specsOf(cell)) === quantity * ofUnit
-    return isSame && listPrices(prices).length > 0
-  })
+  const held = cells.map((cell) => countHeld(line, specsOf(cell)))
+  return prices.length > 0 && cells.every(({ quantity = 0 }, at) => held[at] === quantity * ofUnit)
 }
 
 /** "26006一百五" of goods that stand there */
@@ -134,7 +125,6 @@ interface Addition extends CountedGoods {
 
 function addGoods(goods: Addition, { number, name, known }: Identity, screen: Screen): Answer {
   const { wish, line, collectionRef, unit, cells, isSplit } = goods
-  const { isNew, percent } = wish
   const tool = TOOLS.find((each) => hasTool(screen, each)) ?? 'addExistingProduct'
   const fields = (screen.isPriced && PRICE_FIELDS[tool]) || {}
   if (goods.prices.some(({ role }) => !fields[role])) return { question: '这里不填这个价格' }
@@ -158,15 +148,15 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
   const step = invoke(tool, {
     collectionRef,
     ...(ofLine || named),
-    forceNew: (isNew && !known) || undefined,
+    forceNew: (wish.isNew && !known) || undefined,
     unit,
     ...(isOfAll && write(cells[0]?.prices ?? {})),
     ...(isSplit ? { matrixQuantities } : matrixQuantities[0]),
     ...(isSplit && tool === 'addProduct' && { specMode: 'multi' }),
   })
-  if (!percent) return [step]
+  if (!wish.percent) return [step]
   const target = { targetIdentity: number || name, collectionRef }
-  const off = { kind: 'price', how: 'percent', value: percent, role: 'price' } as const
+  const off = { kind: 'price', how: 'percent', value: wish.percent, role: 'price' } as const
   const discount = configurePrice(target, isSplit ? cells : [], off, screen)
   return isDoubt(discount) ? discount : [step, ...discount]
 }
@@ -175,9 +165,7 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
 function findObjection(goods: Addition, screen: Screen): Answer | undefined {
   const { line, cells } = goods
   const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
-  if (isUnsplit && cells.some((cell) => cell.axis2Value)) {
-    return { question: '列表中的还没有分尺码，请在列表中分' }
-  }
+  if (isUnsplit && cells.some((cell) => cell.axis2Value)) return { question: '请先在列表中分尺码' }
   const isStocktake = screen.screenId === 'inventoryCheck'
   const counts = cells.map(({ quantity }) => quantity)
   const isOpen = counts.includes(undefined) && (isStocktake || goods.isCounted)
@@ -187,7 +175,7 @@ function findObjection(goods: Addition, screen: Screen): Answer | undefined {
 }
 
 function objectToStocktake({ wish, cells, line }: Addition, screen: Screen): Doubt | undefined {
-  const { of, deed, groups } = wish
+  const { of, deed, groups, from } = wish
   const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPlace)
   const isPart = isPlaced && !of && groups.length === 0
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
@@ -195,29 +183,24 @@ function objectToStocktake({ wish, cells, line }: Addition, screen: Screen): Dou
   const isSizeSaid = groups.every(({ each, specs }) => each || specs.every(({ sizes }) => sizes[0]))
   const gone = cells.find(({ quantity }) => quantity === 0)
   const isOpen = gone && !of && line?.specMode === 'multi' && !(isSizeSaid && gone.axis1Value)
-  return isOpen ? { question: '请说颜色和尺码' } : undefined
+  const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
+  return isOpen ? { question: '请说颜色和尺码', words: [...colors], from } : undefined
 }
 
 /** Of goods that stand there already: three more of them, or three in all? */
 function objectToListed(goods: Addition, line: Line, screen: Screen): Answer | undefined {
-  const { wish } = goods
-  const { deed, sum, groups, verb = { from: 0, to: 0 }, percent } = wish
-  const isNumbered = wish.of?.kind === 'goods' && wish.of.number !== undefined
-  if (!isNumbered && !/more|also/.test(deed ?? '') && !isCounted(wish)) {
-    return replace(line, wish, screen)
-  }
-  if (line.specMode === 'single' && goods.isSplit) {
-    return { question: `${nameLine(line)}不分颜色尺码` }
-  }
-  const specs = goods.cells.flatMap(specsOf)
-  if (!countHeld(line, specs)) return undefined
-  if (deed === 'more') {
-    const isOther = percent || goods.prices.some(({ value }) => value !== line.unitPrice)
-    return isOther ? ONE_PRICE : undefined
-  }
+  const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = goods.wish
+  const isNumbered = of?.kind === 'goods' && of.number !== undefined
+  const isMore = deed === 'more' || deed === 'also'
+  if (!isNumbered && !isMore && !isCounted(goods.wish)) return replace(line, goods.wish, screen)
+  const name = nameLine(line)
+  if (line.specMode === 'single' && goods.isSplit) return { question: `${name}不分颜色尺码` }
+  if (!countHeld(line, goods.cells.flatMap(specsOf))) return undefined
+  const isOther = percent || goods.prices.some(({ value }) => value !== line.unitPrice)
+  if (deed === 'more') return isOther ? ONE_PRICE : undefined
   const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
   const said = textOf(screen, verb.to, from)
   const words = [`再加${said}${text}`, `${said}改成${text}`]
-  const question = `${nameLine(line)}已经有了，再加，还是一共这么多？`
+  const question = `${name}已经有了，再加，还是一共这么多？`
   return { question, words, from: verb.from, to }
 }

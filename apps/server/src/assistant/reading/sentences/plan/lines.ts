@@ -135,12 +135,17 @@ export function groupsOf({ cells = [] }: Line): readonly Group[] {
 export const UNSAID = { text: '', from: 0, to: 0 }
 
 /** The only colour and the only size that stand there: "再来一件L" is of the same colour, and "L各八件" of each. */
-export function specsInCommon(line: Line, said: readonly Specs[], isOfEach: boolean, to?: Specs) {
+export function specsInCommon(line: Line, { of, deed, groups, changed: to }: GoodsWish) {
+  const said = groups.flatMap(({ specs }) => specs)
+  // "拿26011的L" may be of any colour.
+  if (of && said[0] && deed !== 'more' && deed !== 'also') return undefined
+  // "M、L各两件" are no more than two.
+  const isOfEach = groups[0]?.each && cellsOf(said).length === 1
   // "鹅黄的再来一条", of which only M stands there
   const own = heldCells(line, said)
   const cells = own.length > 0 ? own : (line.cells ?? [])
-  const valuesOf = (axis: keyof Cell, said: readonly string[] = []) => {
-    const values = new Set(said.length > 0 ? said : cells.flatMap((cell) => cell[axis] ?? []))
+  const valuesOf = (axis: keyof Cell, after: readonly string[] = []) => {
+    const values = new Set(after.length > 0 ? after : cells.flatMap((cell) => cell[axis] ?? []))
     return isOfEach || values.size === 1 ? [...values] : []
   }
   return { colors: valuesOf('axis1Value', to?.colors), sizes: valuesOf('axis2Value', to?.sizes) }
@@ -180,8 +185,7 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
 /** With each colour and size that stands there, behind the name of the goods. */
 export function askWhichCell({ cells = [], ...line }: Line, { of, from }: Place): Doubt {
   const words = cells.map(({ axis1Value = '', axis2Value = '' }) => axis1Value + axis2Value)
-  const question = `${nameLine(line)}有多个规格，请说颜色和尺码`
-  return { question, words, from: of?.to ?? from }
+  return { question: `${nameLine(line)}有多个规格，请说颜色和尺码`, words, from: of?.to ?? from }
 }
 
 /** With each of the goods that may be meant in the place of the name that was said, or ahead of what was said without one. */
