@@ -10,8 +10,7 @@ export type SpecWord =
   /** Several in a range: "S到XL". */
   | { readonly kind: 'size'; readonly values: readonly string[] }
 
-const BASIC = `红色 黑色 白色 蓝色 绿色 黄色 灰色 紫色 粉色 棕色 橙色 驼色 咖色
-   米白色 奶白色 浅灰色 深灰色 藏蓝色 军绿色 玫红色`.split(/\s+/)
+const BASIC = '红 黑 白 蓝 绿 黄 灰 紫 粉 棕 橙 驼 咖 米白 奶白 浅灰 深灰 藏蓝 军绿 玫红'.split(' ')
 const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L', 加大: 'XL' }
 /** The digit of 2XL is not the last of an item number, nor how many there are of the size before: "L5XL5". */
@@ -19,7 +18,7 @@ const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
 const NUMBERED = '(?<!\\d)\\d{2,3}'
 
 /** `held` are the sizes that stand on the screen. */
-export function readSpecs({ colors, sizes }: ShopWords, held: ReadonlySet<string> = new Set()) {
+export function readSpecs({ colors, sizes }: ShopWords, held: readonly string[] = []) {
   return [readColors(colors), ...readSizes(sizes), readLarger(held)]
 }
 
@@ -61,21 +60,18 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
   ]
 }
 
-/** "大一号" is larger than the size that was said last, or than the only one that stands there: else the goods say it. */
-function readLarger(held: ReadonlySet<string>): WordReader<SpecWord> {
-  const size = new RegExp(`${LETTER}|(?<!\\d)[2-4]\\d(?!\\d)`, 'gi')
-  return (text, at) => {
-    // "一件大一号" may be one more.
-    const isMeant = /(?:^|[换要拿成是个，]|换[件条])$/.test(text.slice(0, at))
-    const [said] = (isMeant && LARGER.exec(text.slice(at))) || []
-    if (!said) return []
-    const from = text.slice(0, at).match(size)?.at(-1) ?? (held.size === 1 ? [...held][0] : '')
-    const word = { kind: 'size', values: [stepSize(from, said)] } as const
-    return [{ word, length: said.length, cost: KNOWN }]
-  }
-}
+const SIZE = new RegExp(`${LETTER}|(?<!\\d)[2-4]\\d(?!\\d)`, 'gi')
+/** "一件大一号" may be one more. */
+const LARGER = /(?<=^|[换要拿成是个，]|换[件条])[大小]一[号码]/
 
-const LARGER = /^[大小]一[号码]/
+/** "大一号" is larger than the size that was said last, or than the only one that stands there: else the goods say it. */
+function readLarger(held: readonly string[]): WordReader<SpecWord> {
+  const only = held.every((each) => each === held[0]) ? held[0] : undefined
+  return readPattern(LARGER, KNOWN, ({ 0: said, index, input }) => {
+    const from = input.slice(0, index).match(SIZE)?.at(-1) ?? only
+    return { kind: 'size', values: [stepSize(from, said)] }
+  })
+}
 
 /** 大一号 of M is L; of no size it stays what it is. */
 export function stepSize(from = '', said = ''): string {

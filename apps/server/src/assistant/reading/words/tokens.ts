@@ -23,19 +23,19 @@ export type WordReader<Word> = (text: string, at: number) => readonly Candidate<
 export const KNOWN = 10
 const UNKNOWN = 100
 
-type Cut<Word> = Omit<Candidate<Word>, 'length'> & { readonly from: number }
+type Cut<Word> = Omit<Candidate<Word | UnknownWord>, 'length'> & { readonly from: number }
 
 /** Of all ways to cut, the one that leaves the least unknown, in the fewest words: 一共 is never 一 and 共. */
 export function cutWords<Word extends AnyWord>(
   text: string,
   readers: readonly WordReader<Word>[],
 ): readonly Token<Word>[] {
-  const cuts: (Cut<Word | UnknownWord> | undefined)[] = []
+  const cuts: (Cut<Word> | undefined)[] = []
   for (let at = 0; at < text.length; at += 1) {
     const soFar = cuts[at]?.cost ?? 0
     const unknown = { word: { kind: 'unknown' }, length: 1, cost: UNKNOWN } as const
-    for (const candidate of [unknown, ...readers.flatMap((read) => read(text, at))]) {
-      const { length, cost, ...rest } = candidate
+    const candidates = [unknown, ...readers.flatMap((read) => read(text, at))]
+    for (const { length, cost, ...rest } of candidates) {
       const cut = { ...rest, from: at, cost: soFar + cost }
       cuts[at + length] = chooseCut(cuts[at + length], cut)
     }
@@ -52,10 +52,7 @@ export function cutWords<Word extends AnyWord>(
 }
 
 /** "三十五十件" may be ten at 35 or fifty at 30. */
-function chooseCut<Word>(
-  known: Cut<Word | UnknownWord> | undefined,
-  cut: Cut<Word | UnknownWord>,
-): Cut<Word | UnknownWord> {
+function chooseCut<Word>(known: Cut<Word> | undefined, cut: Cut<Word>): Cut<Word> {
   if (!known || cut.cost < known.cost) return cut
   const isUnclear =
     cut.cost === known.cost && cut.isFigure && known.isFigure && cut.from !== known.from
@@ -84,22 +81,15 @@ export function readList<Word>(
   words: readonly (readonly [said: string, word: Word])[],
   cost = KNOWN,
 ): WordReader<Word> {
-  const byText = new Map<string, Candidate<Word>>()
-  const lengths = new Map<string, Set<number>>()
-  for (const [said, word] of words) {
-    const key = said.toUpperCase()
-    // The first of the same words holds.
-    if (!said || byText.has(key)) continue
-    byText.set(key, { word, length: said.length, cost })
-    const start = key.charAt(0)
-    lengths.set(start, (lengths.get(start) ?? new Set()).add(said.length))
-  }
-  return (text, at) => {
-    const possible = lengths.get(text.charAt(at).toUpperCase()) ?? []
-    return [...possible].flatMap(
-      (length) => byText.get(text.slice(at, at + length).toUpperCase()) ?? [],
-    )
-  }
+  // The first of the same words holds.
+  const byText = new Map([...words].reverse().map(([said, word]) => [said.toUpperCase(), word]))
+  const lengths = [...new Set(words.map(([said]) => said.length))].filter(Boolean)
+  return (text, at) =>
+    lengths.flatMap((length) => {
+      const said = text.slice(at, at + length).toUpperCase()
+      const word = byText.get(said)
+      return word ? [{ word, length: said.length, cost }] : []
+    })
 }
 
 /** A word with a form of its own: the pattern is sticky, and its groups say what the word holds. */
@@ -109,7 +99,7 @@ export function readPattern<Word>(
   read: (found: RegExpExecArray) => Word | undefined,
 ): WordReader<Word> {
   const { source, flags } = new RegExp(pattern)
-  const sticky = new RegExp(source, `${flags.replace(/[gy]/g, '')}y`)
+  const sticky = new RegExp(source, `${flags}y`)
   return (text, at) => {
     sticky.lastIndex = at
     const found = sticky.exec(text)

@@ -61,41 +61,37 @@ export async function findShopWords(
   const parts = [...new Set(found.map((part) => `%${part}%`))]
   const ofNames = parts.filter((part) => /[\u4e00-\u9fff]/.test(part))
   const rows = await sql.query<FoundWord>(
-    `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
-       (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1
-          and pack.product_business_id = products.business_id and not pack.is_deleted) as pack_ratio,
+    `select 'products' as kind, code as name, json_strip_nulls(json_build_object('price', retail_price::float8,
+         'cost', ${seesCosts ? 'cost_price::float8' : 'null'}, 'packRatio',
+         (select max(pack_ratio) from product_unit_conversions pack where pack.tenant_id = $1
+            and pack.product_business_id = products.business_id and not pack.is_deleted))) as known,
        case when ${IS_NUMBER_MEANT} or code ilike any (${listOf('$4')}) then ${SKUS} end as skus
        from products where tenant_id = $1 and is_latest and not is_deleted
          and (code ilike any (${PARTS}) or ${IS_NUMBER_MEANT})
      ${NAMED.map(
        ([kind, table, isMeant]) =>
-         `union all select '${kind}', name, null, null, null, null from ${table}
+         `union all select '${kind}', name, null, null from ${table}
             where tenant_id = $1 and not is_deleted and ${isMeant}`,
      ).join(' ')}`,
     [tenantId, text, ...[parts, ofNames, listed].map((names) => JSON.stringify(names))],
   )
   return {
-    products: rows.flatMap(({ kind, name, price, cost, pack_ratio: packRatio, skus }) => {
-      const known = {
-        price: price ?? undefined,
-        cost: (seesCosts ? cost : null) ?? undefined,
-        packRatio: packRatio ?? undefined,
-        ...(skus && readSkus(skus)),
-      }
-      return kind === 'products' ? [{ ...readProductCode(name), ...known }] : []
-    }),
+    products: rows.flatMap(({ kind, name, known, skus }) =>
+      kind === 'products'
+        ? { ...readProductCode(name), ...known, ...(skus && readSkus(skus)) }
+        : [],
+    ),
     ...listNames((kind) => rows.flatMap((row) => (row.kind === kind ? row.name : []))),
   }
 }
 
+type Sku = readonly [color: string | null, size: string | null]
+
 interface FoundWord {
   readonly kind: NameKind | 'products'
   readonly name: string
-  readonly price: number | null
-  readonly cost: number | null
-  readonly pack_ratio: number | null
-  /** A colour and a size in each line. */
-  readonly skus: string | null
+  readonly known: Pick<ProductWords, 'price' | 'cost' | 'packRatio'> | null
+  readonly skus: readonly Sku[] | null
 }
 
 const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
@@ -106,17 +102,16 @@ const IS_NUMBER_MEANT = `(${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or length
    or strpos(translate($2, '号这那', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0
    or strpos($2, '0' || right(${NUMBER_OF_PRODUCT}, 2)) > 0 and ${NUMBER_OF_PRODUCT} like '%0__'))`
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
-const SKUS = `(select string_agg(concat(color.name, chr(9), size.name), chr(10)) from product_skus sku
+const SKUS = `(select json_agg(json_build_array(color.name, size.name)) from product_skus sku
    left join colors color on color.tenant_id = $1 and color.id = sku.color_id
    left join sizes size on size.tenant_id = $1 and size.id = sku.size_id
    where sku.tenant_id = $1 and sku.product_business_id = products.business_id
      and sku.is_latest and not sku.is_deleted)`
 
-function readSkus(skus: string): Pick<ProductWords, 'colors' | 'sizes'> {
-  const split = skus.split('\n').map((sku) => sku.split('\t'))
+function readSkus(skus: readonly Sku[]): Pick<ProductWords, 'colors' | 'sizes'> {
   const namesAt = (place: 0 | 1) => {
-    const names = split.flatMap((sku) => sku[place] ?? [])
-    return [...new Set(names)].filter((name) => name !== '' && !isUnsplitAttributeName(name))
+    const names = new Set(skus.map((sku) => sku[place] ?? ''))
+    return [...names].filter((name) => name !== '' && !isUnsplitAttributeName(name))
   }
   return { colors: namesAt(0), sizes: namesAt(1) }
 }
@@ -160,12 +155,8 @@ export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): bo
   )
   if (KINDS[wanted]?.test(title)) return true
   if (title.endsWith(wanted) || (wanted.length > 1 && title.includes(wanted))) return true
-  let at = -1
-  const isInOrder = [...wanted].every((character) => {
-    at = title.indexOf(character, at + 1)
-    return at >= 0
-  })
-  return isInOrder && wanted.length > 2 && title.endsWith(wanted.slice(-1))
+  const left = [...title].reduce((rest, it) => (rest.startsWith(it) ? rest.slice(1) : rest), wanted)
+  return left === '' && wanted.length > 2 && title.endsWith(wanted.slice(-1))
 }
 
 /** 裙 for 裙子, 包 for 包包, and 格纹 for 格子 */
