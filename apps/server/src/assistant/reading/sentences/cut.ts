@@ -17,8 +17,7 @@ const TABLES = new Map<string, WordReader<Word>>()
 export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readonly Heard[] {
   const { screenId, page, lines, shop, isForm } = screen
   const partners = PARTNERS[screenId]
-  const cells = lines.flatMap((line) => line.cells ?? [])
-  const held = new Set(cells.flatMap(({ axis2Value }) => axis2Value ?? []))
+  const held = lines.flatMap(({ cells = [] }) => cells.flatMap((cell) => cell.axis2Value ?? []))
   const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
   const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
   TABLES.set(screenId, table)
@@ -42,30 +41,29 @@ function readControls(operables: readonly ScreenAgentOperable[]): readonly WordR
     ({ targetRef, lineRef }) =>
       !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef),
   )
-  const named = controls.flatMap(({ label, aliases = [], ...control }) =>
-    [label, ...aliases].map((said) => ({ said, ...control })),
-  )
   const texts = controls.filter(({ type, value }) => type === 'input' && typeof value === 'string')
-  const find = (name: string, type: ScreenAgentOperable['type']) =>
-    named.find((each) => each.said === name && each.type === type)?.targetRef
+  const find = (said: string, type: ScreenAgentOperable['type']) =>
+    controls.find((each) => each.type === type && namesOf(each).includes(said))?.targetRef
   return [
     ...texts.map(readText),
     readList<Word>(
-      named.map(({ said }) => {
+      controls.flatMap(namesOf).map((said) => {
         return [said, { kind: 'control', field: find(said, 'input'), button: find(said, 'button') }]
       }),
     ),
   ]
 }
 
+const namesOf = ({ label, aliases = [] }: ScreenAgentOperable) => [label, ...aliases]
+
 /** Up to the end of its clause a field takes whatever is said. */
-function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): WordReader<Word> {
+function readText(field: ScreenAgentOperable): WordReader<Word> {
   // Fields may be called anything.
-  const names = [label, ...aliases].map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
+  const names = namesOf(field).map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   return readPattern(
     `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写?一下|写[上个]?|是|改成|改为)?，?((?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
     KNOWN,
-    ([, value = '']) => ({ kind: 'value', targetRef, value: value.trim() }),
+    ([, value = '']) => ({ kind: 'value', targetRef: field.targetRef, value: value.trim() }),
   )
 }
 
@@ -73,7 +71,6 @@ function readText({ label, aliases = [], targetRef }: ScreenAgentOperable): Word
 const BEGINNING = 2 * KNOWN + 1
 /** More than four known words: only where nothing else explains the characters. */
 const GUESS = 4 * KNOWN
-const SHORTEST_FIRM = 4
 const SURNAMES =
   '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛叶阎余潘杜戴夏钟汪田任姜范姚谭廖邹熊陆郝孔崔康邱秦史顾侯邵孟龙段雷汤尹黎易武乔贺赖龚'
 
@@ -89,25 +86,19 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
     readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN - 1, ([phone]) => ({ kind: 'partner', phone })),
     // Whoever is new to the shop: nobody else is named so plainly as 周姐, and as 王五 in "王五26011黑色M两件".
     readPattern(
-      `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))`,
+      `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))|(?<=(?:客户|供应商)(?:是|叫|改成|换成)?)(?![不没要说想嫌也是叫改换])[^\\d\\s，]{2,3}(?=$|，)`,
       GUESS,
       ([name]) => partner(name),
-    ),
-    readPattern(
-      /(?:客户|供应商)(?:是|叫|改成|换成)?((?![不没要说想嫌也])[^\d\s，]{2,3})(?=$|，)/,
-      GUESS + KNOWN,
-      ([, name = '']) => partner(name),
     ),
   ]
 }
 
-/** 东街, 东街店 and 分店 for 东街分店, unless another is called so, too. People are called by their whole names. */
+/** 东街, 东街店 and 分店 for 东街分店, unless another is called so, too. Names of people are too short to be cut. */
 function partsOf(name: string, names: readonly string[]): readonly string[] {
-  if (name.length < SHORTEST_FIRM) return []
-  const lengths = Array.from({ length: name.length - 2 }, (_, index) => index + 2)
+  if (name.length < 4) return []
+  const beginnings = [...name].map((_, length) => name.slice(0, length)).slice(2)
   const street = /^(.+)分店$/.exec(name)?.[1]
-  return [
-    ...lengths.map((length) => name.slice(0, length)),
-    ...(street ? [`${street}店`, '分店'] : []),
-  ].filter((said) => names.every((other) => other === name || !other.includes(said)))
+  return [...beginnings, ...(street ? [`${street}店`, '分店'] : [])].filter((said) =>
+    names.every((other) => other === name || !other.includes(said)),
+  )
 }

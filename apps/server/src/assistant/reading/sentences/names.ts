@@ -8,30 +8,26 @@ import { readAs } from './figures'
 import type { Word } from './wishes'
 
 export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly WordReader<Word>[] {
-  const own = isOnForm ? [...OF_FORM, readOwnNumber, readOwnName] : []
-  const ofShop = [readNumber, readEnding, readNewNumber, readName]
-  return [...ofShop.map((read) => read(shop, isOnForm)), ...own]
+  const named = isOnForm ? OF_FORM : [readName(shop)]
+  return [readNumber(shop), readEnding(shop), readNewNumber(shop), ...named]
 }
 
 /** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
 function readNumber({ products }: ShopWords): WordReader<Word> {
-  const numbered = products.flatMap(({ number, name }) => {
+  const numbered = products.flatMap(({ number }) => {
     const digits = /^[A-Z]+-?(\d{4,})$/.exec(number)?.[1]
     const isOnly = products.filter((each) => digits && each.number.endsWith(digits)).length === 1
     const said = [number, ...(digits && isOnly ? [digits] : [])]
-    return said.flatMap((said) => (/^\d{0,3}$/.test(said) ? [] : { said, number, name }))
+    return said.flatMap((said) => (/^\d{0,3}$/.test(said) ? [] : { said, number }))
   })
   return (text, at) => {
     if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
     const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30)).toUpperCase()
-    return numbered.flatMap(({ said, number, name }) => {
+    return numbered.flatMap(({ said, number }) => {
       const end = at + said.length
       const isWhole = !(/\d/.test(text.charAt(end - 1)) && /\d/.test(text.charAt(end)))
       if (!rest.startsWith(said) || !isWhole) return []
-      const isTitled = rest.startsWith(name.toUpperCase(), said.length)
-      const length = said.length + (isTitled ? name.length : 0)
-      const word = { kind: 'goods', number, ...(isTitled && { name }) } as const
-      return [{ word, length, cost: KNOWN - 1 }]
+      return [{ word: { kind: 'goods', number }, length: said.length, cost: KNOWN - 1 }]
     })
   }
 }
@@ -74,14 +70,11 @@ function readNewNumber({ products }: ShopWords): WordReader<Word> {
 const MEASURE = '[款种件条双顶批个]'
 /** On the form of a new product: what leads to its name, how many colours were named, and what a price was. */
 const BESIDE = [
-  '(?<=^|，)[^，\\d]{1,6}[上里边下口][放挂摆卖]着?的',
   '[一两二三四五六七八九十\\d]+[个种](?:颜色|色|尺码|码|尺寸)?(?=$|[，的])',
-  '(?<=[价本卖])(?:我|刚才|刚刚)*[说写记报定弄搞]?错了?，|不对，(?=[进卖售零成])',
-  `，(?:${NUMBER}|卖)(?:太|有点)?(?:[贵高低]|便宜)了?$`,
   `(?<=^|[，厂装饰家])(?:新[来到进上出]的|我们?|店里|[今昨]天|刚刚?|又|新|再|先|要|帮我)*(?:(?:[来到进上出录建加添]|登记|增加|新[建增])了?一?${MEASURE})?(?:[这那]一?${MEASURE})?的?(?:新(?![款品货])的?)?(?:(?:[裤裙鞋帽]子|衣服)?(?:名字)?(?:是|就?叫))?`,
 ].join('|')
 /** "469不好卖，改成459", "卖贵了，还是卖119" */
-const UNSOLD = `(?:(?:${NUMBER}[块元]?)?(?:不好卖|卖不动)|[卖定]价?得?太?(?:[贵高低]|便宜))了?，(?:还是)?卖?`
+const UNSOLD = `(?:${NUMBER}[块元]?|[卖定]价?得?)太?(?:不好卖|卖不动|[贵高低]|便宜)了?，(?:还是)?卖?`
 /** "香槟色" */
 const RARE_COLOR =
   /(?<=^|[，、和跟有是\s的])(?![颜各全每单双两三四不纯])(?:(?![颜色])[\u4e00-\u9fff]){1,3}色/
@@ -89,20 +82,20 @@ const OF_FORM: readonly WordReader<Word>[] = [
   readAs(BESIDE, { kind: 'particle' }, KNOWN - 2),
   readAs(UNSOLD, { kind: 'control', field: 'form/retailPrice' }),
   readPattern(RARE_COLOR, 4 * KNOWN, ([value]) => ({ kind: 'color', value })),
+  // A long number that stands alone is the one that the new product shall have.
+  readPattern(
+    /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/,
+    KNOWN - 1,
+    ([number]) => ({ kind: 'goods', number }),
+  ),
+  // More than three known words: 黑白裙子 comes in two colours.
+  readPattern(
+    `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`,
+    3 * KNOWN + 1,
+    ([name]) => ({ kind: 'goods', name }),
+  ),
 ]
 
-/** On the form of a new product a long number that stands alone is the one that it shall have. */
-const readOwnNumber = readPattern<Word>(
-  /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/,
-  KNOWN - 1,
-  ([number]) => ({ kind: 'goods', number }),
-)
-/** More than three known words: 黑白裙子 comes in two colours. */
-const readOwnName = readPattern<Word>(
-  `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`,
-  3 * KNOWN + 1,
-  ([name]) => ({ kind: 'goods', name }),
-)
 /** Ahead of all else the name may be one that nobody knows; it costs less than a single unknown character. */
 export const readUnknownName = readPattern<Word>(
   /(?<=^|叫|[款种个品]，?)(?:(?![的色件条个双一二两三四五六这那有没不了是叫我你他她新卖进价到都还来要录吧])[\u4e00-\u9fff]){2,10}(?=，)/,
@@ -111,20 +104,17 @@ export const readUnknownName = readPattern<Word>(
 )
 
 const LONGEST_NAME = 12
-const TITLE = new RegExp(`^${GARMENT}$`)
 
-/** New trousers are called 裤子, and those of the shop 阔腿裤. */
-function readName({ products }: ShopWords, isOnForm: boolean): WordReader<Word> {
+function readName({ products }: ShopWords): WordReader<Word> {
   return (text, at) => {
     const said = text.slice(at, at + LONGEST_NAME).toUpperCase()
-    const lengths = Array.from({ length: said.length }, (_, index) => index + 1)
-    return lengths.flatMap((length) => {
+    return [...said].flatMap((_, index) => {
       // "帆布的那个手提包"
-      const name = said.slice(0, length).replace(/(?<=..)(?:的|[这那][个件条双款])+(?=.)/, '')
-      const isName = isOnForm ? TITLE.test(name) : /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
-      const word = { kind: 'goods', name: isOnForm ? name : withoutEnding(name) } as const
+      const name = said.slice(0, index + 1).replace(/(?<=..)(?:的|[这那][个件条双款])+(?=.)/, '')
+      const isName = /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
       const isKnown = isName && products.some((each) => isCalled(each, name))
-      return isKnown ? [{ word, length, cost: KNOWN }] : []
+      const word = { kind: 'goods', name: withoutEnding(name) } as const
+      return isKnown ? [{ word, length: index + 1, cost: KNOWN }] : []
     })
   }
 }
