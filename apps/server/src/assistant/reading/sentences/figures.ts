@@ -4,7 +4,6 @@ import { MOVING, NUMBER, PACKS, PIECES, readNumber } from '../words/spokenNumber
 import { type Candidate, KNOWN, readPattern, type WordReader } from '../words/tokens'
 import type { Word } from './wishes'
 
-const DOZEN = 12
 const NUMERAL = new RegExp(`^(?:${NUMBER})$`)
 /** "26067包" is a bag. */
 const MANY = 10_000
@@ -16,49 +15,35 @@ const PERHAPS_FOR_ONE = /[二三四五六七八九]十一$/
 
 const readNumerals: WordReader<Word> = (text, at) => {
   const digits = /^\d+(?:\.\d+)?/.exec(text.slice(at))?.[0]
-  if (digits && /[\d.]/.test(text.charAt(at - 1))) return []
-  const lengths = Array.from({ length: LONGEST_NUMERAL }, (_, index) => index + 1)
-  const spoken = lengths.map((length) => text.slice(at, at + length))
-  const numerals = digits ? [digits] : [...new Set(spoken)].filter((each) => NUMERAL.test(each))
+  const spoken = Array.from({ length: LONGEST_NUMERAL }, (_, by) => text.slice(at, at + by + 1))
+  const numerals = digits ? [digits] : spoken.filter((each) => NUMERAL.test(each))
   return numerals.flatMap((numeral) => offer(numeral, text.slice(at + numeral.length)))
 }
 
 function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
   const value = readNumber(numeral) ?? 0
-  const figure = (word: Word, said: string): Candidate<Word> => ({
-    word,
-    length: numeral.length + said.length,
-    cost: KNOWN,
-    isFigure: true,
-  })
+  const figure = (word: Word, said: string): Candidate<Word> => {
+    return { word, length: numeral.length + said.length, cost: KNOWN, isFigure: true }
+  }
   const digits = /^\d+$/.test(numeral) ? numeral : undefined
   const found = [figure({ kind: 'number', value, digits }, '')]
   const [counted = '', unit = ''] = new RegExp(`^\\s*([${PIECES}${PACKS}])`).exec(behind) ?? []
   if (unit && Number.isInteger(value) && value < MANY && !SHORTENED.test(numeral)) {
     const isDozen = unit === '打'
-    const quantity = isDozen ? value * DOZEN : value
+    const quantity = isDozen ? 12 * value : value
     const yuan = PERHAPS_FOR_ONE.test(numeral) ? value - 1 : undefined
     found.push(figure({ kind: 'count', quantity, unit: isDozen ? '件' : unit, yuan }, counted))
   }
   const [priced = '', coin = '', tenths] =
     /^(\s*(?:块钱|块|元))([一二三四五六七八九\d])?/.exec(behind) ?? []
   if (coin) found.push(figure({ kind: 'yuan', value }, coin))
-  if (tenths) {
-    const exact = Number(`${value}.${readNumber(tenths)}`)
-    found.push(figure({ kind: 'yuan', value: exact }, priced))
-  }
+  const exact = Number(`${value}.${readNumber(tenths) ?? 0}`)
+  if (tenths) found.push(figure({ kind: 'yuan', value: exact }, priced))
   return found
 }
 
-/** 八五折 and 85折 are 8.5 tenths. */
-function readDiscount(said: string): Word {
-  const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
-  return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
-}
-
-const AXIS = new RegExp(`(${NUMBER})(个颜色|个色|个尺码|个码|(?<=(?<![黑白红蓝灰粉])[两三四五])色)`)
 /** "第二件半价" is a bargain. */
-const PLACE = new RegExp(`第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))`)
+const PLACE = `第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))|最后[一那]?[行个款件]`
 
 export const readAs = (said: RegExp | string, word: Word, cost = KNOWN) =>
   readPattern(said, cost, () => word)
@@ -74,22 +59,24 @@ const PEOPLE =
   '(?:客人|顾客|熟人|学生|同学|老师|同事|朋友|闺蜜|人家|家里人|姐姐?|妹妹?|妈妈?|爸爸?|女儿|儿子|闺女|孩子|老公|老婆|外?婆婆?|奶奶|爷爷|母女|姐妹|夫妻|阿姨|美女|姑娘|大哥|伙子)'
 
 const SOME = `${NUMBER}[${PIECES}]`
-/** "三件不够，要五件", "有一件脏了，不能卖了，就记八件", "账上五件，实际三件" */
-const INSTEAD = `改一下，[要拿]?(?![换改]|$)|${SOME}(?:不够|太?[多少])了?，[要给拿就]?(?=${SOME})|有${SOME}(?:脏|破|坏|丢|不见)[^，\\d]{0,4}，(?:不能卖了，)?[就只算记]+(?=${SOME})|(?:账[上面]|电脑|系统)[上里是有写着]*${SOME}，[但可是]*(?:实际|只|就|找到|有|剩|数)*(?=${SOME})`
+/** "三件不够，要五件", "账上五件，实际三件" */
+const INSTEAD = `改一下，[要拿]?(?![换改]|$)|${SOME}(?:不够|太?[多少])了?，[要给拿就]?(?=${SOME})|(?:账|电脑|系统|单子)[上面里是有写着]*${SOME}，[^，\\d]*(?=${SOME})`
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
+  // 八五折 and 85折 are 8.5 tenths.
   readPattern(
     /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/,
     KNOWN - 1,
-    ([, said = '']) => readDiscount(said),
+    ([, said = '']) => {
+      const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
+      return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
+    },
   ),
   // "收一百，找她十一": what was given back wasn't received.
   readPattern(`，?[我要该应得再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
-  // "钱微信转了", "补的钱付现金"
-  readNothing(/(?<=^|，|[补差多]的)(?:钱|货款)(?=[^，不没]*(?:[转付给收微支]|现金|刷卡))/),
   // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
   readPattern(
     `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`,
@@ -105,22 +92,23 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
-  // "退三件就行，留一件卖", "六十九贵了，卖五十九"
-  readNothing(`(?<=就[行好])，[留剩有][^，]*|(?<=^|，)${NUMBER}太?贵了，`),
-  // "只要两件，有一件挂回去了"
-  readNothing(/(?<=[只就][要拿买退][^，]*)，(?:[有另剩][^，]*(?:回去|留|不要)[^，]*|多[打拿扫]了)/),
+  // "只要两件，有一件挂回去了", "退三件就行，留一件卖"
+  readNothing(
+    /(?<=[只就][要拿买退行好][^，]*)，(?=[^，]*(?:回去|留|不要|[补修]好|卖(?:$|，)))[有另剩留][^，]*/,
+  ),
   // "她穿着有点小", "大了一码"
   readNothing(
     new RegExp(`(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?`),
   ),
   // "给她一百八", "单价给六十", "八十一件给"
   readAs(
-    `(?<!价)给[她他们]*(?=${NUMBER}(?:块钱?|元)?(?:就[行好]|吧|$|，))`,
+    `给[她他们]*(?=${NUMBER}(?:块钱?|元)?(?:就[行好]|吧|$|，))`,
     { kind: 'control', field: '/paidAmount' },
     KNOWN - 1,
   ),
+  // "一件按三十八给", "M码就行"
   readAs(
-    /(?<=价)给|(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))/,
+    /(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))|(?<=[码色的])就(?:[行好]|可以)/,
     { kind: 'particle' },
     KNOWN - 1,
   ),
@@ -128,32 +116,23 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(new RegExp(`(${NUMBER})[块元]?钱?的?那[款种个]的?`), KNOWN + 1, ([, said]) => {
     return { kind: 'particle', price: readNumber(said) }
   }),
-  // "L的不用了", and not "不用付了"
-  readPattern(/不用(?=了?(?:$|，))/, KNOWN, () => ({ kind: 'deed', deed: 'remove' })),
-  readNothing(/(?<=[件条个双的码色SML\d])走/),
+  readAs(`带了?(?=${SOME})`, { kind: 'deed', deed: 'add' }),
+  // "进价从五十涨到五十五"
+  readNothing(`从?${NUMBER}[块元]?钱?(?=[涨降]到)`),
   // "收一百七算了"
   readNothing(/(?<=[\d一二三四五六七八九十百块元])[算行]了(?=$|，)/),
   // "黑色M到XL一样两件"
   readAs(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`, { kind: 'each', axes: [] }, KNOWN - 1),
-  readNothing(`(?<=[SML\\d码])${FIT}(?=，)`),
-  // "M码就行", "袜子钱", and not "不退钱"
-  readAs(/(?<=[码色的])就(?:[行好]|可以)/, { kind: 'particle' }, KNOWN - 1),
-  readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])/),
-  readAs(/带(?=了?[一二两三四五六七八九十\d]+[件条个双])/, { kind: 'deed', deed: 'add' }),
-  // "五块涨到五块五", "剩下一百欠着", "单子上写四件，其实只有三件"
-  readNothing(`从?${NUMBER}(?:[块元][一-九]?)?钱?(?=[涨降]到)`),
-  readNothing(`(?<=剩[下余的]?)${NUMBER}[块元]?(?=[先都也]*[欠记挂])`),
-  readNothing(`[说写]的?是?${NUMBER}[${PIECES}]，(?=.*[只就实].*[${PIECES}])`),
+  // "袜子钱", and not "不退钱"
+  readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d])走/),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }
   }),
-  // "要29的，颜色换成豆绿" is one piece, and "黑白两色" no more than the two.
+  // "要29的，颜色换成豆绿", "26012白色M码，就换这件"
   readNothing(
-    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|还是(?=[拿要])|(?<=\d{4})，要(?=\D)|，?你?给?[换改]一下(?=，?$|，[换改])|(?<=[黑白红蓝灰粉])[两三]色|(?:X*[SML]|[2-4]\d)码?(?:卖得[快好]|好卖|走得快)/,
+    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|，?(?:你?给?[换改]一下|就?[换要拿][这那][件条个款双])(?=，?$|，[换改])/,
   ),
-  // "她看中了26012，就换这件"
-  readNothing(/，?就?(?<!不)[换要拿][这那][件条个款双](?=$|，)/),
   readAs(INSTEAD, { kind: 'deed', deed: 'set' }),
   readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
   // "来条26105", "拿那件焦糖色的风衣"
@@ -162,10 +141,9 @@ export const FIGURES: readonly WordReader<Word>[] = [
     KNOWN - 1,
     ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
   ),
-  readPattern(AXIS, KNOWN - 1, ([, said, name = '']) => {
+  readPattern(`(${NUMBER})(个颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {
     const axes = [name.endsWith('色') ? 'colors' : 'sizes'] as const
     return { kind: 'each', axes, number: readNumber(said) }
   }),
-  readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? 0 })),
-  readAs(/最后[一那]?[行个款件]/, { kind: 'place', place: -1 }),
+  readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? -1 })),
 ]
