@@ -12,7 +12,7 @@ export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly Wor
   return [readNumber(shop), readEnding(shop), readNewNumber(shop), ...named]
 }
 
-/** "26011", "26011圆领T恤", "二六零一一", the K305 of K305M, and 2001 for B2001 */
+/** "26011", "二六零一一", the K305 of K305M, and 2001 for B2001 */
 function readNumber({ products }: ShopWords): WordReader<Word> {
   const numbered = products.flatMap(({ number }) => {
     const digits = /^[A-Z]+-?(\d{4,})$/.exec(number)?.[1]
@@ -103,11 +103,9 @@ export const readUnknownName = readPattern<Word>(
   ([name]) => ({ kind: 'goods', name }),
 )
 
-const LONGEST_NAME = 12
-
 function readName({ products }: ShopWords): WordReader<Word> {
   return (text, at) => {
-    const said = text.slice(at, at + LONGEST_NAME).toUpperCase()
+    const said = text.slice(at, at + 12).toUpperCase()
     return [...said].flatMap((_, index) => {
       // "帆布的那个手提包"
       const name = said.slice(0, index + 1).replace(/(?<=..)(?:的|[这那][个件条双款])+(?=.)/, '')

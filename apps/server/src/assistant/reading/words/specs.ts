@@ -15,7 +15,6 @@ const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L', 加大: 'XL' }
 /** The digit of 2XL is not the last of an item number, nor how many there are of the size before: "L5XL5". */
 const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
-const NUMBERED = '(?<!\\d)\\d{2,3}'
 
 /** `held` are the sizes that stand on the screen. */
 export function readSpecs({ colors, sizes }: ShopWords, held: readonly string[] = []) {
@@ -48,7 +47,7 @@ function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
     return first >= 0 && first < last ? size(...order.slice(first, last + 1)) : undefined
   }
   const others = sizes.filter((each) => ![...numbered, ...LETTERS].includes(each))
-  const one = `(${LETTER}|${NUMBERED})`
+  const one = `(${LETTER}|(?<!\\d)\\d{2,3})`
   const read = (form: string, name: (...said: string[]) => SpecWord | undefined) =>
     readPattern(new RegExp(form, 'i'), KNOWN, ([, ...said]) => name(...said))
   return [
