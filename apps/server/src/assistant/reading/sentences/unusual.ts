@@ -47,7 +47,7 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
 
 /** Of what a piece usually costs, or what all goods come to: nobody takes less or more unasked. */
-const LEAST = 0.4
+const LEAST = 0.45
 const MOST = 3
 
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
@@ -65,16 +65,18 @@ function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
 }
 
 function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figure[] {
-  const { number, name, price: retail, sizes = [], before } = goods
+  const { number, name, price: retail, cost, sizes = [], before } = goods
   const { how, value: said } = change
   const usual = usualPrice(goods, screen) || before
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
   const isOdd = how === 'percent' ? before < usual : sizes.includes(`${Math.abs(said)}`)
   if (!isOdd && (said === 0 || usual === 0)) return []
   const value = priceAfter(change, goods)
-  // Not everybody may know what the shop pays.
+  // Nobody buys for more than he sells.
   const highest = screen.isBought && retail
-  const told = highest ? `售价${highest}元` : `平时${usual}元`
+  // Not everybody may know what the shop pays.
+  const isOfRetail = highest && (value > highest || cost === undefined)
+  const told = isOfRetail ? `售价${highest}元` : `平时${usual}元`
   const most = isOdd ? 0 : highest || usual * MOST
   const usually = (number || name) + told
   return [{ usually, now: `每件${value}元`, value, least: usual * LEAST, most }]
