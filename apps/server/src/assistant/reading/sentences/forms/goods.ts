@@ -1,6 +1,6 @@
 /**
  * goods = [verb] ["新款"] [count] [specs] [product] [verb] body
- * body  = { group | each count | total count | [verb] count | ["都"] price } [discount]
+ * body  = { group | each count | ["一共" | verb] count | ["都"] price | ["都"] verb } [discount]
  */
 
 import type { Cursor } from '../cursor'
@@ -24,68 +24,39 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const specs = counted?.specs ?? readSpecs(c)
   const of = readProduct(c)
   // "黑色M的26011换L" brings them back.
-  const isSwapped =
-    c.next?.kind === 'deed' &&
-    c.next.deed === 'out' &&
-    (specs.length > 0 || (of && /换/.test(c.next.text)))
-  const verbBehind = verbAhead.deed || isSwapped ? verbAhead : readVerb(c)
+  const isSwapped = (of ?? specs[0]) && c.next?.kind === 'deed' && c.next.deed === 'out'
+  const verbBehind = isSwapped ? verbAhead : readVerb(c)
   const verb = verbBehind.deed ? verbBehind : verbAhead
   const { deed } = verb
-  // "要的26011送来了，黑色M五件"
-  c.attempt(() => c.takeDeed('add') && c.next?.kind === 'pause')
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
   const isClear = isAtStart || (isAtClause && (/more|back/.test(deed ?? '') || specs.length > 0))
   if (!of && deed !== 'out' && !isClear) return undefined
-  // "两件26017，墨绿S和L": what stands apart says of which they are.
-  const isApart = c.next?.kind === 'pause'
   // "黑色M两件26011"
-  const described = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
-  const first = described || c.attempt(() => readCountAhead(c))
-  const sum = ahead ?? (first ? undefined : c.take('count'))
-  let said: Said = { sum, groups: first ? [first] : [], prices: [], deed }
-  const readNext = () =>
-    c.attempt(() => readSame(said, c)) ??
-    c.attempt(() => readNextGroup(said, c)) ??
-    c.attempt(() => readEachCount(said, c)) ??
-    c.attempt(() => readLateCount(said, c)) ??
-    c.attempt(() => readPriceOfAll(said, c)) ??
-    // Of goods on the screen, "五件都是白的" changes them.
-    c.attempt(() => of && readSum(said, c))
-  for (let next = readNext(); next; next = readNext()) said = next
-  const [own, next] = said.groups
+  const own = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
+  const said = readOn({ sum: ahead, groups: own ? [own] : [], prices: [], deed }, c)
+  const [first, next] = said.groups
   // "两件26011黑色M，一件白色S"
-  if (ahead && own && !own.count && next?.isApart && next.count)
-    said = { ...said, sum: undefined, groups: [{ ...own, count: ahead }, ...said.groups.slice(1)] }
-  const { groups, prices } = said
+  const isOfFirst = ahead && first && !first.count && next?.count
+  const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
+  const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
   // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
-  const isWhole = isApart || groups.length < 2 || groups.every(({ count }) => count)
-  if (ahead && !isWhole) return undefined
+  const isOpen = groups.some(({ count, isApart }) => !count && !isApart)
+  if (ahead && groups[1] && isOpen) return undefined
   const percent = c.take('percent')?.value
-  if (!of && !said.sum && groups.length + prices.length === 0) return undefined
+  if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
   const [ofGroup] = groups.flatMap((group) => group.deed ?? [])
-  // "26005酒红S退掉", "26005酒红S一件，退货"
-  const late = c.attempt(() => {
-    const isApart = c.take('pause') !== undefined
-    // "M和L各一件，都退"
-    c.take('all')
-    const said = c.takeDeed('add', 'back', 'more')
-    return (isApart || said === 'more') && !c.isAtEnd ? undefined : said
-  })
-  // "一条退掉，五十五块"
-  const price = late && c.attempt(() => c.take('pause') && readPrice(c))
   return {
     kind: 'goods',
     from,
     verb,
-    // "要把26009退掉"
-    deed: isGift ? 'more' : (late ?? deed ?? ofGroup),
+    deed: isGift ? 'more' : (said.deed ?? ofGroup),
     of,
     isNew,
     each: said.each,
-    groups: of && !said.sum ? countSeries(groups) : groups,
-    sum: isPack(said.sum?.unit) && groups.some(({ count }) => count) ? undefined : said.sum,
+    groups: countSeries(groups),
+    sum,
     percent,
-    prices: [...(isGift ? [ofEach(0, 'price')] : []), ...prices, ...(price ? [price] : [])],
+    prices: isGift ? [ofEach(0, 'price'), ...said.prices] : said.prices,
   }
 }
 
@@ -103,19 +74,25 @@ function countSeries(groups: GoodsWish['groups']): GoodsWish['groups'] {
 /** All that was said, with what each reader adds. */
 type Said = Pick<GoodsWish, 'deed' | 'sum' | 'each' | 'groups' | 'prices'>
 
+function readOn(said: Said, c: Cursor): Said {
+  for (const read of [readSame, readNextGroup, readEachCount, readSum, readPriceOfAll, readWay]) {
+    const more = c.attempt(() => read(said, c))
+    if (more) return readOn(more, c)
+  }
+  return said
+}
+
 /** "米色M、L各两件，藏青也一样", and "藏青也一样" of what stands there */
 function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
   c.take('pause')
-  const [pair, next] = readSpecs(c)
+  const [next] = readSpecs(c)
   const [only, more] = groups
-  const isOfListed = !pair && !more && !only?.count
-  const { colors: to = [], sizes = [] } = pair ?? (isOfListed ? only?.specs[0] : undefined) ?? {}
-  const [line, another] = c.screen.lines
-  const listed = line && !another ? groupsOf(line) : []
-  const before = isOfListed ? listed : groups
+  const isOfListed = !next && !more && !only?.count
+  const { colors: to = [], sizes = [] } = next ?? only?.specs[0] ?? {}
+  const before = isOfListed ? c.screen.lines.flatMap(groupsOf) : groups
   const colors = new Set(before.flatMap(({ specs }) => specs.flatMap((each) => each.colors)))
-  if (!c.take('same') || !to[0] || next || sizes[0] || colors.size !== 1) return undefined
-  const recolor = (each: Specs) => (each.colors[0] ? { ...each, colors: to } : each)
+  if (!c.take('same') || !to[0] || sizes[0] || colors.size !== 1) return undefined
+  const recolor = (each: Specs) => ({ ...each, colors: to })
   const same = before.map((group) => ({ ...group, specs: group.specs.map(recolor) }))
   return { ...said, groups: isOfListed ? same : [...groups, ...same] }
 }
@@ -132,7 +109,8 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out') !== undefined
   if (!group || isOfNext || isBack) return undefined
-  return { ...said, groups: crossAxes(said.groups, group, isOfAll) }
+  const completed = isOfAll && said.groups[1] ? said.groups.map((each) => [each]) : [said.groups]
+  return { ...said, groups: completed.flatMap((groups) => crossAxes(groups, group)) }
 }
 
 /** "各两件" */
@@ -144,33 +122,24 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
   return count && { ...said, each: { each, count } }
 }
 
-/** "一共五件"; of "一箱袜子，一共退五十双" it says how many are in the box. */
+/** "26011两件", "26011黑色M，来两件", "一共五件", and of a stocktake "架子上三个，柜子里还有两个" */
 function readSum(said: Said, c: Cursor): Said | undefined {
   c.take('pause')
-  const sum =
-    (!said.sum || isPack(said.sum.unit)) && (c.take('total') ?? c.take('pieces')) && c.take('count')
-  return sum ? { ...said, sum } : undefined
-}
-
-/** "26011黑色M，来两件", of the only ones that were named; of a stocktake "架子上三个，柜子里还有两个" */
-function readLateCount(said: Said, c: Cursor): Said | undefined {
-  if (!c.take('pause')) return undefined
-  const before = said.sum ?? said.groups[0]?.count
-  const isMore = before && !c.screen.isPriced && c.takeDeed('more', 'also') !== undefined
-  if (isCounted(said) && !isMore) return undefined
-  if (!c.take('is')) c.takeDeed('add')
-  const more = readCount(c, c.take('pieces') !== undefined)
-  if (before && before.unit !== more?.unit) return undefined
-  const count = more && { ...more, quantity: more.quantity + (before?.quantity ?? 0) }
-  const [only, another] = said.groups
-  const isOne = !another && cellsOf(only?.specs ?? []).length < 2
+  const isTotal = c.take('total') !== undefined
+  const isMore = c.takeDeed('more', 'also') !== undefined
+  if (isTotal ? said.sum && !isPack(said.sum.unit) : isCounted(said) && !isMore) return undefined
+  c.take('is')
+  c.takeDeed('add')
+  const count = readCount(c, c.take('pieces') !== undefined)
   // "一套两百" is what these and others come to.
-  const isSet = count?.unit === '套' && /yuan|number/.test(c.next?.kind ?? '')
-  // "26004杏色27，拿条26的"
-  const isOfNumber = c.next?.kind === 'number' && c.isSize(c.next)
-  const isOther = isOfNumber || /goods|place|color|size|all/.test(c.next?.kind ?? '')
-  if (!count || !isOne || isSet || isOther) return undefined
-  return only ? { ...said, groups: [{ ...only, count }] } : { ...said, sum: count }
+  const isOther = /goods|place|color|size/.test(c.next?.kind ?? '') || count?.unit === '套'
+  if (!count || isOther) return undefined
+  if (isTotal) return { ...said, sum: count }
+  const before = said.sum ?? said.groups[0]?.count
+  const isOne = cellsOf(said.groups.flatMap(({ specs }) => specs)).length < 2
+  if (!isOne || (before && before.unit !== count.unit)) return undefined
+  const sum = { ...count, quantity: count.quantity + (before?.quantity ?? 0) }
+  return { ...said, sum, groups: said.groups.map((group) => ({ ...group, count: undefined })) }
 }
 
 /** "都八十", "一共三百" */
@@ -178,6 +147,14 @@ function readPriceOfAll(said: Said, c: Cursor): Said | undefined {
   const isApart = c.take('pause') !== undefined
   const price = readPrice(c)
   return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
+}
+
+/** "26005酒红S退掉", "26005酒红S一件，退货", "M和L各一件，都退" */
+function readWay(said: Said, c: Cursor): Said | undefined {
+  c.take('pause')
+  c.take('all')
+  const deed = c.takeDeed('add', 'back', 'more')
+  return deed && c.isAtEnd ? { ...said, deed } : undefined
 }
 
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */

@@ -5,33 +5,24 @@ import { cellsOf } from '../plan/lines'
 import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
-export function readGroup(c: Cursor, isCounted = false): Group | undefined {
+export function readGroup(c: Cursor, isCounted: boolean): Group | undefined {
   const isApart = c.take('pause') !== undefined
   // "黑色M两件加白色S一件"
   if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
   // "28码六条，剩下的都是29码"
   if (c.take('rest')) c.take('all')
-  // "换的是灰色" says what the goods are, and brings no others.
-  // "再带一件，要粉色的", and to another shop "风衣卖完了，送卡其的"
-  const isNew = !c.screen.isPriced && c.screen.lines.length === 0
-  const isWanted = (text: string) => isCounted && /^也?要$/.test(text)
-  if (isApart)
-    c.take('is') ?? c.take('deed', ({ deed, text }) => (isNew ? deed === 'add' : isWanted(text)))
+  // "换的是灰色" says what the goods are, and "再带一件，要粉色的" brings no others.
+  if (isApart) c.take('is') ?? c.take('deed', ({ text }) => isCounted && /^也?要$/.test(text))
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"
-  const every = c.next?.kind === 'each' && c.next.axes.length > 0 ? readEach(c) : undefined
-  const each =
-    c.attempt(() => {
-      if (every) c.take('pause')
-      const more = every && readEach(c, every)
-      return /color|size/.test(c.next?.kind ?? '') && more
-    }) ?? every
+  const each = readEach(c)
+  if (each) c.attempt(() => c.take('pause') && /color|size/.test(c.next?.kind ?? ''))
   const said = readSpecs(c)
   const first = each?.axes[0]
-  const specs = first && !said[0] ? [{ colors: [], sizes: [] }] : said
-  const named = first ? specs.map((pair) => ({ ...pair, first })) : specs
-  return named[0] && readCounted(c, { specs: named, isApart, each })
+  const named = first && !said[0] ? [{ colors: [], sizes: [] }] : said
+  const specs = named.map((pair) => ({ ...pair, first: first ?? pair.first }))
+  return specs[0] && readCounted(c, { specs, isApart, each })
 }
 
 type Named = Omit<Group, 'count' | 'prices'>
@@ -49,22 +40,22 @@ export function readCounted(c: Cursor, named: Named): Group {
     // "每个码八十" may be money.
     return readCount(c, each?.axes.length === 0)
   })
-  return { ...named, deed, each, count, prices: readPrices(c, count !== undefined) }
+  return { ...named, deed, each, count, prices: readPrices(c) }
 }
 
-/** "两件黑色M一件白色S". Of "三件黑色M两件" nobody knows which count is whose. */
+/** "两件黑色M一件白色S" */
 export function readCountAhead(c: Cursor): Group | undefined {
   // "一白一灰"
   const count = readCount(c, c.next?.text === '一')
   const specs = count ? readSpecs(c) : []
   if (!count || specs.length === 0) return undefined
-  if (c.attempt(() => c.take('count') && readSpecs(c).length === 0)) return undefined
-  return { specs, count, isApart: false, prices: readPrices(c, true) }
+  return { specs, count, isApart: false, prices: readPrices(c) }
 }
 
 /** "各", "各是", "四个颜色每个码都", and of several "都是两件" */
 export function readEach(c: Cursor, before?: Spoken<'each'>): Spoken<'each'> | undefined {
   const next = c.attempt((): Spoken<'each'> | false | undefined => {
+    if (before) c.take('pause')
     const all = c.take('all')
     const each = all ? ({ ...all, kind: 'each', axes: [] } as const) : c.take('each')
     c.take('is') ?? c.takeDeed('add')
@@ -78,51 +69,43 @@ export function readEach(c: Cursor, before?: Spoken<'each'>): Spoken<'each'> | u
   return readEach(c, { ...before, axes, isOfOne: true })
 }
 
-/** "进价四十，卖八十九"; "都八十" is of more than these, and of "28两条30一条" the second number is a size. */
-function readPrices(c: Cursor, isCounted: boolean): readonly Price[] {
-  const isSpec =
-    c.next?.kind === 'number' && (c.isSize(c.next) || (isCounted && c.next.text === '一'))
+/** "都八十" is of more than these, and of "28两条30一条" the second number is a size. */
+function readPrices(c: Cursor): readonly Price[] {
+  if (c.next?.kind === 'number' && (c.isSize(c.next) || c.next.text === '一')) return []
   const price = c.attempt(() => {
-    const said = isSpec ? undefined : readPrice(c)
-    return said?.isOfEvery ? undefined : said
+    const said = readPrice(c)
+    return !said?.isOfEvery && said
   })
-  if (!price) return []
-  return c.next?.kind === 'role' ? [price, ...readPrices(c, isCounted)] : [price]
+  return price ? [price] : []
 }
 
-const EACH = { kind: 'each', axes: [] } as const
-
 /** "黑色焦糖，M、L各三件" and "卡其一件，L码": first the colours, and then the sizes of each. */
-export function crossAxes(groups: readonly Group[], group: Group, isAll = false): readonly Group[] {
-  if (isAll && groups.length > 1) return groups.flatMap((each) => crossAxes([each], group))
+export function crossAxes(groups: readonly Group[], group: Group): readonly Group[] {
   const before = groups.at(-1)
-  if (!before) return [group]
-  const [pair, another] = before.specs
+  const [pair, another] = before?.specs ?? []
   const [next, more] = group.specs
   // "S五件，M五件，灰色": nobody knows of which. "粉色三件，M的，墨绿三件，L的" are clear.
   const isOnly = groups.length === 1 || next?.sizes.length
-  const isOneOpen = isOpen(before) || (isOpen(group) && isOnly)
+  const isOneOpen = before && (isOpen(before) || (isOpen(group) && isOnly))
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
-  const isCrossed =
-    pair.colors.length + next.sizes.length === 0 ||
-    pair.sizes.length + next.colors.length === 0 ||
-    // "粉色，27到30，每个码三条"
-    next.colors.length + next.sizes.length === 0
-  const specs = [join(pair, next)]
+  const isTwice = (axis: Axis) => pair[axis].length > 0 && next[axis].length > 0
+  if (isTwice('colors') || isTwice('sizes')) return [...groups, group]
+  const { first } = pair
+  const colors = [...pair.colors, ...next.colors]
+  const specs = [{ first, colors, sizes: [...pair.sizes, ...next.sizes] }]
   const { count, each } = before
   // "黑色两件，M和L"
   const isOneEach = count && !each && isOpen(group) && count.quantity === cellsOf(specs).length
-  const one = isOneEach && { each: { ...count, ...EACH }, count: { ...count, quantity: 1 } }
+  const one = isOneEach && {
+    each: { ...count, kind: 'each' as const, axes: [] },
+    count: { ...count, quantity: 1 },
+  }
   const crossed = { ...(isOpen(group) ? before : group), each: group.each ?? each, ...one, specs }
-  return isCrossed ? [...groups.slice(0, -1), crossed] : [...groups, group]
+  return [...groups.slice(0, -1), crossed]
 }
 
 function isOpen({ count, each, prices }: Group): boolean {
   return !count && !each?.axes.length && prices.length === 0
-}
-
-function join({ first, colors, sizes }: Specs, more: Specs): Specs {
-  return { first, colors: [...colors, ...more.colors], sizes: [...sizes, ...more.sizes] }
 }
 
 type Pair = Record<Axis, string[]> & { first: Axis }

@@ -19,8 +19,8 @@ export function readPartner(c: Cursor): Wish | undefined {
   skipVerb()
   const partner = c.take('partner')
   // "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
-  const isLast = () => c.isAtEnd || c.next?.kind === 'credit'
   if (partner) c.attempt(() => c.take('role') && c.next?.kind === 'goods')
+  const isLast = () => c.isAtEnd || c.next?.kind === 'credit'
   if (partner) c.attempt(() => (skipVerb() ?? c.take('cue')) && isLast())
   // Who goes "去东街要两件" brings them back.
   return cue?.text === '去' && c.next?.kind === 'deed' ? undefined : partner
@@ -30,18 +30,18 @@ export function readPartner(c: Cursor): Wish | undefined {
 export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const from = c.next?.from ?? 0
   const paid = findControl(screen, '/paidAmount')
-  const isRest = c.attempt(() => c.take('rest') && c.next?.kind === 'credit') !== undefined
+  // "退一百，剩下的记着" is asked about.
+  const isRest =
+    !findControl(screen, '/refunded') &&
+    c.attempt(() => c.take('rest') && c.next?.kind === 'credit')
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
-  // Behind goods it is theirs.
-  const sum = c.isAtClause ? c.take('total') : undefined
-  const all = sum ? undefined : c.take('all')
+  const sum = c.take('total')
+  const all = c.take('all')
   if (c.take('credit')) {
     // "付两百，欠三百六": how much that is, the goods say.
     readMoney(c)
     if (isRest && paid?.value) return []
-    // "退一百，剩下的记着"
-    if (isRest && findControl(screen, '/refunded')) return undefined
     return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 }]
   }
   // "多收十块" is a higher price.
@@ -60,14 +60,13 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "收一百找五十一": who gives change has taken cash.
   const usual = change ? 'cash' : payment?.method
   const meant = usual && findControl(screen, `/paymentMethod/${usual}`)?.targetRef
-  const taps = [method?.button ?? meant].flatMap((targetRef): readonly Wish[] =>
-    targetRef ? [{ kind: 'tap', from, targetRef }] : [],
-  )
+  const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
+  const taps = tap(method?.button ?? meant)
   if (!money) {
     // "把钱退给她就行"
     if (other) c.take('enough')
     const button = (other ?? payment)?.button
-    if (button) return [...taps, { kind: 'tap', from, targetRef: button }]
+    if (button) return [...taps, ...tap(button)]
     // "补差价", "微信收": how much, the goods say.
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
@@ -95,7 +94,7 @@ function readDue(c: Cursor, screen: Screen): Wish | undefined {
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
   c.take('enough')
-  const isWhole = c.isAtEnd || c.next?.kind === 'control' || c.next?.kind === 'value'
+  const isWhole = c.isAtEnd || c.next?.kind === 'control'
   if (!money || !isWhole || !targetRef) return undefined
   return { kind: 'value', from, targetRef, value: Math.abs(money.value) }
 }
