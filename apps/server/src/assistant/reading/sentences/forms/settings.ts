@@ -12,7 +12,6 @@ export function readPartner(c: Cursor): Wish | undefined {
   // "都送到分店"; of money it matters whether it is for all.
   if (!c.screen.isPriced) c.take('all') ?? c.take('total')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
-  // "这条是李玉梅的"
   c.take('this')
   skipVerb()
   const cue = c.take('cue')
@@ -62,9 +61,9 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const meant = usual && findControl(screen, `/paymentMethod/${usual}`)?.targetRef
   const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
   const taps = tap(method?.button ?? meant)
+  // "把钱退给她就行"
+  const isEnough = c.take('enough') !== undefined
   if (!money) {
-    // "把钱退给她就行"
-    if (other) c.take('enough')
     const button = (other ?? payment)?.button
     if (button) return [...taps, ...tap(button)]
     // "补差价", "微信收": how much, the goods say.
@@ -73,8 +72,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const paying = payment?.text ?? ''
   // "给三百就行": no more is due, and "先给三百就行" is a part.
   const isPart = /^[先今现]|[定订]金/.test(paying)
-  const isEnough = c.take('enough') !== undefined && !isPart
-  const isTotal = !other && (isEnough || (sum && (!payment || /^实?收|^转|^给/.test(paying))))
+  const isTotal =
+    !other && ((isEnough && !isPart) || (sum && (!payment || /^实?收|^转|^给/.test(paying))))
   const total = findControl(screen, '/total') ?? findControl(screen, '/collected')
   const targetRef = isTotal ? total?.targetRef : other ? other.field : paid?.targetRef
   const isEach = parts.some(({ kind }) => kind === 'each')
