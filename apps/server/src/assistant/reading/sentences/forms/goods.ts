@@ -36,7 +36,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const said = readOn({ sum: ahead, groups: own ? [own] : [], prices: [], deed }, c)
   const [first, next] = said.groups
   // "两件26011黑色M，一件白色S"
-  const isOfFirst = ahead && first && !first.count && next?.count
+  const isOfFirst = ahead && first && !first.count && next?.isApart && next.count
   const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
   const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
   // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
@@ -99,15 +99,14 @@ function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
 
 function readNextGroup(said: Said, c: Cursor): Said | undefined {
   // "藏青三件白色三件，都要L码"
-  const isOfAll =
-    c.attempt(() => c.take('pause') && c.take('all') && (c.take('is') ?? c.takeDeed('add'))) !==
-    undefined
+  const isOfAll = c.attempt(() => c.take('pause') && c.take('all'))
+  if (isOfAll) c.take('is') ?? c.takeDeed('add')
   const group = readGroup(c, isCounted(said))
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext =
     !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
-  const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out') !== undefined
+  const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out')
   if (!group || isOfNext || isBack) return undefined
   const completed = isOfAll && said.groups[1] ? said.groups.map((each) => [each]) : [said.groups]
   return { ...said, groups: completed.flatMap((groups) => crossAxes(groups, group)) }
