@@ -77,11 +77,12 @@ function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Scree
   const text = textOf(screen)
   // More are no choice that anybody reads.
   const choices = words.length > 8 ? [] : words
+  const isClear = (said: string) =>
+    !isDoubt(planWords({ ...screen, words: cutSentence(said, screen) }))
   const clear = choices.flatMap((word) => {
+    const said = text.slice(0, from) + word + text.slice(to)
     // Whoever chooses says what is right, and no longer what was wrong.
-    const before = text.slice(0, from).replace(/^(?:不对|错了|不是)[，,\s]*/, '')
-    const said = before + word + text.slice(to)
-    return isDoubt(planWords({ ...screen, words: cutSentence(said, screen) })) ? [] : said
+    return [said.replace(/^(?:不对|错了|不是)[，,\s]*/, ''), said].find(isClear) ?? []
   })
   if (clear.length < Math.max(choices.length, 1)) {
     const hint = choices.map((word) => `“${word.trim()}”`).join('或')

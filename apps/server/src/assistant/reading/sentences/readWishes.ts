@@ -97,8 +97,9 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isSum = word.quantity === sum || words.slice(0, index).some(({ kind }) => kind === 'each')
     const isSet = word.unit === '套' && lines.length > 1
     sum += word.quantity
-    // What those that stand there cost, each or together, their usual price says.
-    const money = word.quantity === countAll(lines) ? /control/ : /yuan|number|control|role/
+    // What the only goods cost, each or together, their usual price says.
+    const isOnly = lines.length === 1 && word.quantity === countAll(lines)
+    const money = isOnly ? /control/ : /yuan|number|control|role/
     const isSaid = /all|cue|total/.test(next?.kind ?? '')
     if (
       !isFirst ||

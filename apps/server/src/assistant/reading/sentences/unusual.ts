@@ -46,8 +46,10 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
 type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
 
-/** Of what a piece usually costs, or what all goods come to: nobody takes less or more unasked. */
-const LEAST = 0.45
+/** Of what a piece usually costs. Who buys many pays little. */
+const LEAST = 0.35
+/** Of what all goods come to: nobody lets off more than half of it unasked. */
+const LEAST_TAKEN = 0.5
 const MOST = 3
 
 function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
@@ -116,7 +118,7 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
     // "再来两件，一共一百六" may be the price of those two.
     const before = amountOf(screen.lines)
     const isOfNew = before > 0 && value <= safeSubtract(sum, before)
-    return [{ ...figure, least: isOfNew ? sum : sum * LEAST }]
+    return [{ ...figure, least: isOfNew ? sum : sum * LEAST_TAKEN }]
   }
   // "付一百，还欠八十九" says twice what all of it comes to.
   const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))

@@ -35,6 +35,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "包的带子断了，退一个", "风衣不要了，粉色L的"
     if (named && next && !next.of && (next.deed ?? wish.deed) === 'back') {
       before = wish
+      way = 'back'
       return []
     }
     const { of, verb, sum = wish.groups[0]?.count } = wish

@@ -47,7 +47,7 @@ function priceOfAll(wish: Wish, { lines }: Screen): Price | undefined {
 
 /** Nobody lets off more unasked. */
 function isLittleLess(yuan: number, amount: number): boolean {
-  return yuan <= amount && yuan >= amount * 0.75
+  return yuan <= amount && yuan >= amount * 0.7
 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
@@ -73,8 +73,8 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const isRounded = sum - value <= Math.max(9, sum * 0.05)
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
-  const isAsked = /^(?:收|给[她他们]*)$/.test(text)
-  const isTotal = isExact ? isRounded && !canOwe : isAsked || !canOwe
+  const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8
+  const isTotal = isExact ? isRounded && !canOwe : isAsked || isRounded || !canOwe
   if (isLittleLess(value, sum) && isTotal) {
     // The shop has paid what was agreed.
     return [...others, { ...paid, targetRef: '/total' }, ...(screen.isBought ? [settled] : [])]

@@ -3,7 +3,7 @@
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
 import { changeTaken, findHeld, joinExchange, lastSpecs, nameOf } from './exchange'
-import { isWanted } from './lines'
+import { findLines, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
 
@@ -48,7 +48,7 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
 function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   const isExchange = screen.screenId === 'salesReturnExchange'
   const findNamed = (wish?: Wish) =>
-    wish?.kind === 'goods' && findHeld(screen, screen.list, wish).held[0] && nameOf(wish)
+    wish?.kind === 'goods' && findLines(screen, wish.of, screen.list)[0] && nameOf(wish)
   const isOpen = (wish: Wish | undefined): wish is ChangeWish =>
     wish?.kind === 'change' && wish.of.length + wish.specs.length === 0
   // "27她穿着紧，拿28吧", and "要焦糖的，不要黑的"
@@ -73,8 +73,10 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isMore = (one?: Wish): one is GoodsWish => one?.kind === 'goods' && !one.of && !isExchange
     const isOfNext = isMore(next) || isOpen(next) || (next && !/goods|change/.test(next.kind))
     // "裤子换28，27穿着紧"
-    const isReason = before?.kind === 'change'
-    if (findNamed(wish) && (isReason || isOfNext)) return []
+    const isReason = (named: GoodsWish) =>
+      before?.kind === 'change' && findHeld(screen, screen.list, named).held[0]
+    const own = findNamed(wish)
+    if (own && (isOfNext || isReason(own))) return []
     const named = findNamed(before)
     if (named && isMore(wish)) return { ...wish, of: named.of, before: lastSpecs(named) }
     // "又翻出来两件，一共五件"
