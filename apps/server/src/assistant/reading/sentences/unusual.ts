@@ -11,6 +11,7 @@ import { findControl, type Screen, textOf } from './plan/screen'
 import type { Change, Goods } from './plan/written'
 import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
 import { readScreen, SAY_AGAIN } from './planSentence'
+import type { Heard } from './wishes'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
 const CONFIRMATION = /，没错：[^（）]*/g
@@ -71,7 +72,8 @@ function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figur
   const { how, value: said } = change
   const usual = usualPrice(goods, screen) || before
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
-  const isOdd = how === 'percent' ? before < usual : sizes.includes(`${Math.abs(said)}`)
+  const isLowered = before < usual && !screen.isBought
+  const isOdd = how === 'percent' ? isLowered : sizes.includes(`${Math.abs(said)}`)
   if (!isOdd && (said === 0 || usual === 0)) return []
   const value = priceAfter(change, goods)
   // Nobody buys for more than he sells.
@@ -95,7 +97,8 @@ function readGift(parts: readonly PlainRecord[], { lines, words, isBought }: Scr
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
 function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  if (screen.words.some(({ text }) => /^[再又还另买].*[^换]$/.test(text))) return []
+  const isMore = ({ kind, text }: Heard) => kind === 'deed' && /^[再又还另买].*[^换]$/.test(text)
+  if (screen.words.some(isMore)) return []
   const given = parts.filter((one) => one.isAdded && one.collectionRef === 'salesExchangeOut')
   return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
     const goods = { kind: 'goods', ...readLabel(line), ...UNSAID } as const

@@ -81,7 +81,7 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     if (named && isMore(wish)) return { ...wish, of: named.of, before: lastSpecs(named) }
     // "又翻出来两件，一共五件"
     const isPart = wish.kind === 'goods' && !wish.of && !wish.groups[0] && !screen.isPriced
-    if (isPart && isOpen(next) && next.change.kind === 'set') return []
+    if (isPart && next?.kind === 'change' && next.change.kind === 'set' && !next.specs[0]) return []
     if (!isOpen(wish)) return wish
     // "袜子改三十双，十块一双", "L少了一件，是九件"
     const { change: said } = wish
