@@ -77,6 +77,9 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(`，?[我要该应得再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
+  readPattern(`(${NUMBER})[毛角]钱?(?!衣)`, KNOWN, ([, said]) => {
+    return { kind: 'yuan', value: (readNumber(said) ?? 0) / 10 }
+  }),
   // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
   readPattern(
     `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`,
