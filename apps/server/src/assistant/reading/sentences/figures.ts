@@ -127,7 +127,11 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "黑色M到XL一样两件"
   readAs(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`, { kind: 'each', axes: [] }, KNOWN - 1),
   // "袜子钱", and not "不退钱"
-  readNothing(/(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d])走/),
+  readNothing(
+    /(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d])走|还是(?=[拿要])|(?<=[收算])个(?=[一二两三四五六七八九\d])/,
+  ),
+  // "她说L紧，拿XL吧"
+  readNothing(`(?<=[SML\\d码])${FIT}(?=，)`),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
     return { kind: index === 0 ? 'particle' : 'correction' }

@@ -1,6 +1,7 @@
 /** A sentence as wishes. This is where every word has to be used: what no form takes is given back, and nothing is done. */
 
 import { isCalled } from '../words/words'
+import { splitAtPauses } from './asides'
 import { correct } from './corrections'
 import { Cursor } from './cursor'
 import { readChange } from './forms/changes'
@@ -26,7 +27,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
       { ...word, unit: '件' },
     ]
   })
-  const known = correct(callPartner(spoken.filter(isTelling)))
+  const known = correct(callPartner(putPriceBehind(spoken.filter(isTelling), screen)))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
   while (c.next) {
@@ -58,13 +59,34 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
 function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean {
   const [before, next] = [words[at - 1], words[at + 1]]
   if (word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]) return false
-  // "这件收240元", "26022那条碎花裙"
-  if (word.kind === 'this' && (next?.kind === 'control' || before?.kind === 'goods')) return false
+  // "这件收240元", "26022那条碎花裙", "26037雾蓝M那件西装外套"
+  const isNamed = next?.kind === 'control' || before?.kind === 'goods'
+  if (word.kind === 'this' && (isNamed || (before && next?.kind === 'goods'))) return false
   // "黑色和灰色，都是M五件L五件"
   const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
   if (word.kind === 'pause' && isOfEach) return false
   if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
+}
+
+/** "八十块，26011黑色M一件", "十块一双的袜子拿五双", and "一百六两件" for "两件一百六" */
+function putPriceBehind(words: readonly Spoken[], { lines }: Screen): readonly Spoken[] {
+  const isMoney = ({ kind }: Spoken) => /^(?:yuan|number|percent)$/.test(kind)
+  const end = words.findIndex((word) => !isMoney(word) && !/count|per/.test(word.kind))
+  const [money, count, ...more] = words.slice(0, end < 0 ? undefined : end)
+  if (!money || !isMoney(money) || more[0]) return words
+  const isSum = count?.kind === 'count' && count.quantity > 1
+  const price = isSum ? [count, money] : [money, ...(count ? [count] : [])]
+  const behind = words.slice(price.length)
+  const pause = { ...money, kind: 'pause' } as const
+  const [goods = []] = splitAtPauses(behind[0]?.kind === 'pause' ? behind.slice(1) : behind)
+  // "八十，再来一件26011": the price of what stands there
+  const isOfListed = lines[0] !== undefined && goods.some(({ kind }) => kind === 'deed')
+  const isNamed = goods.some(({ kind }) => kind === 'goods') && !goods.some(isMoney)
+  if (isOfListed || !isNamed) return [...price, ...behind]
+  const rest = behind.slice(behind.indexOf(goods.at(-1) ?? money) + 1)
+  const from = goods.at(-1)?.to ?? 0
+  return [...goods, pause, ...price.map((word) => ({ ...word, from, to: from })), ...rest]
 }
 
 /** "白色M，给张艳拿一件" and "26021，退给晨曦服饰，粉色五条": whom it is for may stand between. */

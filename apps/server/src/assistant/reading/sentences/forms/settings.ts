@@ -88,7 +88,9 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
 /** "四十块微信收了", "就退一百五": an amount alone is what is left between the goods of an exchange. */
 function readDue(c: Cursor, screen: Screen): Wish | undefined {
   const from = c.next?.from ?? 0
-  const targetRef = c.isAtClause && findControl(screen, '/either')?.targetRef
+  // "换26045杏色L，找她四十"
+  const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
+  const targetRef = (c.isAtClause || isGiven) && findControl(screen, '/either')?.targetRef
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
