@@ -65,6 +65,9 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   // "黑色和灰色，都是M五件L五件"
   const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
   if (word.kind === 'pause' && isOfEach) return false
+  // "S码卖完了，一件都没有了"
+  const isNone = (one?: Spoken) => one?.kind === 'count' && one.quantity === 0
+  if (isNone(word) && before?.kind === 'pause' && isNone(words[at - 2])) return false
   if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }
@@ -107,10 +110,12 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
   let sum = countAll(lines)
   return words.flatMap((word, index) => {
     const [before, next] = [words[index - 1], words[index + 1]]
-    // "133收130", "860，给850", "微信，169"
-    const isKnown = 'value' in word && word.value === amountOf(lines)
-    const isLast = !next && before?.kind === 'pause'
-    if (isKnown && (isLast || /^[收给付]/.test(next?.text ?? ''))) return []
+    // "133收130", "一共860，给850", "微信，169"
+    const isKnown = (one?: Spoken) => one && 'value' in one && one.value === amountOf(lines)
+    const isTold = words.slice(index + 1).some((one) => 'value' in one && !isKnown(one))
+    const isLast = next ? /^[收给付]/.test(next.text) : before?.kind === 'pause'
+    if (isKnown(word) && (isLast || isTold)) return []
+    if (word.kind === 'total' && isKnown(next) && isTold) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return word
