@@ -97,6 +97,9 @@ describe.skipIf(TALKS)('a talk', () => {
     ['sale | | 26128六双 | 一共72，收她70就好了', '26128 ×6 ¥72；优惠2'],
     ['purchaseReturn | 26047 焦糖 M 4 | 有一件还能卖，退三件', '26047 焦糖M×3 ¥147'],
     ['stocktake | | 26040白色M卖完了，一件都没有了', '26040 白色M×0（账面3）'],
+    // What waits for its colours gets them from the next sentence.
+    ['sale | | 26011八十，26014一百 | 26011黑色M', '26011 黑色M×1 ¥80；26014 ×1 ¥100'],
+    ['exchange | | 26011退掉 | 黑色M', '退 26011 黑色M×1 ¥89'],
     // Who names the price first names it of what follows.
     ['sale | | 十块一双的26128拿五双', '26128 ×5 ¥50'],
     ['sale | | 一百六两件，26011黑色M、L各一件', '26011 黑色M×1 黑色L×1 ¥160'],

@@ -113,27 +113,24 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     // "133收130", "一共860，给850", "微信，169"
     const isKnown = (one?: Spoken) => one && 'value' in one && one.value === amountOf(lines)
     const isTold = words.slice(index + 1).some((one) => 'value' in one && !isKnown(one))
-    const isLast = next ? /^[收给付]/.test(next.text) : before?.kind === 'pause'
-    if (isKnown(word) && (isLast || isTold)) return []
     if (word.kind === 'total' && isKnown(next) && isTold) return []
+    const isOfTotal = before?.kind === 'total' && isTold
+    const isOfGoods = !/pause|control|partner/.test(before?.kind ?? 'pause')
+    const isLast = next ? /^[收给付]/.test(next.text) && !isOfGoods : before?.kind === 'pause'
+    if (isKnown(word) && (isLast || isOfTotal)) return []
     // "剩下两件一百三"
     if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
     if (word.kind !== 'count') return word
     const isFirst = /pause|rest/.test(before?.kind ?? 'pause')
     // "28和29各一条，两条收三百", "一套收两百八"
     const isSum = word.quantity === sum || words.slice(0, index).some(({ kind }) => kind === 'each')
-    const isSet = word.unit === '套' && lines.length > 1
+    const isAll = word.quantity > 1 ? isSum : word.unit === '套' && lines.length > 1
     sum += word.quantity
     // What the only goods cost, each or together, their usual price says.
     const isOnly = lines.length === 1 && word.quantity === countAll(lines)
     const money = isOnly ? /control/ : /yuan|number|control|role/
     const isSaid = /all|cue|total/.test(next?.kind ?? '')
-    if (
-      !isFirst ||
-      !(word.quantity > 1 ? isSum : isSet) ||
-      !(isSaid || money.test(next?.kind ?? ''))
-    )
-      return word
+    if (!isFirst || !isAll || !(isSaid || money.test(next?.kind ?? ''))) return word
     return isSaid ? [] : { ...word, kind: 'total' }
   })
 }

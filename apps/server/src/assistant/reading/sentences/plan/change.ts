@@ -96,7 +96,8 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     if (operation === 'delta' && !isEach && (value < 0 || countAll(lines) > 1))
       return lowerTotal(wish, value, screen)
     // One tool for all of them also tells which have no price yet.
-    const tool = role === 'price' && PRICE_TOOLS.find((name) => hasTool(screen, name))
+    const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
+    const tool = isOfDeal && PRICE_TOOLS.find((name) => hasTool(screen, name))
     const target = { scope: 'all' }
     if (tool && value !== 0)
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]

@@ -34,7 +34,8 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const [line, another] = lines
   if (another) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
-  const isOpen = wish.deed ? wish.deed === 'more' && collectionRef === LISTS.back : line
+  const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
+  const isOpen = wish.deed ? isOfBack : line && line.quantity !== 0
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   }
@@ -47,8 +48,11 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isDoubt(said)) return said
   const recounted = line && findRecounted(line, wish, screen)
   if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
-  const isOfPrice = line && !wish.deed && (!said.isCounted || isRepeated(line, said))
-  if (isOfPrice) return changePrices(line, said, wish, screen)
+  // "26011", and then "黑色M": a line without pieces waits for them.
+  const isWaiting = line?.quantity === 0 && specs.length > 0
+  const isOfPrice =
+    !wish.deed && !isWaiting && (!said.isCounted || (line && isRepeated(line, said)))
+  if (line && isOfPrice) return changePrices(line, said, wish, screen)
   if (line?.cells?.[1] && !specs[0] && isCounted(wish)) return askWhichCell(line, wish)
   const addition = { ...said, wish, line, collectionRef }
   return findObjection(addition, screen) ?? addGoods(addition, identity, screen)
@@ -140,7 +144,10 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
   // Of goods that stand there only what was named changes its price.
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
   const isOfAll = prices.size === 1 && !(line && isSplit)
-  const matrixQuantities = cells.map(({ prices: own, quantity, ...cell }) => ({
+  // "26014一百" is one, as 26014 alone is.
+  const usual =
+    !isSplit && !screen.isBought && listPrices(cells[0]?.prices ?? {})[0] ? 1 : undefined
+  const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
     ...(quantity !== undefined && { quantity }),
     ...(!isOfAll && write(own)),
@@ -192,7 +199,8 @@ function objectToListed(goods: Addition, line: Line, screen: Screen): Answer | u
   const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = goods.wish
   const isNumbered = of?.kind === 'goods' && of.number !== undefined
   const isMore = deed === 'more' || deed === 'also'
-  if (!isNumbered && !isMore && !isCounted(goods.wish)) return replace(line, goods.wish, screen)
+  const isOpen = !isNumbered && !isMore && !isCounted(goods.wish)
+  if (isOpen && line.quantity !== 0) return replace(line, goods.wish, screen)
   const name = nameLine(line)
   if (line.specMode === 'single' && goods.isSplit) return { question: `${name}不分颜色尺码` }
   if (!countHeld(line, goods.cells.flatMap(specsOf))) return undefined
