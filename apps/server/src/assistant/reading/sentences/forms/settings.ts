@@ -29,10 +29,13 @@ export function readPartner(c: Cursor): Wish | undefined {
 export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const from = c.next?.from ?? 0
   const paid = findControl(screen, '/paidAmount')
-  // "退一百，剩下的记着" is asked about.
-  const isRest =
-    !findControl(screen, '/refunded') &&
-    c.attempt(() => c.take('rest') && c.next?.kind === 'credit')
+  // "剩下的欠着", "剩下850欠着"; "退一百，剩下的记着" is asked about.
+  const readRest = () => {
+    const rest = c.take('rest')
+    if (rest) readMoney(c)
+    return rest && c.next?.kind === 'credit'
+  }
+  const isRest = !findControl(screen, '/refunded') && c.attempt(readRest)
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
   const sum = c.take('total')

@@ -66,7 +66,8 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     if (takeInstead(next, wish) ?? takeInstead(before, wish)) return []
     // "M没到，先拿掉" and "她不买了，都去掉" say it twice.
     const isSaid = (one: Wish) =>
-      one.kind === 'change' && /remove|less/.test(one.change.kind) && (one.isAll || !isOpen(one))
+      one.kind === 'change' &&
+      (one.change.kind === 'less' || (one.change.kind === 'remove' && (one.isAll || !isOpen(one))))
     const isRemoved = isOpen(wish) && !wish.isAll && wish.change.kind === 'remove'
     if (isRemoved && wishes.some(isSaid)) return []
     // "裙子勾丝，少收三十" and "这条裙子很合身，再要一条藏青的" name what it is for.
