@@ -59,7 +59,8 @@ function planWords(screen: Screen): Answer {
   if ('said' in wishes) {
     const { said } = wishes
     const ways = screen.words.filter((word) => word.kind === 'control' && isMethod(word))
-    if (ways[1]) return { question: '一单只记一种付款方式，请只说一种' }
+    if (ways.some(({ text }) => text !== ways[0]?.text))
+      return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   const idle = screen.isForm ? '还要填什么？' : '请您自己点确认开单'

@@ -6,7 +6,7 @@ import type { PlainRecord } from '@corvane/shared/records'
 import type { ScreenWish } from '../../model'
 import { countAll, findLines, readLabel, UNSAID } from './plan/lines'
 import { usualPrice } from './plan/prices'
-import { amountOf } from './plan/received'
+import { amountOf, LARGEST_NOTE } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
 import type { Change, Goods } from './plan/written'
 import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
@@ -129,5 +129,5 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const isOther =
     (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
   // A part may be paid, and old debts with it, or a note of a hundred is given.
-  return [{ ...figure, most: sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + 100) }]
+  return [{ ...figure, most: sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
 }

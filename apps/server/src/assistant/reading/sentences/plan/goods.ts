@@ -145,8 +145,7 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
   const isOfAll = prices.size === 1 && !(line && isSplit)
   // "26014一百" is one, as 26014 alone is.
-  const usual =
-    !isSplit && !screen.isBought && listPrices(cells[0]?.prices ?? {})[0] ? 1 : undefined
+  const usual = !isSplit && !screen.isBought && goods.prices[0] ? 1 : undefined
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
     ...(quantity !== undefined && { quantity }),

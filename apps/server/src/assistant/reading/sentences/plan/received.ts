@@ -50,6 +50,8 @@ function isLittleLess(yuan: number, amount: number): boolean {
   return yuan <= amount && yuan >= amount * 0.7
 }
 
+export const LARGEST_NOTE = 100
+
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
@@ -62,8 +64,8 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
-  // "给了三百现金", for 278: who gives more gets his change, a customer, too. The largest note is a hundred.
-  const isChange = sum > 0 && value > sum && value < sum + 100
+  // "给了三百现金", for 278: who gives more gets his change, a customer, too.
+  const isChange = sum > 0 && value > sum && value < sum + LARGEST_NOTE
   if (isChange && taps.includes('/cash')) return [...others, settled]
   if (value >= sum) return wishes
   const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
