@@ -120,17 +120,18 @@ test('a screen of an older app is told to load the new one', async () => {
   expect(refused).toMatchObject({ status: 409, code: 'SCREEN_AGENT_PROTOCOL_OUTDATED' })
 })
 
-test('a spoken sale opens with its goods and customer', async () => {
+test('a spoken sale opens with its goods and customer, and comes to what was said', async () => {
   const [opened] = await converse('sales', {
     type: 'user_text_turn',
-    text: '王五 T1003 两件，微信',
+    text: '王五 T1003 三件一共两百，微信',
   })
   expect(opened).toMatchObject({
     type: 'navigate',
     action: {
       screen: 'Sales',
       params: {
-        initialItems: [{ pendingProductCode: 'T1003', quantity: 2 }],
+        initialItems: [{ pendingProductCode: 'T1003', quantity: 3 }],
+        initialDiscount: 0.01,
         initialCustomerName: '王五',
         initialPaymentMethod: 'wechat',
       },
@@ -190,7 +191,7 @@ test('a spoken sale knows where the name of a customer ends', async () => {
   expect(payload.mode === 'resolve' && payload.items[0]?.options?.[0]?.label).toBe('K2001__长裙')
   const text = '王五长裙两件，王五金店长裙三件'
   const [refusal] = await converse('sales', { type: 'user_text_turn', text })
-  expect(refusal).toEqual({ type: 'text', delta: '客户和付款方式请各说一个' })
+  expect(refusal).toEqual({ type: 'text', delta: '客户、付款方式和金额请各说一个' })
 })
 
 test('a spoken sale offers all goods of the name, and asks later who an unknown customer is', async () => {

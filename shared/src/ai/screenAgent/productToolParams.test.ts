@@ -21,11 +21,6 @@ describe('arguments that the model gives to a tool', () => {
     ],
     [
       'addExistingProduct',
-      { collectionRef: 'purchaseReturn', productCode: '2001', forceNewLine: false },
-      ['force_new_line_requires_inventory_check_identity'],
-    ],
-    [
-      'addExistingProduct',
       { collectionRef: 'inventoryCheck', productCode: '2001', matrixQuantities: [{}, cell] },
       ['inventory_check_requires_explicit_cell_quantity'],
     ],

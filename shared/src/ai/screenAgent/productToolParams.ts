@@ -27,10 +27,6 @@ const existingProductCell = z.strictObject({
 export const addExistingProductParamsSchema = ruledRecord(
   {
     collectionRef: collectionRefField,
-    forceNewLine: z
-      .boolean()
-      .optional()
-      .describe('只用于盘点：用户明确要求另起一行时填 true；新增的是盘点行，不是新商品'),
     productCode: filledTextSchema
       .optional()
       .describe('用户这次说的货号，照原话填，短货号不用之前选过的商品补全；填了就不填 lineRef'),
@@ -58,8 +54,6 @@ export const addExistingProductParamsSchema = ruledRecord(
       matrixQuantities.some((cell) => cell.quantity === undefined),
     product_identity_required: ({ productCode, productName, lineRef }) =>
       !productCode && !productName && !lineRef,
-    force_new_line_requires_inventory_check_identity: ({ forceNewLine, collectionRef, lineRef }) =>
-      forceNewLine !== undefined && (collectionRef !== 'inventoryCheck' || lineRef !== undefined),
     product_identity_line_ref_exclusive: ({ productCode, productName, lineRef }) =>
       lineRef !== undefined && (productCode !== undefined || productName !== undefined),
     matrix_forbids_top_quantity: (args) =>

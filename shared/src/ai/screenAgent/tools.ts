@@ -64,8 +64,7 @@ export const SCREEN_AGENT_TOOLS: Readonly<Record<ScreenAgentToolName, ScreenAgen
     label: '添加已有商品',
     behavior:
       '把已建档的商品加入 collectionRef 指定的列表，从不新建商品。' +
-      '单据数量在该行原有数量上累加；盘点则用说的实盘数覆盖：只有一行匹配就更新该行，多行匹配先由用户选择，' +
-      '用户明确要求另起一行才填 forceNewLine。' +
+      '单据数量在该行原有数量上累加；盘点则用说的实盘数覆盖：只有一行匹配就更新该行，多行匹配先由用户选择。' +
       '商品照用户这次说的填，不用之前选过的商品补全；商品标识与 lineRef 只填一种。盘点和调拨不填价格。' +
       '例：“2001 退三件”→ {"collectionRef":"purchaseReturn","productCode":"2001","quantity":3}。',
     paramSchema: addExistingProductParamsSchema,

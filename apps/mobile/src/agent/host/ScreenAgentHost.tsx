@@ -62,7 +62,7 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
   const voice = {
     routeName: getScreenAgentFabLayoutRoute(screen.screenId),
     name: screenAgentVoiceTargetLabelFor(screen.screenId),
-    onSpoken: (text: string) => void session.hear(text, readScreen()),
+    onSpoken: (text: string) => void session.hear(text, readScreen(), screen.resourceKey),
   }
   return (
     <>

@@ -7,6 +7,7 @@ import {
   type ScreenAgentAction,
 } from '@corvane/shared/ai'
 import { ERROR_CODES } from '@corvane/shared/records'
+import { untilCartsAreWritten } from '../../cart/ui/stores/writtenCarts'
 import { createLogger } from '../../log/logger'
 import { isApiClientError } from '../../services/network/apiError'
 import type { DecisionReply } from '../decision/replies'
@@ -47,6 +48,7 @@ export async function hearPlan(
       if (event.type === 'error') return fail('request_failed')
       if (event.type === 'done') isDone = true
       if (event.type !== 'screenAgent' && event.type !== 'card') continue
+      await untilCartsAreWritten()
       if (screen.getResourceKey() !== resourceKey) return fail('document_changed')
       const action = event.type === 'card' ? event.card : event.action
       // What is left to ask is told with what was done.

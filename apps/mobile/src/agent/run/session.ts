@@ -87,9 +87,19 @@ export class AgentSession {
     this.#ask = ask
   }
 
-  /** One instruction at a time: what is said meanwhile answers the open card, or is not heard. */
-  async hear(spoken: string, screen: AgentScreen): Promise<void> {
+  /**
+   * One instruction at a time: what is said meanwhile answers the open card, or is not heard. `resourceKey` names the
+   * document in which somebody began to speak.
+   */
+  async hear(
+    spoken: string,
+    screen: AgentScreen,
+    resourceKey = screen.getResourceKey(),
+  ): Promise<void> {
     if (this.#run) return this.#hearAnswer(spoken, this.#run)
+    if (resourceKey !== screen.getResourceKey()) {
+      return void this.#fail(screen.screenId, 'document_changed')
+    }
     blurFocusedSmartVoiceInputs()
     screen.beforeTranscript?.()
     const say = normalise(spoken, screen.screenId)

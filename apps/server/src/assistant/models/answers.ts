@@ -7,7 +7,7 @@ import type { AnswerTools } from '../model'
 type Tools = Pick<AnswerTools, 'show' | 'say'>
 
 export function yuan(amount: number): string {
-  return formatCurrencyCompact(amount)
+  return formatCurrencyCompact(amount, { grouping: true })
 }
 
 export function pieces(count: number): string {

@@ -19,11 +19,15 @@ import type { Topic } from './topics/topic'
 
 /** More than a minute of speech. */
 const LONGEST_SENTENCE = 500
+/** More than a device has room to send, with all that can be done with each. */
+const MOST_LINES = 10_000
 const TOO_LONG = '说得太长了，请分几次说'
 
 export const rulesModel: AssistantModel = {
   async planScreen(wish) {
-    if (wish.text.length <= LONGEST_SENTENCE) return planSentence(wish)
+    const { productLines = [] } = wish.snapshot.context
+    const isUsual = wish.text.length <= LONGEST_SENTENCE && productLines.length <= MOST_LINES
+    if (isUsual) return planSentence(wish)
     const sourceText = wish.text.slice(0, 20)
     const clarifications = [{ groupRef: 'all', sourceText, question: TOO_LONG }]
     return { result: 'intent', intents: [], clarifications }

@@ -4,6 +4,7 @@ import type { Database } from '../../database/database'
 import { openDatabase } from '../../database/openDatabase'
 import { makeTemporaryPlace } from '../../database/temporaryPlace'
 import { seed } from '../../seeds/seed'
+import { makeCaller } from '../../sync/testRows'
 import { rulesModel } from '../models/rules'
 import { openBooks } from '../openBooks'
 import { planScreenAction } from '../screenAgent/planner'
@@ -14,6 +15,10 @@ const SENTENCES = [
   '王霞要26011黑色S到L各一件，酒红M两件一百二，微信',
   '法式雪纺衬衫墨绿M一件，袋子要大的',
 ]
+/** Nobody speaks so, but everybody waits for whoever does. */
+const NONSENSE = ['26011', 'S2M3L2', '裤子衬衫裙子外套'].map((text) =>
+  text.repeat(100).slice(0, 500),
+)
 const QUESTIONS = [
   '今天卖了多少',
   '裤子昨天卖了几条',
@@ -32,9 +37,10 @@ export async function measure(): Promise<readonly Measurement[]> {
   const database = await openDatabase(place)
   const owner = await findOwner(database)
   const findWords = (text: string) => findShopWords(database, owner.tenantId, text)
-  const slowestSentence = await findSlowest(SENTENCES, (text) =>
-    planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords, showCard() {} }),
-  )
+  const plan = (text: string) =>
+    planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords, showCard() {} })
+  const slowestSentence = await findSlowest(SENTENCES, plan)
+  const { value: nonsense } = await findSlowest(NONSENSE, plan)
   const slowestAnswer = await findSlowest(QUESTIONS, async (text) => {
     const { tools, close } = openBooks(database, owner, () => {})
     const { signal } = new AbortController()
@@ -45,23 +51,22 @@ export async function measure(): Promise<readonly Measurement[]> {
   await place.remove()
   return [
     { what: 'ms for a sentence at the counter', ...slowestSentence, wanted: 100 },
+    { what: 'ms for 500 characters of nonsense', value: nonsense, wanted: 500 },
     { what: 'ms for an answer about the business', ...slowestAnswer, wanted: 100 },
   ]
 }
 
 async function findOwner(database: Database): Promise<Caller> {
-  const [shop] = await database.query<{ readonly shopId: string; readonly tenantId: string }>(
+  const [shop] = await database.query<Pick<Caller, 'shopId' | 'tenantId'>>(
     'select id as "shopId", tenant_id as "tenantId" from shops where is_headquarters',
   )
   if (!shop) throw new Error('The demo shop is missing')
-  const permissions = ['*']
-  const permissionsByShop = { [shop.shopId]: permissions }
-  return { ...shop, userId: 'owner', isSuperAdmin: false, permissions, permissionsByShop }
+  return makeCaller(shop)
 }
 
 /** The median of each, and then the worst of them. */
 async function findSlowest(texts: readonly string[], run: (text: string) => Promise<unknown>) {
-  const times: { readonly value: number; readonly details: string }[] = []
+  let slowest = { value: 0, details: '' }
   for (const details of texts) {
     const attempts: number[] = []
     for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
@@ -70,7 +75,8 @@ async function findSlowest(texts: readonly string[], run: (text: string) => Prom
       attempts.push(performance.now() - start)
     }
     attempts.sort((a, b) => a - b)
-    times.push({ value: attempts[Math.floor(ATTEMPTS / 2)] ?? 0, details })
+    const value = attempts[Math.floor(ATTEMPTS / 2)] ?? 0
+    if (value > slowest.value) slowest = { value, details }
   }
-  return times.reduce((worst, each) => (each.value > worst.value ? each : worst))
+  return slowest
 }

@@ -13,6 +13,7 @@ import {
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
+import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import {
   NOT_UNDERSTOOD,
   type PlanOptions,
@@ -32,6 +33,7 @@ const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
   operables: [
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
     control('discount', 'input', '优惠', '抹零', '减免', '少收'),
+    control('/total', 'input', '合计金额'),
     control('/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
     ...SALES_PAYMENT_METHODS.map((method) =>
       control(`/paymentMethod/${method}`, 'button', PAYMENT_METHOD_LABELS[method]),
@@ -60,10 +62,19 @@ export async function readSpokenSale(
   const texts = pending.map(({ question }) => ({ type: 'text', delta: question }) as const)
   const parts = steps.map(tellStep)
   const lines = parts.flatMap((each) => each.lines ?? [])
+  const { total, ...settlement } = Object.assign({}, ...parts.map((each) => each.settlement))
+  // What goods cost that got no price here, only the device knows.
+  if (total !== undefined && lines.some(({ unitPrice }) => unitPrice === undefined)) {
+    return { told: [{ type: 'text', delta: `${total}元是哪几样的？请说每样多少钱` }] }
+  }
+  const amounts = lines.map((line) => lineAmount(line.unitPrice ?? 0, line.quantity ?? 1))
   const sale = {
     lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
     buyer: parts.find(({ buyer }) => buyer)?.buyer,
-    settlement: Object.assign({}, ...parts.map(({ settlement }) => settlement)),
+    settlement: {
+      ...settlement,
+      ...(total !== undefined && { discount: safeSubtract(safeAdd(...amounts), total) }),
+    },
   }
   const isHeard = steps.length > 0 && isSalesResolveToolInput(sale)
   const [question = texts[0]] = questions
@@ -82,8 +93,7 @@ function tellStep(step: ScreenAgentStep): SalesResolveToolInput {
   if (step.op === 'setValue') {
     const { targetRef, value } = step
     if (targetRef === SCREEN_TARGETS.remark) return { settlement: { remark: String(value) } }
-    const field = targetRef === 'discount' ? 'discount' : 'paidAmount'
-    return { settlement: { [field]: Number(value) } }
+    return { settlement: { [targetRef.replace('/', '')]: Number(value) } }
   }
   if (step.toolName === 'resolveSalesCustomer') {
     const { name, phone } = resolveSalesCustomerParamsSchema.parse(step.args)

@@ -58,6 +58,7 @@ it('asks before goods are nearly given away, whoever planned it, and takes a yes
   const plan = (salePrice: number, text: string) =>
     planScreenAction({ planScreen: planFor(salePrice) }, request, text, { findWords, showCard })
   expect((await plan(80, '两件八十')).steps).toHaveLength(1)
+  expect((await plan(80, '两件八十，运费十五块')).steps).toEqual([])
   expect((await plan(8, '两件八块')).steps).toEqual([])
   const [{ title, payload }] = showCard.mock.lastCall ?? []
   expect(title).toBe('26011平时89元，请确认：每件8元？')

@@ -22,48 +22,42 @@ const MOST_DAYS = 366
 const NUMERAL = '(\\d{1,3}|[一二两三四五六七八九十]{1,3})'
 const WEEKDAYS = '一二三四五六'
 
+/** With the numbers that were said. */
+type ReadPeriod = (today: string, one?: number, two?: number, said?: string) => Period | undefined
+
 /** Each by the form in which it is said: 上周六 is longer than 上周, and so it is never the whole week. */
-const FORMS: readonly (readonly [
-  RegExp,
-  (today: string, said: RegExpExecArray) => Period | undefined,
-])[] = [
+const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [/今[天日]|当天/, (today) => dayOf(today, '今天')],
   [/昨[天日]/, (today) => dayOf(addDays(today, -1), '昨天')],
   [/前[天日]/, (today) => dayOf(addDays(today, -2), '前天')],
   [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', from: mondayOf(today), to: today })],
-  [/上个?(?:周|星期|礼拜)/, (today) => weekBefore(today)],
+  [/上个?(?:周|星期|礼拜)/, weekBefore],
   [
-    /(上|本|这)?个?(?:周|星期|礼拜)([一二三四五六日天末])/,
-    (today, [, which, day = '']) => weekdayOf(today, which === '上', day),
+    /[上本这]?个?(?:周|星期|礼拜)[一二三四五六日天末]/,
+    (today, _one, _two, said = '') => weekdayOf(today, said.startsWith('上'), said.slice(-1)),
   ],
-  [/[本这当]个?月/, (today) => thisMonth(today)],
+  [/[本这当]个?月/, thisMonth],
   [/上个?月/, (today) => monthOf(today, -1, '上月')],
   [/[本这]个?季度?/, (today) => ({ ...quarterOf(today, 0, '本季度'), to: today })],
   [/上个?季度?/, (today) => quarterOf(today, -1, '上季度')],
   [/今年|本年/, (today) => ({ name: '今年', from: `${today.slice(0, 4)}-01-01`, to: today })],
-  [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1, '去年')],
-  [
-    new RegExp(`(?:最近|近|过去|这)${NUMERAL}天`),
-    (today, [, count]) => lastDays(today, readNumber(count)),
-  ],
+  [/去年/, (today) => monthOf(`${Number(today.slice(0, 4)) - 1}-01`, 0, '去年', 12)],
+  [new RegExp(`(?:最近|近|过去|这)${NUMERAL}天`), lastDays],
   [/(?:最近|近|过去)?一周|近期|最近/, (today) => lastDays(today, 7)],
   [
     new RegExp(`(?:最近|近|过去)${NUMERAL}个?月`),
-    (today, [, count]) => lastDays(today, (readNumber(count) ?? 1) * 30),
+    (today, count = 1) => lastDays(today, count * 30),
   ],
   [/(?:最近|近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
-  [
-    new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`),
-    (today, [, month, day]) => namedDays(today, readNumber(month), readNumber(day)),
-  ],
-  [new RegExp(`${NUMERAL}[日号]`), (today, [, day]) => lastSuchDay(today, readNumber(day))],
+  [new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`), namedDays],
+  [new RegExp(`${NUMERAL}[日号]`), lastSuchDay],
 ]
 
 export function readDays(now: Date): readonly WordReader<DaysWord>[] {
   const today = formatBusinessCalendarDay(now)
   return FORMS.map(([form, read]) =>
-    readPattern(form, KNOWN, (said) => {
-      const period = read(today, said)
+    readPattern(form, KNOWN, ([said, one, two]) => {
+      const period = read(today, readNumber(one), readNumber(two), said)
       return period && { kind: 'days', period }
     }),
   )
@@ -131,18 +125,14 @@ function dayIn({ from, to }: Period, day: number, name: string): Period | undefi
 
 function quarterOf(today: string, offset: number, name: string): Period {
   const month = Number(today.slice(5, 7)) - 1
-  const first = monthOf(today, offset * 3 - (month % 3), name)
-  return { name, from: first.from, to: monthOf(first.from, 2, name).to }
+  return monthOf(today, offset * 3 - (month % 3), name, 3)
 }
 
-function yearOf(year: number, name: string): Period {
-  return { name, from: `${year}-01-01`, to: `${year}-12-31` }
-}
-
-function monthOf(today: string, offset: number, name: string): Period {
+/** Or several months, from that one on. */
+function monthOf(today: string, offset: number, name: string, count = 1): Period {
   const [year = 0, month = 1] = today.split('-').map(Number)
   const first = new Date(Date.UTC(year, month - 1 + offset, 1))
-  const last = new Date(Date.UTC(year, month + offset, 0))
+  const last = new Date(Date.UTC(year, month - 1 + offset + count, 0))
   return { name, from: isoDay(first), to: isoDay(last) }
 }
 

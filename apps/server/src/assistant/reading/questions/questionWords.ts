@@ -4,6 +4,7 @@ import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 import { readSpecs, type SpecWord } from '../words/specs'
 import {
+  type Candidate,
   cutWords,
   KNOWN,
   readList,
@@ -15,39 +16,6 @@ import {
 } from '../words/tokens'
 import type { ShopWords } from '../words/words'
 import { type DaysWord, readDays } from './days'
-import { readPartsOfNames } from './nameParts'
-
-/** What a question can be about, alone or together: 客户 that 欠. */
-export type Notion =
-  | 'sold'
-  | 'best'
-  | 'worst'
-  | 'trend'
-  | 'monthly'
-  | 'compared'
-  | 'returned'
-  | 'stock'
-  | 'missing'
-  | 'profit'
-  /** What is left of it when the shop's own costs are paid. */
-  | 'netProfit'
-  | 'cost'
-  | 'bought'
-  | 'owed'
-  /** "欠我": whoever it is, he owes the shop. */
-  | 'owedToUs'
-  | 'payable'
-  /** What something costs: the books know what was paid. */
-  | 'price'
-  | 'received'
-  | 'spent'
-  | 'expenses'
-  | 'customers'
-  | 'suppliers'
-  | 'clerks'
-  | 'categories'
-  /** Which goods they were, and not how much. */
-  | 'goods'
 
 export type FilterKind =
   'product' | 'category' | 'color' | 'size' | 'customer' | 'supplier' | 'clerk' | 'method'
@@ -71,7 +39,42 @@ export type QuestionWord =
   /** The books know days, and no hours. */
   | { readonly kind: 'hour' }
 
-const notion = (name: Notion) => ({ kind: 'notion', notion: name }) as const
+/** What a question can be about, alone or together: 客户 that 欠. */
+const NOTIONS = [
+  [
+    'sold',
+    '卖{|了|出|掉|得|的|货} 买{|了|过|得|的} {销售|营业|成交}{|额} 销量 营收 生意 业绩 开{单|了} 单数 {几|多少}单',
+  ],
+  ['best', '{|最}{多|好} {畅销|热销}{|款} 好卖 爆款 卖得{好|最好|最多} 排行{|榜} 排名'],
+  ['worst', '滞销 滞销款 卖不动 卖得差 卖得最差 卖得最少 卖得慢 压货 积压 不好卖'],
+  ['trend', '趋势 走势 曲线 每天 每日 走向'],
+  ['monthly', '每月 每个月 按月'],
+  ['compared', '比上个月 比上月 环比 和上个月比 和上月比 跟上个月比 比上个月同期'],
+  ['returned', '退货 退回 退了 退换 退换货 退的货 退款'],
+  ['stock', '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货'],
+  ['missing', '{没有|没|零}库存 {断|缺|补}货 {要|该}补 补什么 {|快}没货{|了} {|要|快}卖完{|了}'],
+  ['profit', '毛利 毛利率 利润 赚 赚了 赚钱 挣 挣了'],
+  // What is left of it when the shop's own costs are paid.
+  ['netProfit', '净利 净利润 纯利 纯利润 净赚'],
+  ['cost', '成本 进价'],
+  ['bought', '进货 进货额 采购 进了 进的货'],
+  ['owed', '谁{欠|还欠|欠得|没付} 欠{|了|得|款|钱|着} 赊{|账} 应收 {|没}结清 没{付|还}'],
+  ['received', '收款 收入 收 收了 收到 进账 到账 收支 流水'],
+  ['spent', '支出 付款 付了 付给 花 花了 花掉'],
+  ['expenses', '费用 开支 开销 杂费 花费'],
+  ['customers', '客户 会员 顾客 谁买 谁买得 谁买了'],
+  ['suppliers', '供应商 厂家'],
+  // "欠我": whoever it is, he owes the shop.
+  ['owedToUs', '欠我 欠我们'],
+  ['payable', '应付 我欠 我还欠 我们欠 我们还欠 欠谁 我欠谁 我们欠谁 欠供应商 欠厂家'],
+  // What something costs: the books know what was paid.
+  ['price', '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价 库存金额 库存价值'],
+  ['clerks', '店员 员工 导购 谁卖 谁卖得 谁开单'],
+  // Which goods they were, and not how much.
+  ['goods', '{卖|买}了{什么|些什么|哪些} 买过{什么|哪些} {买|卖出}什么'],
+  ['categories', '各分类 分类 品类 各品类'],
+] as const
+export type Notion = (typeof NOTIONS)[number][0]
 
 const VOCABULARY: WordTable<QuestionWord> = [
   [
@@ -82,52 +85,9 @@ const VOCABULARY: WordTable<QuestionWord> = [
      最近的`,
   ],
   [{ kind: 'ever' }, '总共 累计'],
-  [
-    { kind: 'allShops' },
-    '两个店 两家店 两店 几个店 几家店 所有店 所有的店 所有门店 全部店 全部门店 各店 各门店 每个店 每家店',
-  ],
+  [{ kind: 'allShops' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
-  [
-    notion('sold'),
-    `卖 卖了 卖出 卖掉 卖得 卖的 销售 销售额 销量 营业 营业额 营收 生意 成交 成交额 开单 开了 单数 几单 多少单 买 买了 买过 买得 买的
-     业绩 卖货`,
-  ],
-  [
-    notion('best'),
-    '最多 最好 多 好 畅销 畅销款 热销 热销款 好卖 爆款 卖得好 卖得最好 卖得最多 排行 排行榜 排名',
-  ],
-  [notion('worst'), '滞销 滞销款 卖不动 卖得差 卖得最差 卖得最少 卖得慢 压货 积压 不好卖'],
-  [notion('trend'), '趋势 走势 曲线 每天 每日 走向'],
-  [notion('monthly'), '每月 每个月 按月'],
-  [notion('compared'), '比上个月 比上月 环比 和上个月比 和上月比 跟上个月比 比上个月同期'],
-  [notion('returned'), '退货 退回 退了 退换 退换货 退的货 退款'],
-  [notion('stock'), '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货'],
-  [
-    notion('missing'),
-    '没有库存 没库存 零库存 没货 没货了 断货 缺货 补货 要补 该补 补什么 快没货 快没货了 快卖完 快卖完了 要卖完 卖完',
-  ],
-  [notion('profit'), '毛利 毛利率 利润 赚 赚了 赚钱 挣 挣了'],
-  [notion('netProfit'), '净利 净利润 纯利 纯利润 净赚'],
-  [notion('cost'), '成本 进价'],
-  [notion('bought'), '进货 进货额 采购 进了 进的货'],
-  [
-    notion('owed'),
-    '谁欠 谁还欠 谁欠得 谁没付 欠 欠了 欠得 欠款 欠钱 欠着 赊 赊账 应收 结清 没结清 没付 没还',
-  ],
-  [notion('received'), '收款 收入 收 收了 收到 进账 到账 收支 流水'],
-  [notion('spent'), '支出 付款 付了 付给 花 花了 花掉'],
-  [notion('expenses'), '费用 开支 开销 杂费 花费'],
-  [notion('customers'), '客户 会员 顾客 谁买 谁买得 谁买了'],
-  [notion('suppliers'), '供应商 厂家'],
-  [notion('owedToUs'), '欠我 欠我们'],
-  [notion('payable'), '应付 我欠 我还欠 我们欠 我们还欠 欠谁 我欠谁 我们欠谁 欠供应商 欠厂家'],
-  [notion('price'), '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价 库存金额 库存价值'],
-  [notion('clerks'), '店员 员工 导购 谁卖 谁卖得 谁开单'],
-  [
-    notion('goods'),
-    '卖了什么 卖了些什么 卖了哪些 买什么 买了什么 买了些什么 买了哪些 买过什么 买过哪些 卖出什么',
-  ],
-  [notion('categories'), '各分类 分类 品类 各品类'],
+  ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notion }, said] as const),
   ...SALES_PAYMENT_METHODS.map(
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),
@@ -180,15 +140,10 @@ function readFilters(words: ShopWords): readonly WordReader<QuestionWord>[] {
 function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
   return (text, at) =>
     read(text, at).flatMap(({ word, ...place }) => {
-      const filter = filterOf(word)
+      const [value, another] = word.kind === 'color' ? [word.value] : word.values
+      const filter = value && !another && ({ kind: 'filter', by: word.kind, value } as const)
       return filter ? [{ ...place, word: filter }] : []
     })
-}
-
-function filterOf(word: SpecWord): FilterWord | undefined {
-  if (word.kind === 'color') return { kind: 'filter', by: 'color', value: word.value }
-  const [value, another] = word.kind === 'size' ? word.values : []
-  return value && !another ? { kind: 'filter', by: 'size', value } : undefined
 }
 
 export function readQuestionWords(
@@ -199,4 +154,23 @@ export function readQuestionWords(
   // "26011 28码" are two words.
   const parted = text.replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，').replace(/\s+/g, '')
   return cutWords(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
+}
+
+/** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
+function readPartsOfNames<Word>(
+  allNames: readonly string[],
+  meaning: (name: string) => Word,
+  cost = KNOWN,
+): WordReader<Word> {
+  const names = allNames.join('\n').toUpperCase()
+  return (text, at) => {
+    const found: Candidate<Word>[] = []
+    for (let end = at + 2; end <= text.length; end += 1) {
+      const name = text.slice(at, end).toUpperCase()
+      if (/\s/.test(name) || !names.includes(name)) break
+      const isName = /[\u4e00-\u9fff]/.test(name)
+      if (isName) found.push({ word: meaning(name), length: name.length, cost })
+    }
+    return found
+  }
 }

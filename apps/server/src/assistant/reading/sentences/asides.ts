@@ -6,29 +6,29 @@
 import type { Screen } from './plan/screen'
 import type { Heard } from './wishes'
 
-/** Counts, names goods, asks, sets a condition, undoes something, says which way it goes, or when. */
+/** Counts, names goods, asks, sets a condition, undoes something, or says which way it goes. */
 const TELLING =
-  /[\da-z零一二两三四五六七八九十百千半倍多少几各每都只除色码号款裙裤衫衣套鞋靴袜帽包巾服袄恤饰件条双盒元块毛折吗呢怎什谁哪如果等算退换改错删清消撤送赠欠赊回从由向被给]|下[次回周个]|明天|以后/i
+  /[\da-z零二两三四五六七八九十百千半倍成多少各除色码号款裙裤衫衣套鞋靴袜帽包巾服袄恤饰件条双盒元块毛折吗呢怎什谁哪如果算退换改错反删清消撤送赠欠赊从由向给]/i
 /** At the end it may take back what was said: "两件，不给". */
 const DENYING = /[不没别未无]/
 /** A clause of no other words wants nothing, and one that also names goods says of which they are. */
-const IDLE = ['unknown', 'particle', 'partner', 'this', 'is', 'all', 'enough', 'cue', 'rest']
+const IDLE = 'unknown particle partner this is and all enough cue rest story'.split(' ')
 const NAMING = [...IDLE, 'goods', 'color', 'size']
 
 export function findAsides({ words }: Screen): readonly Heard[] {
   const clauses = splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
-    const kinds = clause.flatMap(({ kind, text }) => (text === '了' ? [] : kind))
+    const kinds = clause.flatMap((word, at) =>
+      word.text === '了' ? [] : isOfStory(word, clause[at + 1]) ? 'story' : word.kind,
+    )
     const told = kinds.join(' ')
-    // How a supplier pays back no screen records: "钱他们微信退过来了".
-    const isRefund = unknown.some(({ text }) => /微信|支付宝|现金|转/.test(text))
-    if (isRefund && !/goods|color|size|count/.test(told)) return clause
     const isReason = index < clauses.length - 1 && kinds.every((kind) => NAMING.includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
     // Beside money it may say for what that is: "运费十五块".
-    const isOfMoney = /number|yuan|percent|value/.test(told)
-    if (!unknown[0] || !unknown.every(isLight) || isOfMoney) return []
+    if (!unknown[0] || !unknown.every(isLight) || /number|yuan|percent|value/.test(told)) return []
+    // "藏青的她又留下了": nobody knows what becomes of them.
+    if (/goods|color|size/.test(told) && !isReason && !/deed|count|story|swap/.test(told)) return []
     const isIdle = kinds.every((kind) => IDLE.includes(kind))
     if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
     // "胸针一个", "一个胸针", "印花T恤", "丢了一件"
@@ -36,6 +36,12 @@ export function findAsides({ words }: Screen): readonly Heard[] {
   })
   const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
   return isAll ? [] : asides
+}
+
+/** "冒着雨来的", "一股味儿", and not "来胸针" */
+function isOfStory(word: Heard, next?: Heard): boolean {
+  if (next?.kind === 'unknown') return word.text === '一'
+  return word.kind === 'deed' && /^(?:add|set|also)$/.test(word.deed)
 }
 
 /** Clause by clause, without the pauses. */

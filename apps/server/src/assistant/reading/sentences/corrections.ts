@@ -11,7 +11,6 @@ type Words = readonly Spoken[]
 const NAMING = 'this goods place color size number role pieces'.split(' ')
 
 export function correct(words: Words): Words {
-  if (words[0]?.kind === 'pause') return correct(words.slice(1))
   const at = words.findIndex(({ kind }) => kind === 'correction')
   const correction = words[at]
   if (!correction) return words
@@ -44,8 +43,7 @@ export function correct(words: Words): Words {
   const kinds = before.map(({ kind }) => kind)
   const wrong = right.map(({ kind }) => kinds.lastIndexOf(kind))
   // A word may have nothing that it could replace, or two would replace the same.
-  const isClear = right.length > 0 && !wrong.includes(-1) && new Set(wrong).size === wrong.length
-  if (!isClear) return words
+  if (!right[0] || wrong.includes(-1) || new Set(wrong).size < wrong.length) return words
   return [...before.map((word, index) => right[wrong.indexOf(index)] ?? word), ...rest]
 }
 

@@ -1,5 +1,6 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
+import { splitAtPauses } from './asides'
 import { findKnown, findNumber } from './plan/lines'
 import type { Screen } from './plan/screen'
 import type { Deed, Spoken, Word } from './wishes'
@@ -46,7 +47,7 @@ export class Cursor {
   }
 
   get isAtStart(): boolean {
-    return this.#words.slice(0, this.#at).every(({ kind }) => kind === 'pause')
+    return this.#words.slice(0, this.#at).every(({ kind }) => /pause|partner/.test(kind))
   }
 
   take<Kind extends Word['kind']>(
@@ -54,14 +55,14 @@ export class Cursor {
     isMeant: (word: Spoken<Kind>) => boolean = () => true,
   ): Spoken<Kind> | undefined {
     const word = this.next
-    if (!word || !isOf(word, kind) || !isMeant(word)) return undefined
+    const isOfKind = (one?: Spoken): one is Spoken<Kind> => one?.kind === kind
+    if (!isOfKind(word) || !isMeant(word)) return undefined
     this.#at += 1
     return word
   }
 
   takeDeed<Name extends Deed>(...deeds: readonly Name[]): Name | undefined {
-    const word = this.take('deed', ({ deed }) => deeds.some((each) => each === deed))
-    return deeds.find((each) => each === word?.deed)
+    return deeds.find((each) => this.take('deed', ({ deed }) => deed === each))
   }
 
   /** What was read from there on. */
@@ -78,12 +79,6 @@ export class Cursor {
   }
 
   restOfClause(): readonly Spoken[] {
-    const rest = this.#words.slice(this.#at)
-    const end = rest.findIndex(({ kind }) => kind === 'pause')
-    return end < 0 ? rest : rest.slice(0, end)
+    return splitAtPauses(this.#words.slice(this.#at))[0] ?? []
   }
-}
-
-function isOf<Kind extends Word['kind']>(word: Spoken, kind: Kind): word is Spoken<Kind> {
-  return word.kind === kind
 }

@@ -5,7 +5,7 @@ import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { readSpecs } from '../words/specs'
 import { MOVING } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
-import { FIGURES } from './figures'
+import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
 import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
@@ -15,9 +15,11 @@ import type { Heard, Word } from './wishes'
 const TABLES = new Map<string, WordReader<Word>>()
 
 export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readonly Heard[] {
-  const { screenId, page, lines, shop, isForm } = screen
+  const { screenId, page, lines, shop, isForm, isBought } = screen
   const partners = PARTNERS[screenId]
   const held = lines.flatMap(({ cells = [] }) => cells.flatMap((cell) => cell.axis2Value ?? []))
+  // A purchase may bring other colours.
+  const near = isForm || isBought ? [] : shop.products.flatMap((each) => each.colors ?? [])
   const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
   const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
   TABLES.set(screenId, table)
@@ -27,20 +29,24 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     table,
     ...readControls(page.operables),
     ...FIGURES,
+    readMixed(shop),
     ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
     ...readGoodsNames(shop, isForm),
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
-    ...readSpecs(shop, held),
+    ...readSpecs(shop, held, near),
   ])
 }
+
+/** Each is looked for at each character of the sentence, and no screen has as many. */
+const MOST_CONTROLS = 200
 
 /** The fields and buttons of the screen, by the labels and aliases that the device gives for them. */
 function readControls(operables: readonly ScreenAgentOperable[]): readonly WordReader<Word>[] {
   // Whom and what it is about is said by names, and lines by theirs.
-  const controls = operables.filter(
-    ({ targetRef, lineRef }) =>
-      !lineRef && !/^(?:header|search|collections|form\/productCode)/.test(targetRef),
-  )
+  const others = /^(?:header|search|collections|form\/productCode)/
+  const controls = operables
+    .filter(({ targetRef, lineRef }) => !lineRef && !others.test(targetRef))
+    .slice(0, MOST_CONTROLS)
   const texts = controls.filter(({ type, value }) => type === 'input' && typeof value === 'string')
   const find = (said: string, type: ScreenAgentOperable['type']) =>
     controls.find((each) => each.type === type && namesOf(each).includes(said))?.targetRef

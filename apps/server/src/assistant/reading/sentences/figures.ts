@@ -1,8 +1,10 @@
 /** Numbers as people say and write them. Each numeral is offered in all its lengths: 一百一件 is a hundred for one. */
 
+import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import { MOVING, NUMBER, PACKS, PIECES, readNumber } from '../words/spokenNumbers'
 import { type Candidate, KNOWN, readPattern, type WordReader } from '../words/tokens'
-import type { Word } from './wishes'
+import type { ShopWords } from '../words/words'
+import { HALF, type Word } from './wishes'
 
 const NUMERAL = new RegExp(`^(?:${NUMBER})$`)
 /** "26067包" is a bag. */
@@ -25,9 +27,10 @@ function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
   const figure = (word: Word, said: string): Candidate<Word> => {
     return { word, length: numeral.length + said.length, cost: KNOWN, isFigure: true }
   }
-  const digits = /^\d+$/.test(numeral) ? numeral : undefined
+  // "二十九" may be a size, as 29 is.
+  const digits = /^(?:\d+|.十.?)$/.test(numeral) ? `${value}` : undefined
   const found = [figure({ kind: 'number', value, digits }, '')]
-  const [counted = '', unit = ''] = new RegExp(`^\\s*([${PIECES}${PACKS}])`).exec(behind) ?? []
+  const [counted = '', unit = ''] = new RegExp(`^\\s*整?([${PIECES}${PACKS}])`).exec(behind) ?? []
   if (unit && Number.isInteger(value) && value < MANY && !SHORTENED.test(numeral)) {
     const isDozen = unit === '打'
     const quantity = isDozen ? 12 * value : value
@@ -42,8 +45,7 @@ function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
   return found
 }
 
-/** "第二件半价" is a bargain. */
-const PLACE = `第(${NUMBER})(?:[行款]|[${PIECES}](?!半价|打?.折))|最后[一那]?[行个款件]`
+const PLACE = `第(${NUMBER})[行款${PIECES}]|最后[一那]?[行个款件]`
 
 export const readAs = (said: RegExp | string, word: Word, cost = KNOWN) =>
   readPattern(said, cost, () => word)
@@ -59,8 +61,21 @@ const PEOPLE =
   '(?:客人|顾客|熟人|学生|同学|老师|同事|朋友|闺蜜|人家|家里人|姐姐?|妹妹?|妈妈?|爸爸?|女儿|儿子|闺女|孩子|老公|老婆|外?婆婆?|奶奶|爷爷|母女|姐妹|夫妻|太太|公公|阿姨|美女|姑娘|大哥|伙子)'
 
 const SOME = `${NUMBER}[${PIECES}]`
+/** "八十", "八十块" */
+const SUM = `(${NUMBER})(?:块钱?|元)?`
+const PAID = { kind: 'control', field: '/paidAmount' } as const
 /** "三件不够，要五件", "账上五件，实际三件", and not "账上五件，少了三件" */
 const INSTEAD = `改一下，[要拿]?(?![换改]|$)|${SOME}(?:不够卖?|太?[多少])了?，(?:[要给拿就]|给[她他们]*改成)?(?=${SOME})|有${SOME}[^，\\d]*，(?:[^，\\d]*，)?[就只]?(?=[退记要拿算]*${SOME})|(?:账|电脑|系统|单子)[上面里是有写着]*${SOME}，(?:[^，\\d]*(?:实际|只|就))?[有剩找到数是]*(?=${SOME})`
+
+/** "三盒零六双", "四盒，还有五双散的": nobody counts them in boxes alone. */
+export function readMixed({ products }: ShopWords): WordReader<Word> {
+  const [packRatio, another] = new Set(products.flatMap((each) => each.packRatio ?? []))
+  const form = `(${NUMBER})[${PACKS}](?:零|，?还有|，散的)(${NUMBER})([${PIECES}])`
+  return readPattern(form, KNOWN, ([, packs, pieces, unit]) => {
+    const quantity = (readNumber(packs) ?? 0) * (packRatio ?? 0) + (readNumber(pieces) ?? 0)
+    return packRatio && !another ? { kind: 'count', quantity, unit } : undefined
+  })
+}
 
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
@@ -73,8 +88,17 @@ export const FIGURES: readonly WordReader<Word>[] = [
       return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
     },
   ),
+  // "先付一半，另一半下次给"
+  readAs(
+    /(?:[先今现]天?在?)?[付给收转欠]了?[她他]?一半(?:的?[钱款])?(?:，(?:剩下的?|另外?)?一半)?/,
+    { kind: 'value', targetRef: '/paidAmount', value: HALF },
+  ),
+  // No document has a field for it.
+  readPattern(/(?:运|快递|邮)费[^，]+(?:，[^，]*[出付])?/, KNOWN, ([value]) => {
+    return { kind: 'value', targetRef: SCREEN_TARGETS.remark, value, isMore: true }
+  }),
   // "收一百，找她十一": what was given back wasn't received.
-  readPattern(`，?[我要该应得再]*找[零了给她他]*(${NUMBER})(?:块钱?|元)?`, KNOWN, ([, said]) => {
+  readPattern(`，?[我要该应得再]*找[零了给她他]*${SUM}`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
   readPattern(`(${NUMBER})[毛角]钱?(?!衣)`, KNOWN, ([, said]) => {
@@ -95,62 +119,39 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
-  // "只要两件，有一件挂回去了", "退三件就行，留一件卖", "只要一条，多扫了"
+  // "她穿着有点小", "大了一码", "她说L紧，拿XL吧"
   readNothing(
-    /(?<=[只就][要拿买退行好][^，]*)，(?=[^，]*(?:回去|留|不要|[补修]好|卖(?:$|，)))[有另剩留][^，]*|，多[打拿扫]了$/,
+    `(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?|(?<=[SML\\d码])${FIT}(?=，)`,
   ),
-  // "她穿着有点小", "大了一码"
-  readNothing(
-    new RegExp(`(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?`),
-  ),
-  // "给她一百八"
-  readAs(
-    `给[她他们]*(?=${NUMBER}(?:块钱?|元)?(?:就[行好]|吧|$|，))`,
-    { kind: 'control', field: '/paidAmount' },
-    KNOWN - 1,
-  ),
-  // "一件按三十八给", "M码就行"
-  readAs(
-    /(?<=[\d一二三四五六七八九十百元块件条个双])给(?=吧?(?:$|，))|(?<=[码色的])就(?:[行好]|可以)/,
-    { kind: 'particle' },
-    KNOWN - 1,
-  ),
-  // "羊毛套头衫，159元的那款"
-  readPattern(new RegExp(`(${NUMBER})[块元]?钱?的?那[款种个]的?`), KNOWN + 1, ([, said]) => {
-    return { kind: 'particle', price: readNumber(said) }
-  }),
-  readAs(`带了?(?=${SOME})`, { kind: 'deed', deed: 'add' }),
-  // "进价从五十涨到五十五"
-  readNothing(`从?${NUMBER}[块元]?钱?(?=[涨降]到)`),
-  // "收一百七算了"
-  readNothing(/(?<=[\d一二三四五六七八九十百块元])[算行]了(?=$|，)/),
-  // "黑色M到XL一样两件"
-  readAs(`一样[来拿要]?(?=${NUMBER}[${PIECES}])`, { kind: 'each', axes: [] }, KNOWN - 1),
+  // "给她一百八", "扫了二百五", "打了一千过来"
+  readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
   // "袜子钱", and not "不退钱"
   readNothing(
-    /(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d])走|还是(?=[拿要])|(?<=[收算])个(?=[一二两三四五六七八九\d])/,
+    /(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d十百])走|还是(?=[拿要])|(?<=[收算])个(?=[一二两三四五六七八九\d])/,
   ),
-  // "她说L紧，拿XL吧"
-  readNothing(`(?<=[SML\\d码])${FIT}(?=，)`),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
-  readPattern(/算了(?=，?[^，])/, KNOWN, ({ index }) => {
-    return { kind: index === 0 ? 'particle' : 'correction' }
-  }),
+  readAs(/(?<=.)算了(?=，?[^，])/, { kind: 'correction' }),
   // "要29的，颜色换成豆绿", "26012白色M码，就换这件"
   readNothing(
     /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|，?(?:你?给?[换改]一下|就?[换要拿][这那][件条个款双])(?=，?$|，[换改])/,
   ),
+  // "一样一件", "M、L一样三条"
+  readAs(`一样(?=${SOME})`, { kind: 'each', axes: [] }, KNOWN - 1),
+  // "雾蓝的也是这么多"
+  readAs(/也是(?:这么多)?(?=$|，)/, { kind: 'same' }, KNOWN - 1),
+  readNothing(`^算了(?=，?[^，])|(?<=留${SOME})卖|一[${PIECES}][都也](?=[不没])`),
+  // "零头不要了，三百"
+  readAs(`(?<=零头[^，]+)，(?=${SUM}$)`, PAID, KNOWN - 1),
   readAs(INSTEAD, { kind: 'deed', deed: 'set' }),
   readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
   // "来条26105", "拿那件焦糖色的风衣"
   readPattern(
-    `(?<=[加搭记补带${MOVING}][了她他]?)(?<!不要)([${PIECES}])`,
+    `(?<=[加搭记补带卖挑选有${MOVING}][了她他]?)(?<!不要)([${PIECES}])(?!数)`,
     KNOWN - 1,
     ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
   ),
   readPattern(`(${NUMBER})(个颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {
-    const axes = [name.endsWith('色') ? 'colors' : 'sizes'] as const
-    return { kind: 'each', axes, number: readNumber(said) }
+    return { kind: 'each', axes: [/色/.test(name) ? 'colors' : 'sizes'], number: readNumber(said) }
   }),
   readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? -1 })),
 ]

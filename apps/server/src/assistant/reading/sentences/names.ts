@@ -1,8 +1,9 @@
 /** Goods by their numbers and names: those of the shop, and those that are new to it. */
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { groupBy } from '@corvane/shared/records'
 import { MOVING, NUMBER, PIECES } from '../words/spokenNumbers'
-import { KNOWN, readPattern, type WordReader } from '../words/tokens'
+import { KNOWN, readList, readPattern, type WordReader } from '../words/tokens'
 import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import { readAs } from './figures'
 import type { Word } from './wishes'
@@ -14,21 +15,22 @@ export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly Wor
 
 /** "26011", "二六零一一", the K305 of K305M, and 2001 for B2001 */
 function readNumber({ products }: ShopWords): WordReader<Word> {
+  const digitsOf = (number: string) => number.replace(/^[A-Z]+-?(?=\d{4,}$)/, '')
+  const alike = groupBy(products, ({ number }) => digitsOf(number))
   const numbered = products.flatMap(({ number }) => {
-    const digits = /^[A-Z]+-?(\d{4,})$/.exec(number)?.[1]
-    const isOnly = products.filter((each) => digits && each.number.endsWith(digits)).length === 1
-    const said = [number, ...(digits && isOnly ? [digits] : [])]
-    return said.flatMap((said) => (/^\d{0,3}$/.test(said) ? [] : { said, number }))
+    const digits = digitsOf(number)
+    const said = alike.get(digits)?.[1] ? [number] : [number, digits]
+    return said.map((each) => [each, { kind: 'goods', number }] as const)
   })
+  const read = readList<Word>(
+    numbered.filter(([said]) => !/^\d{0,3}$/.test(said)),
+    KNOWN - 1,
+  )
   return (text, at) => {
     if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
-    const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30)).toUpperCase()
-    return numbered.flatMap(({ said, number }) => {
-      const end = at + said.length
-      const isWhole = !(/\d/.test(text.charAt(end - 1)) && /\d/.test(text.charAt(end)))
-      if (!rest.startsWith(said) || !isWhole) return []
-      return [{ word: { kind: 'goods', number }, length: said.length, cost: KNOWN - 1 }]
-    })
+    const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30))
+    const isWhole = (end: number) => !/\d\d/.test(text.slice(end - 1, end + 1))
+    return read(rest, 0).filter(({ length }) => isWhole(at + length))
   }
 }
 
@@ -104,15 +106,20 @@ export const readUnknownName = readPattern<Word>(
 )
 
 function readName({ products }: ShopWords): WordReader<Word> {
+  const known = new Map<string, boolean>()
+  const isOfShop = (name: string) => {
+    const answer = known.get(name) ?? products.some((each) => isCalled(each, name))
+    known.set(name, answer)
+    return answer
+  }
   return (text, at) => {
     const said = text.slice(at, at + 12).toUpperCase()
     return [...said].flatMap((_, index) => {
       // "帆布的那个手提包"
       const name = said.slice(0, index + 1).replace(/(?<=..)(?:的|[这那][个件条双款])+(?=.)/, '')
       const isName = /.[\u4e00-\u9fff]$|^[包裙裤鞋帽]$/.test(name)
-      const isKnown = isName && products.some((each) => isCalled(each, name))
       const word = { kind: 'goods', name: withoutEnding(name) } as const
-      return isKnown ? [{ word, length: index + 1, cost: KNOWN }] : []
+      return isName && isOfShop(name) ? [{ word, length: index + 1, cost: KNOWN }] : []
     })
   }
 }

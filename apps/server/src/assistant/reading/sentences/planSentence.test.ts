@@ -107,6 +107,11 @@ it.each<[keyof typeof SCREENS, string]>([
   expect(await say(screen, text)).toEqual(['?'])
 })
 
+it('nobody waits for whoever names ten thousand goods', { timeout: 60_000 }, async () => {
+  const text = `26011${'黑色'.repeat(100)}${'M'.repeat(100)}各一件`
+  expect(await say('sale', text)).toEqual(['?'])
+})
+
 // Without the unknown word each would say the opposite.
 it.each<[keyof typeof SCREENS, string]>([
   ['sale', '26011黑色M两件，先别拿'],

@@ -19,6 +19,8 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
   const unread = screen.isForm ? /unknown|partner/ : /unknown/
   const left = screen.words.flatMap(({ kind, text }) => (unread.test(kind) ? text : [])).join('…')
   const told = left ? [`“${left}”没听懂`] : answer[0] ? [] : ['已经是这样了']
+  const noted = screen.words.find((word) => word.kind === 'value' && word.value === word.text)
+  if (noted) told.push(`“${noted.text}”只记在备注里，不算在合计里`)
   return write(answer, textOf(screen), ...told)
 }
 
@@ -50,6 +52,7 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
 const BY_HAND = /^(?:保存|提交|结账|打印)$/
 /** Devices take the only choice of a card unasked: there is always another. */
 export const SAY_AGAIN = '都不是，我重新说'
+const LONGEST_CHOICE = 100
 
 function planWords(screen: Screen): Answer {
   if (textOf(screen) === SAY_AGAIN) return { question: '请重新说一次' }
@@ -76,8 +79,8 @@ function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: 
 /** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const text = textOf(screen)
-  // More are no choice that anybody reads.
-  const choices = words.length > 8 ? [] : words
+  // More, or longer ones, are no choice that anybody reads. Each is as much work as the sentence itself.
+  const choices = words.length > 8 || text.length > LONGEST_CHOICE ? [] : words
   const isClear = (said: string) =>
     !isDoubt(planWords({ ...screen, words: cutSentence(said, screen) }))
   const clear = choices.flatMap((word) => {

@@ -20,14 +20,11 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   const spoken = screen.words.flatMap((word): readonly Spoken[] => {
     if (word.kind === 'unknown' || word.kind === 'particle') return []
     // A hand is one of each size, where it is no box.
-    const isHand = word.kind === 'count' && word.unit === '手' && !hasPacks
-    if (!isHand) return [word]
-    return [
-      { ...word, kind: 'each', axes: ['sizes'] },
-      { ...word, unit: '件' },
-    ]
+    if (word.kind !== 'count' || word.unit !== '手' || hasPacks) return [word]
+    const ofEach = { ...word, kind: 'each', axes: ['sizes'] } as const
+    return [ofEach, { ...word, unit: '件' }]
   })
-  const known = correct(callPartner(putPriceBehind(spoken.filter(isTelling), screen)))
+  const known = correct(putPriceBehind(spoken.filter(isTelling), screen))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const wishes: Wish[] = []
   while (c.next) {
@@ -58,15 +55,15 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
 /** Not what says the same twice: "错了错了", "黑色、灰色两个颜色", nor "她是老顾客了". */
 function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean {
   const [before, next] = [words[at - 1], words[at + 1]]
-  if (word.kind === 'each' && word.number && `${before?.kind}s` === word.axes[0]) return false
   // "这件收240元", "26022那条碎花裙", "26037雾蓝M那件西装外套"
   const isNamed = next?.kind === 'control' || before?.kind === 'goods'
   if (word.kind === 'this' && (isNamed || (before && next?.kind === 'goods'))) return false
   // "黑色和灰色，都是M五件L五件"
   const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
   if (word.kind === 'pause' && isOfEach) return false
-  // "S码卖完了，一件都没有了"
-  const isNone = (one?: Spoken) => one?.kind === 'count' && one.quantity === 0
+  // "S码卖完了，一件都没有了", "送她了，不收钱"
+  const isNone = (one?: Spoken) =>
+    one?.kind === 'gift' || (one?.kind === 'count' && one.quantity === 0)
   if (isNone(word) && before?.kind === 'pause' && isNone(words[at - 2])) return false
   if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
@@ -82,27 +79,12 @@ function putPriceBehind(words: readonly Spoken[], { lines }: Screen): readonly S
   const price = isSum ? [count, money] : [money, ...(count ? [count] : [])]
   const behind = words.slice(price.length)
   const pause = { ...money, kind: 'pause' } as const
-  const [goods = []] = splitAtPauses(behind[0]?.kind === 'pause' ? behind.slice(1) : behind)
+  const [goods = [], ...others] = splitAtPauses(behind).filter((clause) => clause[0])
   // "八十，再来一件26011": the price of what stands there
   const isOfListed = lines[0] !== undefined && goods.some(({ kind }) => kind === 'deed')
   const isNamed = goods.some(({ kind }) => kind === 'goods') && !goods.some(isMoney)
   if (isOfListed || !isNamed) return [...price, ...behind]
-  const rest = behind.slice(behind.indexOf(goods.at(-1) ?? money) + 1)
-  const from = goods.at(-1)?.to ?? 0
-  return [...goods, pause, ...price.map((word) => ({ ...word, from, to: from })), ...rest]
-}
-
-/** "白色M，给张艳拿一件" and "26021，退给晨曦服饰，粉色五条": whom it is for may stand between. */
-function callPartner(words: readonly Spoken[]): readonly Spoken[] {
-  const at = words.findIndex(
-    ({ kind }, index) =>
-      kind === 'partner' &&
-      /^(?:给|退给)$/.test(words[index - 1]?.text ?? '') &&
-      /^deed|^pause (?:color|size)/.test(`${words[index + 1]?.kind} ${words[index + 2]?.kind}`),
-  )
-  const partner = words[at]
-  if (!partner) return words
-  return [partner, { ...partner, kind: 'pause' }, ...words.slice(0, at - 1), ...words.slice(at + 1)]
+  return [goods, price, ...others].flatMap((clause) => [pause, ...clause])
 }
 
 /** Who counts all of them again says "两条两百八" of what they come to, and "两件都换L" of each. */
@@ -114,12 +96,8 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isKnown = (one?: Spoken) => one && 'value' in one && one.value === amountOf(lines)
     const isTold = words.slice(index + 1).some((one) => 'value' in one && !isKnown(one))
     if (word.kind === 'total' && isKnown(next) && isTold) return []
-    const isOfTotal = before?.kind === 'total' && isTold
-    const isOfGoods = !/pause|control|partner/.test(before?.kind ?? 'pause')
-    const isLast = next ? /^[收给付]/.test(next.text) && !isOfGoods : before?.kind === 'pause'
-    if (isKnown(word) && (isLast || isOfTotal)) return []
-    // "剩下两件一百三"
-    if (word.kind === 'rest' && next?.kind === 'count' && next.quantity === sum) return []
+    const isLast = next ? /^[收给付]/.test(next.text) : before?.kind === 'pause'
+    if (isKnown(word) && (isLast || (before?.kind === 'total' && isTold))) return []
     if (word.kind !== 'count') return word
     const isFirst = /pause|rest/.test(before?.kind ?? 'pause')
     // "28和29各一条，两条收三百", "一套收两百八"
@@ -155,6 +133,10 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)
     if (whole && (isApart || between.every((kind) => /color|size|number/.test(kind)))) {
       joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart })
+    } else if (!goods && word.kind === 'goods' && /,all$/.test(between.join())) {
+      // "黑色M两条，都是26064"
+      joined.pop()
+      joined.unshift(word)
     } else joined.push(word)
   }
   return joined

@@ -1,15 +1,14 @@
 /** The end of the way from a sentence to the goods: what steps would make of prices and totals is compared with what is usual, whoever planned them. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import type { PlainRecord } from '@corvane/shared/records'
+import { safeSubtract } from '@corvane/shared/money'
 import type { ScreenWish } from '../../model'
-import { countAll, findLines, readLabel, UNSAID } from './plan/lines'
+import { findLeftOut, findUnnamed } from './leftOut'
+import { countAll } from './plan/lines'
 import { usualPrice } from './plan/prices'
 import { amountOf, LARGEST_NOTE } from './plan/received'
-import { findControl, type Screen, textOf } from './plan/screen'
-import type { Change, Goods } from './plan/written'
-import { findGoods, priceAfter, readArgs, readCells, readChanges, sumUp } from './plan/written'
+import { type Screen, textOf } from './plan/screen'
+import { foresee, type Stock } from './plan/written'
 import { readScreen, SAY_AGAIN } from './planSentence'
 import type { Heard } from './wishes'
 
@@ -24,18 +23,24 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   // A text that is too long for a plan isn't read here, either.
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
-  const parts = steps.map(readArgs)
-  const sum = sumUp(steps, screen)
+  const stocks = foresee(steps, screen)
   const figures: readonly Figure[] = [
-    ...parts.flatMap((args) => readGoods(args, screen)),
-    ...steps.flatMap((step) => readTotal(step, sum, screen)),
-    ...readGift(parts, screen),
-    ...readGiven(parts, screen),
+    ...stocks.flatMap((stock) => readStock(stock, screen)),
+    ...steps.flatMap((step) => readTotal(step, amountOf(stocks), screen)),
+    ...readGift(stocks, screen),
+    ...readGiven(stocks, screen),
   ]
   // Less than nothing the screen refuses.
-  const found = figures.filter(
+  const odd = figures.filter(
     ({ value, least = 0, most = value }) => value >= 0 && (value < least || value > most),
   )
+  const leftOut = findLeftOut(steps, screen).map(({ text }) => {
+    return { usually: `“${text}”没有用上`, now: '不算它' }
+  })
+  const unnamed = findUnnamed(stocks, screen).map(({ goods, unitPrice }) => {
+    return { usually: '没说清是哪几样', now: `${goods.number || goods.name}每件${unitPrice}元` }
+  })
+  const found = [...odd, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
@@ -49,64 +54,57 @@ type Figure = Record<'usually' | 'now', string> & { value: number; least?: numbe
 
 /** Of what a piece usually costs. Who buys many pays little. */
 const LEAST = 0.35
-/** Of what all goods come to: nobody lets off more than half of it unasked. */
-const LEAST_TAKEN = 0.5
+/** Of what all goods come to: nobody lets off more than three tenths unasked. */
+const LEAST_TAKEN = 0.7
 const MOST = 3
 
-function readGoods(args: PlainRecord, screen: Screen): readonly Figure[] {
-  const value = Math.max(...readCells(args).map(({ quantity }) => Number(quantity ?? 1)))
-  return findGoods(args, screen).flatMap((goods) => [
-    // "282条" may be two in 28.
-    {
-      usually: `${goods.number}不常有这么多`,
-      now: `${value}件`,
-      value,
-      most: goods.sizes?.length ? 200 : value,
-    },
-    ...readChanges(args).flatMap((change) => readPrice(goods, change, screen)),
-  ])
-}
-
-function readPrice(goods: Goods, change: Change, screen: Screen): readonly Figure[] {
-  const { number, name, price: retail, cost, sizes = [], before } = goods
-  const { how, value: said } = change
-  const usual = usualPrice(goods, screen) || before
+function readStock(stock: Stock, screen: Screen): readonly Figure[] {
+  const { goods, quantity, unitPrice: value, before } = stock
+  const { number, name, price: retail, cost, sizes = [] } = goods
+  // "282条" may be two in 28.
+  const most = sizes[0] && quantity !== before.quantity ? 200 : quantity
+  const many = { usually: `${number}不常有这么多`, now: `${quantity}件`, value: quantity, most }
+  const usual = usualPrice(goods, screen) || before.unitPrice
+  const change = safeSubtract(value, before.unitPrice)
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
-  const isLowered = before < usual && !screen.isBought
-  const isOdd = how === 'percent' ? isLowered : sizes.includes(`${Math.abs(said)}`)
-  if (!isOdd && (said === 0 || usual === 0)) return []
-  const value = priceAfter(change, goods)
+  const isPercent = screen.words.some((word) => word.kind === 'percent' && word.value !== 0)
+  const isLowered = before.unitPrice < usual && !screen.isBought && change < 0
+  const isSaid = screen.words.some((word) => 'value' in word && word.value === value)
+  const isOdd = isPercent ? isLowered : sizes.includes(`${isSaid ? value : Math.abs(change)}`)
+  const isGiven = value === 0 && screen.words.some(({ kind }) => kind === 'gift')
+  // "送一双袜子", and later "再来两双": those are paid.
+  const isKept = change === 0 && (value > 0 || quantity <= before.quantity)
+  if (isKept || (!isOdd && (isGiven || usual === 0))) return [many]
   // Nobody buys for more than he sells.
   const highest = screen.isBought && retail
   // Not everybody may know what the shop pays.
   const isOfRetail = highest && (value > highest || cost === undefined)
-  const told = isOfRetail ? `售价${highest}元` : `平时${usual}元`
-  const most = isOdd ? 0 : highest || usual * MOST
-  const usually = (number || name) + told
-  return [{ usually, now: `每件${value}元`, value, least: usual * LEAST, most }]
+  const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
+  const price = { usually, now: `每件${value}元`, value, least: usual * LEAST }
+  return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
-function readGift(parts: readonly PlainRecord[], { lines, words, isBought }: Screen) {
+function readGift(stocks: readonly Stock[], { lines, words, isBought }: Screen) {
   const start = lines.length > 0 ? 0 : words.findIndex(({ kind }) => kind === 'pause')
   const isGift = isBought && words.slice(start).some(({ text }) => text === '送')
-  const isFree = readChanges(parts).some(({ value }) => value === 0)
-  const isPaid = !isFree && parts.some(({ isAdded }) => isAdded)
+  const added = stocks.filter(({ before }) => before.quantity === 0)
+  const isPaid = added.length > 0 && added.every(({ unitPrice }) => unitPrice > 0)
   return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
-function readGiven(parts: readonly PlainRecord[], screen: Screen): readonly Figure[] {
-  const isMore = ({ kind, text }: Heard) => kind === 'deed' && /^[再又还另买].*[^换]$/.test(text)
-  if (screen.words.some(isMore)) return []
-  const given = parts.filter((one) => one.isAdded && one.collectionRef === 'salesExchangeOut')
-  return findLines(screen, undefined, 'salesExchangeReturn').flatMap((line) => {
-    const goods = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
-    const same = given.filter((args) => findGoods(args, screen)[0]?.number === goods.number)
-    const added = same.flatMap(readCells).map((cell) => Number(cell.quantity ?? 1))
-    const value = safeAdd(countAll(findLines(screen, goods, 'salesExchangeOut')), ...added)
-    const most = same[0] ? (line.quantity ?? 0) : value
-    return [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
+function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure[] {
+  const isMore = ({ kind, text }: Heard) =>
+    kind === 'deed' && /^(?:[再又另买]|还(?!是)).*[^换]$/.test(text)
+  const of = (list: string) => stocks.filter(({ collectionRef }) => collectionRef === list)
+  return of('salesExchangeOut').flatMap(({ goods, before }) => {
+    const isSame = (one: Stock) => one.goods.number === goods.number
+    const value = countAll(of('salesExchangeOut').filter(isSame))
+    const back = of('salesExchangeReturn').filter(isSame)
+    const most = countAll(back.map((one) => one.before))
+    const isOpen = most === 0 || before.quantity > 0 || words.some(isMore)
+    return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
   })
 }
 
@@ -117,17 +115,11 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
   const way = screen.isBought ? '付' : '收'
   const figure = { usually: `现在合计${sum}元`, now: `一共${way}${value}元`, value }
-  if (field !== 'paidAmount') {
-    // "再来两件，一共一百六" may be the price of those two.
-    const before = amountOf(screen.lines)
-    const isOfNew = before > 0 && value <= safeSubtract(sum, before)
-    return [{ ...figure, least: isOfNew ? sum : sum * LEAST_TAKEN }]
-  }
-  // "付一百，还欠八十九" says twice what all of it comes to.
-  const [, owed] = screen.words.slice(screen.words.findIndex(({ kind }) => kind === 'credit'))
-  const due = safeSubtract(sum, Number(findControl(screen, '/discount')?.value ?? 0))
-  const isOther =
-    (owed?.kind === 'yuan' || owed?.kind === 'number') && safeAdd(value, owed.value) !== due
   // A part may be paid, and old debts with it, or a note of a hundred is given.
-  return [{ ...figure, most: sum === 0 || isOther ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
+  if (field === 'paidAmount')
+    return [{ ...figure, most: sum === 0 ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
+  // "再来两件，一共一百六" may be the price of those two.
+  const before = amountOf(screen.lines)
+  const isOfNew = before > 0 && value <= safeSubtract(sum, before)
+  return [{ ...figure, least: isOfNew ? sum : sum * LEAST_TAKEN }]
 }

@@ -23,6 +23,9 @@ export type Wish =
 
 type Placed = { readonly from: number }
 
+/** Of what is left to pay: how much that is, the goods say. */
+export const HALF = '50%'
+
 /** "两件26011黑色L", "26011黑色M两件，灰色L一件，八十" */
 export interface GoodsWish extends Placed {
   readonly kind: 'goods'
@@ -126,8 +129,8 @@ export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
   | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'rest' | 'total'>
   | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
-  /** Says nothing: 的, 了, 请. "159元的那款" only says which of two is meant. */
-  | { readonly kind: 'particle'; readonly isPlace?: boolean; readonly price?: number | undefined }
+  /** Says nothing: 的, 了, 请. */
+  | { readonly kind: 'particle'; readonly isPart?: boolean }
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }

@@ -15,21 +15,30 @@ const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L', 加大: 'XL' }
 /** The digit of 2XL is not the last of an item number, nor how many there are of the size before: "L5XL5". */
 const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
+const ONE = `${LETTER}|(?:加?大|[小中])(?=[码号])|(?<!\\d)${NUMBER}(?=码)`
+const END = `(${LETTER}|(?<!\\d)\\d{2,3}|[二三四]十[一二三四五六七八九]?)码?`
 
-/** `held` are the sizes that stand on the screen. */
-export function readSpecs({ colors, sizes }: ShopWords, held: readonly string[] = []) {
-  return [readColors(colors), ...readSizes(sizes), readLarger(held)]
+/** `held` are the sizes that stand on the screen, and `near` the colours that a plain name may mean: the only blue one. */
+export function readSpecs(
+  { colors, sizes }: ShopWords,
+  held: readonly string[] = [],
+  near: readonly string[] = [],
+) {
+  return [readColors(colors, near), ...readSizes(sizes), readLarger(held)]
 }
 
-function readColors(colors: readonly string[]): WordReader<SpecWord> {
+function readColors(colors: readonly string[], near: readonly string[]): WordReader<SpecWord> {
   const plain = (name: string) => name.replace(/色$/, '')
   // 石色 and 亚麻色 are colours that suppliers print, but 石 is none that anybody says, and 亚麻 is linen.
   const printed = OCR_COLOR_TERMS.filter((name) => plain(name).length > 1 && name !== '亚麻色')
-  const own = colors.filter((name) => !/^均|^不分/.test(name))
-  const named = [...own, ...BASIC, ...printed].flatMap((name, index) =>
+  const named = [...colors, ...BASIC, ...printed].flatMap((name, index) =>
     [plain(name), `${plain(name)}色`].map((said) => {
+      const isNear = (each: string) =>
+        each.includes(plain(name)) || (name === '蓝' && each === '藏青')
+      const [only, another] = new Set(near.filter(isNear))
       // Colours that are new to the shop are written as they are said.
-      return [said, { kind: 'color', value: index < own.length ? name : said }] as const
+      const value = index < colors.length ? name : another ? said : (only ?? said)
+      return [said, { kind: 'color', value }] as const
     }),
   )
   return readList<SpecWord>(named)
@@ -38,24 +47,21 @@ function readColors(colors: readonly string[]): WordReader<SpecWord> {
 function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
   const size = (...values: readonly string[]): SpecWord => ({ kind: 'size', values })
   const numbered = sizes.filter((each) => /^\d+$/.test(each)).sort((a, b) => Number(a) - Number(b))
-  const readRange = (from = '', to = ''): SpecWord | undefined => {
-    const isOfShop = numbered.includes(from) && numbered.includes(to)
+  const readRange = ([, ...said]: readonly string[]): SpecWord | undefined => {
+    const [from = '', to = ''] = said.map(writeSize)
     // New goods come in sizes that the shop doesn't have yet: "35到40码".
     const sizesFrom = Array.from({ length: 12 }, (_, by) => `${Number(from) + by}`)
-    const order = LETTERS.includes(writeSize(from)) ? LETTERS : isOfShop ? numbered : sizesFrom
-    const [first = -1, last = -1] = [from, to].map((said) => order.indexOf(writeSize(said)))
-    return first >= 0 && first < last ? size(...order.slice(first, last + 1)) : undefined
+    const order = [LETTERS, numbered, sizesFrom].find(
+      (all) => all.includes(from) && all.includes(to),
+    )
+    const range = order?.slice(order.indexOf(from), order.indexOf(to) + 1) ?? []
+    return range[1] ? size(...range) : undefined
   }
   const others = sizes.filter((each) => ![...numbered, ...LETTERS].includes(each))
-  const one = `(${LETTER}|(?<!\\d)\\d{2,3})`
-  const read = (form: string, name: (...said: string[]) => SpecWord | undefined) =>
-    readPattern(new RegExp(form, 'i'), KNOWN, ([, ...said]) => name(...said))
   return [
     readList<SpecWord>(others.map((each) => [each, size(each)])),
-    read(`从?${one}码?[到至-]${one}码?(?!\\d)`, readRange),
-    read('(加?大|[小中])[码号]', (said = '') => size(CALLED[said] ?? '')),
-    read(`(${LETTER})[码号]?`, (said = '') => size(writeSize(said))),
-    read(`(?<!\\d)(${NUMBER})码`, (said) => size(`${readNumber(said)}`)),
+    readPattern(new RegExp(`从?${END}[到至-]${END}(?!\\d)`, 'i'), KNOWN, readRange),
+    readPattern(new RegExp(`(${ONE})[码号]?`, 'i'), KNOWN, ([, said]) => size(writeSize(said))),
   ]
 }
 
@@ -80,8 +86,8 @@ export function stepSize(from = '', said = ''): string {
   return Number(from) ? `${Number(from) + by}` : (letter ?? said)
 }
 
-/** XXL is the 2XL of the shop. */
-function writeSize(said: string): string {
-  const size = said.toUpperCase()
-  return /^XX+L$/.test(size) ? `${size.length - 1}XL` : size
+/** XXL is the 2XL of the shop, 大 its L, and 二十九 its 29. */
+function writeSize(said = ''): string {
+  const size = said.toUpperCase().replace(/^XX+(?=L)/, (all) => `${all.length}X`)
+  return CALLED[said] ?? (/[SML]$/.test(size) ? size : `${readNumber(size)}`)
 }

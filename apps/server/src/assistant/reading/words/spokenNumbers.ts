@@ -20,7 +20,5 @@ const BELOW_THOUSAND = `(?:${DIGIT}百(?:${BELOW_HUNDRED})?|${BELOW_HUNDRED})`
 export const NUMBER = `(?:\\d+(?:\\.\\d+)?|${ONES}?十${ONES}?|${DIGIT}(?:百(?:${BELOW_HUNDRED})?|千(?:${BELOW_THOUSAND})?)?)`
 
 export function readNumber(text: string | undefined): number | undefined {
-  if (!text) return undefined
-  const number = Number(chineseToArabic(text))
-  return Number.isFinite(number) ? number : undefined
+  return text ? Number(chineseToArabic(text)) : undefined
 }

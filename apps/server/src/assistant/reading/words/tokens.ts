@@ -70,11 +70,12 @@ export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
   )
 }
 
+/** Hundreds of thousands for some: what stands before a choice is spelt out once for all that follow. */
 function spellOut(said: string): readonly string[] {
-  const [whole = '', choices] = /\{([^{}]*)\}/.exec(said) ?? []
-  return choices === undefined
-    ? [said]
-    : choices.split('|').flatMap((choice) => spellOut(said.replace(whole, choice)))
+  const [, before = '', choices, after = ''] = /^(.*)\{([^{}]*)\}(.*)$/.exec(said) ?? []
+  if (choices === undefined) return [said]
+  const ends = choices.split('|').map((choice) => choice + after)
+  return spellOut(before).flatMap((begin) => ends.map((end) => begin + end))
 }
 
 export function readList<Word>(
@@ -82,7 +83,7 @@ export function readList<Word>(
   cost = KNOWN,
 ): WordReader<Word> {
   // The first of the same words holds.
-  const byText = new Map([...words].reverse().map(([said, word]) => [said.toUpperCase(), word]))
+  const byText = new Map(words.map(([said, word]) => [said.toUpperCase(), word] as const).reverse())
   const lengths = [...new Set(words.map(([said]) => said.length))].filter(Boolean)
   return (text, at) =>
     lengths.flatMap((length) => {

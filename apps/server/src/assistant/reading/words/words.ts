@@ -1,12 +1,13 @@
 /** The business's own names that occur in a sentence. Whatever people call goods and partners, they are there. */
 
 import { CODE_SEPARATOR } from '@corvane/shared/catalog'
-import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Sql } from '../../../database/database'
 
-export interface ShopWords extends ReturnType<typeof listNames> {
+export interface ShopWords extends Names {
   readonly products: readonly ProductWords[]
 }
+
+type Names = Readonly<Record<(typeof NAMED)[number][0], readonly string[]>>
 
 /** "26005" and "简约条纹翻领衬衫" */
 export interface ProductWords {
@@ -28,21 +29,16 @@ export type Known = ProductWords | undefined
 /** Also knows the goods with these numbers, which stand on the screen. */
 export type FindWords = (text: string, listed?: readonly string[]) => Promise<ShopWords>
 
-type NameKind = (typeof NAMED)[number][0]
-
-function listNames(namesOf: (kind: NameKind) => readonly string[]) {
-  return {
-    colors: namesOf('colors'),
-    sizes: namesOf('sizes'),
-    categories: namesOf('categories'),
-    customers: namesOf('customers'),
-    suppliers: namesOf('suppliers'),
-    shops: namesOf('shops'),
-    clerks: namesOf('clerks'),
-  }
+export const NO_WORDS: ShopWords = {
+  products: [],
+  colors: [],
+  sizes: [],
+  categories: [],
+  customers: [],
+  suppliers: [],
+  shops: [],
+  clerks: [],
 }
-
-export const NO_WORDS: ShopWords = { products: [], ...listNames(() => []) }
 
 /** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */
 const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
@@ -58,70 +54,56 @@ export async function findShopWords(
 ): Promise<ShopWords> {
   // "裤子" is every 阔腿裤.
   const found = [...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => withoutEnding(part))
-  const parts = [...new Set(found.map((part) => `%${part}%`))]
+  const parts = [...new Set(found)]
   const ofNames = parts.filter((part) => /[\u4e00-\u9fff]/.test(part))
-  const rows = await sql.query<FoundWord>(
-    `select 'products' as kind, code as name, json_strip_nulls(json_build_object('price', retail_price::float8,
-         'cost', ${seesCosts ? 'cost_price::float8' : 'null'}, 'packRatio',
-         (select max(pack_ratio) from product_unit_conversions pack where pack.tenant_id = $1
-            and pack.product_business_id = products.business_id and not pack.is_deleted))) as known,
-       case when ${IS_NUMBER_MEANT} or code ilike any (${listOf('$4')}) then ${SKUS} end as skus
-       from products where tenant_id = $1 and is_latest and not is_deleted
-         and (code ilike any (${PARTS}) or ${IS_NUMBER_MEANT})
-     ${NAMED.map(
-       ([kind, table, isMeant]) =>
-         `union all select '${kind}', name, null, null from ${table}
-            where tenant_id = $1 and not is_deleted and ${isMeant}`,
-     ).join(' ')}`,
-    [tenantId, text, ...[parts, ofNames, listed].map((names) => JSON.stringify(names))],
+  // One pattern for all of them: one by one, hundreds would be looked for in thousands of names.
+  const anyOf = (names: readonly string[]) => names.join('|') || null
+  const names = NAMED.map(
+    ([kind, table, isMeant]) =>
+      `to_json(array(select name from ${table} where tenant_id = $1 and not is_deleted and ${isMeant})) as ${kind}`,
   )
-  return {
-    products: rows.flatMap(({ kind, name, known, skus }) =>
-      kind === 'products'
-        ? { ...readProductCode(name), ...known, ...(skus && readSkus(skus)) }
-        : [],
-    ),
-    ...listNames((kind) => rows.flatMap((row) => (row.kind === kind ? row.name : []))),
-  }
+  const [words] = await sql.query<Names & { readonly products: readonly FoundProduct[] }>(
+    `select ${names.join()}, to_json(array(select json_strip_nulls(json_build_object('code', code,
+       'price', retail_price::float8, 'cost', ${seesCosts ? 'cost_price::float8' : 'null'}, 'packRatio',
+         (select max(pack_ratio) from product_unit_conversions pack where pack.tenant_id = $1
+            and pack.product_business_id = products.business_id and not pack.is_deleted),
+       'skus', case when ${IS_NUMBER_MEANT} or code ~* $4 then ${SKUS} end))
+       from products where tenant_id = $1 and is_latest and not is_deleted
+         and (code ~* $3 or ${IS_NUMBER_MEANT}))) as products`,
+    [tenantId, text, anyOf(parts), anyOf(ofNames), JSON.stringify(listed)],
+  )
+  const products = words?.products.map(({ code, skus, ...known }) => {
+    const namesAt = (place: 0 | 1) => skus && [...new Set(skus.flatMap((sku) => sku[place] ?? []))]
+    return { ...readProductCode(code), ...known, colors: namesAt(0), sizes: namesAt(1) }
+  })
+  return { ...NO_WORDS, ...words, products: products ?? [] }
 }
 
-type Sku = readonly [color: string | null, size: string | null]
-
-interface FoundWord {
-  readonly kind: NameKind | 'products'
-  readonly name: string
-  readonly known: Pick<ProductWords, 'price' | 'cost' | 'packRatio'> | null
-  readonly skus: readonly Sku[] | null
+interface FoundProduct extends Pick<ProductWords, 'price' | 'cost' | 'packRatio'> {
+  readonly code: string
+  readonly skus?: readonly (readonly [color: string | null, size: string | null])[]
 }
 
-const listOf = (parameter: string) => `array(select jsonb_array_elements_text(${parameter}::jsonb))`
-const PARTS = listOf('$3')
 const NUMBER_OF_PRODUCT = `split_part(code, '${CODE_SEPARATOR}', 1)`
 /** Of goods that stand there, and of goods 88, too, and the 26011 of "11款" and "011". */
-const IS_NUMBER_MEANT = `(${NUMBER_OF_PRODUCT} = any (${listOf('$5')}) or length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
+const IS_NUMBER_MEANT = `(${NUMBER_OF_PRODUCT} = any (array(select jsonb_array_elements_text($5::jsonb))) or length(${NUMBER_OF_PRODUCT}) > 1 and (strpos(upper($2), upper(${NUMBER_OF_PRODUCT})) > 0
    or strpos(translate($2, '号这那', '款'), right(${NUMBER_OF_PRODUCT}, 2) || '款') > 0
    or strpos($2, '0' || right(${NUMBER_OF_PRODUCT}, 2)) > 0 and ${NUMBER_OF_PRODUCT} like '%0__'))`
+/** 均色 and 不分码 are no names of colours and sizes. */
+const IS_SPLIT = "!~ '^((均|不分)[色码])?$'"
 /** Of goods that may be meant only: three digits are in the numbers of half the shop. */
 const SKUS = `(select json_agg(json_build_array(color.name, size.name)) from product_skus sku
-   left join colors color on color.tenant_id = $1 and color.id = sku.color_id
-   left join sizes size on size.tenant_id = $1 and size.id = sku.size_id
+   left join colors color on color.tenant_id = $1 and color.id = sku.color_id and color.name ${IS_SPLIT}
+   left join sizes size on size.tenant_id = $1 and size.id = sku.size_id and size.name ${IS_SPLIT}
    where sku.tenant_id = $1 and sku.product_business_id = products.business_id
      and sku.is_latest and not sku.is_deleted)`
 
-function readSkus(skus: readonly Sku[]): Pick<ProductWords, 'colors' | 'sizes'> {
-  const namesAt = (place: 0 | 1) => {
-    const names = new Set(skus.map((sku) => sku[place] ?? ''))
-    return [...names].filter((name) => name !== '' && !isUnsplitAttributeName(name))
-  }
-  return { colors: namesAt(0), sizes: namesAt(1) }
-}
-
 const IS_SAID = 'length(name) > 1 and strpos($2, name) > 0'
 /** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
-const IS_PARTLY_SAID = `length(name) > 1 and (strpos($2, name) > 0 or name ilike any (${PARTS}))`
+const IS_PARTLY_SAID = `length(name) > 1 and (strpos($2, name) > 0 or name ~* $3)`
 
 const NAMED = [
-  ['colors', 'colors', true],
+  ['colors', 'colors', `name ${IS_SPLIT}`],
   ['sizes', 'sizes', true],
   ['categories', 'product_categories', IS_SAID],
   ['customers', 'customers', IS_PARTLY_SAID],
@@ -142,7 +124,6 @@ export function readProductCode(code: string): ProductWords {
 const KINDS: Readonly<Record<string, RegExp>> = {
   毛衣: /(?:针织|套头)衫$/,
   大衣: /长外套$/,
-  西装: /西装外套$/,
   连衣裙: /(?:茶歇|衬衫|背心)裙$/,
   衣服: /[衫衣套恤]$/,
   上衣: /[衫衣恤]$/,
@@ -150,13 +131,23 @@ const KINDS: Readonly<Record<string, RegExp>> = {
 
 /** A 气质格纹套头衫 is a 格纹套头衫 and a 套头衫, and people leave out the middle, too: a 帆布手提包 is a 帆布包. */
 export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): boolean {
-  const [title = '', wanted = ''] = [name, said].map((each) =>
-    withoutEnding(each).toUpperCase().replace('衬衣', '衬衫'),
-  )
+  const [title, wanted] = [titleOf(name), titleOf(said)]
   if (KINDS[wanted]?.test(title)) return true
   if (title.endsWith(wanted) || (wanted.length > 1 && title.includes(wanted))) return true
+  if (wanted.length < 3 || !title.endsWith(wanted.slice(-1))) return false
   const left = [...title].reduce((rest, it) => (rest.startsWith(it) ? rest.slice(1) : rest), wanted)
-  return left === '' && wanted.length > 2 && title.endsWith(wanted.slice(-1))
+  return left === ''
+}
+
+/** Of names that have been compared. A shop may have thousands of goods, and each is compared with all that may be a name. */
+const TITLES = new Map<string, string>()
+const MOST_TITLES = 20_000
+
+function titleOf(name: string): string {
+  const title = TITLES.get(name) ?? withoutEnding(name).toUpperCase().replace('衬衣', '衬衫')
+  if (TITLES.size > MOST_TITLES) TITLES.clear()
+  TITLES.set(name, title)
+  return title
 }
 
 /** 裙 for 裙子, 包 for 包包, and 格纹 for 格子 */

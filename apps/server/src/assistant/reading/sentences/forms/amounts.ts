@@ -45,8 +45,8 @@ export function readPrice(
       const late = c.take('role', ({ role }) => !name || role === 'price')
       return !/number|yuan/.test(c.next?.kind ?? '') && late
     })
-    // "按九十退"
-    c.attempt(() => c.takeDeed('add', 'back') && c.isAtEnd)
+    // "一百就行", "按九十退"
+    c.attempt(() => (c.take('enough') ?? c.takeDeed('add', 'back')) && c.isAtEnd)
     const role = (name ?? behind)?.role
     const isEach = name?.isOfOne === true || unit !== undefined || (role ?? 'price') !== 'price'
     if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined

@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import type { Change, ChangeWish, CountWord, Goods } from '../wishes'
+import type { Change, ChangeWish, Goods } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct } from './goods'
 import { readSpecs } from './groups'
@@ -13,8 +13,6 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause } = c
   const isOutAhead = c.takeDeed('remove') !== undefined
-  // "去掉一件T恤"
-  const removed = isOutAhead ? c.take('count') : undefined
   c.take('all')
   // "一起便宜三十" is no thirty for each.
   c.take('total')
@@ -24,15 +22,19 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const of = readTargets(c) ?? []
   // "毛衣不要白的了"
   const isOut = c.takeDeed('remove') !== undefined || isOutAhead
-  const specs = [...specsAhead, ...readSpecs(c)]
-  const isNamed = isOne || of.length + specs.length > 0
+  const specsBehind = [...specsAhead, ...readSpecs(c)]
+  const isNamed = isOne || of.length + specsBehind.length > 0
   c.take('all')
+  const isEvery = c.since(from).some(({ kind }) => kind === 'all')
   const change =
-    c.attempt(() => readDeed(c, isOut, removed)) ??
-    c.attempt(() => readCountChange(c, isNamed, specs.length > 0)) ??
+    c.attempt(() => readDeed(c, isOut)) ??
+    c.attempt(() => readCountChange(c, isNamed, specsBehind.length > 0, isEvery)) ??
     c.attempt(() => readPriceChange(c, isNamed)) ??
     readMatch(c) ??
     readSwap(c)
+  // "少拿一件灰的", "少拿一个包"
+  const isLate = !isNamed && change?.kind === 'less'
+  const specs = isLate ? readSpecs(c) : specsBehind
   const said = c.since(from)
   const verb = said.find((word) => word.kind === 'deed')
   const isAll = said.some(({ kind }) => kind === 'all') || /清空|重新?来/.test(verb?.text ?? '')
@@ -50,8 +52,8 @@ function readTargets(c: Cursor): readonly Goods[] | undefined {
 }
 
 /** "去掉一件" and "一件不要了" leave the others, and "M不要了，换成L", "不要M，要L" and "拿掉一件，换成L" bring another. */
-function readDeed(c: Cursor, isOut: boolean, removed?: CountWord): Change | undefined {
-  const ahead = removed ?? c.take('count')
+function readDeed(c: Cursor, isOut: boolean): Change | undefined {
+  const ahead = c.take('count')
   const kind = isOut ? 'remove' : c.takeDeed('remove', 'restore', 'fill')
   if (kind !== 'remove') return kind && !ahead ? { kind } : undefined
   const count = ahead ?? c.take('count')
@@ -69,16 +71,15 @@ function readMatch(c: Cursor): Change | undefined {
   })
 }
 
-type Swap = Extract<Change, { readonly kind: 'swap' }>
-
 /** "换成杏色L", "是L", "一件换成L" */
-function readSwap(c: Cursor): Swap | undefined {
-  // "其中一件要L", "其中有两件是L码的"
-  c.take('rest')
+function readSwap(c: Cursor) {
+  // "其中一件要L", "其中有两件是L码的", "灰的有三件是L的"
+  c.take('rest') ?? c.takeDeed('add')
   const counted = c.take('count')
   // "就M" may leave the M that stands there, and nothing else.
   const isMeant = !/^[就只]/.test(c.next?.text ?? '')
-  const isSwap = isMeant && (c.takeDeed('swap', 'set') ?? c.take('is')) !== undefined
+  const isPart = counted && c.take('deed', ({ text }) => text === '要')
+  const isSwap = isPart ?? (isMeant && (c.takeDeed('swap', 'set') ?? c.take('is')))
   // "换一件灰色的"
   const count = counted ?? c.take('count')
   const [said] = isSwap ? readSpecs(c) : []
@@ -90,11 +91,11 @@ function readSwap(c: Cursor): Swap | undefined {
   const to = said && late ? { ...said, sizes: late.values } : said
   // "换成黑T恤" brings other goods.
   const isOfOther = /goods|count|each/.test(c.next?.kind ?? '')
-  return to && !isOfOther ? { kind: 'swap', to, count } : undefined
+  return to && !isOfOther ? ({ kind: 'swap', to, count } as const) : undefined
 }
 
 /** "改成四件", "每个码减一件", "数量改为六", "每个规格四件", "两件就够了" */
-function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Change | undefined {
+function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean, isEvery: boolean) {
   const pieces = c.take('pieces')
   // "要改成两件", "退的只有两件"
   c.takeDeed('add', 'back')
@@ -102,7 +103,9 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Chang
   // "就按三件收"; "算八十一件" may be money, and "黑色也是两件" may bring them.
   const reckoned = c.take('role', ({ text }) => /^[按算]$/.test(text))
   const isSaid = (isOfSpecs ? undefined : c.take('is')) ?? pieces ?? reckoned
-  const deed = c.takeDeed('set', 'less') ?? (isSaid && 'set')
+  // "各加一件", "都加一件"
+  const more = eachAhead || isEvery ? c.takeDeed('more') : undefined
+  const deed = more ?? c.takeDeed('set', 'less') ?? (isSaid && 'set')
   // "只退两件"
   c.takeDeed('add', 'back')
   const isEach = (eachAhead ?? c.take('each')) !== undefined
@@ -110,7 +113,7 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean): Chang
   const isClear = (c.take('enough') ?? deed) !== undefined || (isEach && !isNamed)
   if (!count || !isClear || (reckoned && count.yuan)) return undefined
   c.takeDeed('add')
-  return { kind: deed === 'less' ? 'less' : 'set', count, isEach }
+  return { kind: deed || 'set', count, isEach: isEach || isEvery }
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
@@ -118,14 +121,12 @@ function readPriceChange(c: Cursor, isNamed: boolean): Change | undefined {
   const name = c.take('role')
   // "进价都加两块"
   c.take('all')
+  const isCounted = isNamed && c.next?.kind === 'count'
   const unit = readUnit(c)
   const each = { kind: 'price', role: name?.role ?? 'price', isEach: true } as const
-  if (isNamed && c.take('gift')) {
-    // "袜子送她，不收钱"
-    c.attempt(() => c.take('pause') && c.take('gift'))
-    return { ...each, how: 'set', value: 0 }
-  }
-  const percent = c.take('percent')
+  if (isNamed && c.take('gift')) return { ...each, how: 'set', value: 0 }
+  // "26102墨绿L一件打九折" brings one.
+  const percent = isCounted ? undefined : c.take('percent')
   if (percent?.value === 0 && !/[变动着]$/.test(percent.text)) return { kind: 'restore' }
   if (percent) return { ...each, how: 'percent', value: percent.value }
   if (isBringing(c)) return undefined

@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { cellsOf, groupsOf } from '../plan/lines'
+import { cellsOf, groupsOf, heldCells, isListed } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
 import { type Goods, type GoodsWish, isCounted, type Specs } from '../wishes'
 import { readCount, readPrice } from './amounts'
@@ -16,15 +16,13 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const verbAhead = readVerb(c)
   const isNew = c.take('new') !== undefined
   const isGift = c.take('gift') !== undefined
-  // "拿那件焦糖色的风衣"
-  c.take('this')
   // "两件M一件L"
   const counted = c.attempt(() => readCountAhead(c))
   const ahead = counted ? undefined : c.take('count')
   const specs = counted?.specs ?? readSpecs(c)
   const of = readProduct(c)
   // "黑色M的26011换L" brings them back.
-  const isSwapped = (of ?? specs[0]) && c.next?.kind === 'deed' && c.next.deed === 'out'
+  const isSwapped = (of ?? specs[0]) && c.next?.kind === 'deed' && c.next.isSwap
   const verbBehind = isSwapped ? verbAhead : readVerb(c)
   const verb = verbBehind.deed ? verbBehind : verbAhead
   const { deed } = verb
@@ -39,24 +37,26 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const isOfFirst = ahead && first && !first.count && next?.isApart && next.count
   const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
   const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
-  // Of "两件26011黑色M一件白色S" the first count may be that of the black ones.
-  const isOpen = groups.some(({ count, isApart }) => !count && !isApart)
-  if (ahead && groups[1] && isOpen) return undefined
   const percent = c.take('percent')?.value
+  // "搭一双袜子不收钱"
+  const isFree = isGift || (of && c.attempt(() => c.take('gift') && c.isAtEnd)) === true
   if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
+  // "黑的八十，灰的七十", of those that stand there
+  const named = groups.flatMap((group) => group.specs)
+  const isPriced = !of && c.screen.lines.some((line) => heldCells(line, named)[0])
   const [ofGroup] = groups.flatMap((group) => group.deed ?? [])
   return {
     kind: 'goods',
     from,
     verb,
-    deed: isGift ? 'more' : (said.deed ?? ofGroup),
+    deed: isFree ? 'more' : (said.deed ?? ofGroup),
     of,
     isNew,
     each: said.each,
-    groups: countSeries(groups),
+    groups: isPriced ? groups : countSeries(groups),
     sum,
     percent,
-    prices: isGift ? [ofEach(0, 'price'), ...said.prices] : said.prices,
+    prices: isFree ? [ofEach(0, 'price'), ...said.prices] : said.prices,
   }
 }
 
@@ -105,9 +105,10 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext =
     !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
+  const isThere = group?.isApart && isListed(group, c.screen)
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out')
-  if (!group || isOfNext || isBack) return undefined
+  if (!group || isOfNext || isBack || isThere) return undefined
   const completed = isOfAll && said.groups[1] ? said.groups.map((each) => [each]) : [said.groups]
   return { ...said, groups: completed.flatMap((groups) => crossAxes(groups, group)) }
 }
@@ -123,16 +124,16 @@ function readEachCount(said: Said, c: Cursor): Said | undefined {
 
 /** "26011两件", "26011黑色M，来两件", "一共五件", and of a stocktake "架子上三个，柜子里还有两个" */
 function readSum(said: Said, c: Cursor): Said | undefined {
-  c.take('pause')
+  const isApart = c.take('pause') !== undefined
   const isTotal = c.take('total') !== undefined
   const isMore = c.takeDeed('more', 'also') !== undefined
   if (isTotal ? said.sum && !isPack(said.sum.unit) : isCounted(said) && !isMore) return undefined
   c.take('is')
   c.takeDeed('add')
   const count = readCount(c, c.take('pieces') !== undefined)
-  // "一套两百" is what these and others come to.
-  const isOther = /goods|place|color|size/.test(c.next?.kind ?? '') || count?.unit === '套'
-  if (!count || isOther) return undefined
+  // "帆布包七个格纹包四个", and "一套两百", which is what these and others come to
+  const others = isApart ? /goods|place|color|size/ : /color|size/
+  if (!count || count.unit === '套' || others.test(c.next?.kind ?? '')) return undefined
   if (isTotal) return { ...said, sum: count }
   const before = said.sum ?? said.groups[0]?.count
   const isOne = cellsOf(said.groups.flatMap(({ specs }) => specs)).length < 2

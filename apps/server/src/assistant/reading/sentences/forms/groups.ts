@@ -7,28 +7,26 @@ import { readCount, readPrice } from './amounts'
 
 export function readGroup(c: Cursor, isCounted: boolean): Group | undefined {
   const isApart = c.take('pause') !== undefined
-  // "黑色M两件加白色S一件"
-  if (!c.take('and') && !isApart) c.take('deed', ({ text }) => text === '加')
+  c.take('and')
   // "28码六条，剩下的都是29码"
-  if (c.take('rest')) c.take('all')
+  c.take('rest')
   // "换的是灰色" says what the goods are, and "再带一件，要粉色的" brings no others.
   if (isApart) c.take('is') ?? c.take('deed', ({ text }) => isCounted && /^也?要$/.test(text))
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"
-  const each = readEach(c)
-  if (each) c.attempt(() => c.take('pause') && /color|size/.test(c.next?.kind ?? ''))
+  const first = readEach(c)
+  // "四个颜色，每个颜色M三件L两件"
+  const each = (first && c.attempt(() => c.take('pause') && readEach(c, first))) ?? first
   const said = readSpecs(c)
-  const first = each?.axes[0]
-  const named = first && !said[0] ? [{ colors: [], sizes: [] }] : said
-  const specs = named.map((pair) => ({ ...pair, first: first ?? pair.first }))
+  const axis = each?.axes[0]
+  const named = axis && !said[0] ? [{ colors: [], sizes: [] }] : said
+  const specs = named.map((pair) => ({ ...pair, first: axis ?? pair.first }))
   return specs[0] && readCounted(c, { specs, isApart, each })
 }
 
-type Named = Omit<Group, 'count' | 'prices'>
-
 /** "灰色也要两件八十" */
-export function readCounted(c: Cursor, named: Named): Group {
+export function readCounted(c: Cursor, named: Omit<Group, 'count' | 'prices'>): Group {
   const isBack = c.attempt(() => c.takeDeed('back') && c.next?.kind === 'count')
   const more = c.takeDeed('more', 'also')
   // "M多拿一件"
@@ -55,7 +53,6 @@ export function readCountAhead(c: Cursor): Group | undefined {
 /** "各", "各是", "四个颜色每个码都", and of several "都是两件" */
 export function readEach(c: Cursor, before?: Spoken<'each'>): Spoken<'each'> | undefined {
   const next = c.attempt((): Spoken<'each'> | false | undefined => {
-    if (before) c.take('pause')
     const all = c.take('all')
     const each = all ? ({ ...all, kind: 'each', axes: [] } as const) : c.take('each')
     c.take('is') ?? c.takeDeed('add')
@@ -131,8 +128,7 @@ export function readSpecs(c: Cursor): readonly Specs[] {
 function readSpec(c: Cursor) {
   const color = c.take('color')
   if (color) return { axis: 'colors', values: [color.value] } as const
-  const size = c.take('size')
-  if (size) return { axis: 'sizes', values: size.values } as const
   const { digits } = c.take('number', (word) => c.isSize(word)) ?? {}
-  return digits ? ({ axis: 'sizes', values: [digits] } as const) : undefined
+  const values = digits ? [digits] : c.take('size')?.values
+  return values && ({ axis: 'sizes', values } as const)
 }

@@ -1,5 +1,5 @@
 /**
- * partner = ["改成"] ["给" | verb] ["改成"] name [verb]
+ * partner = ["改成"] ["给" | verb] name [verb]
  * setting = ["一共" | "全部"] ("欠着" | ["再"] { method | field | button | money | "各" })
  */
 
@@ -12,10 +12,10 @@ export function readPartner(c: Cursor): Wish | undefined {
   // "都送到分店"; of money it matters whether it is for all.
   if (!c.screen.isPriced) c.take('all') ?? c.take('total')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
+  // "这条是王霞的"
   c.take('this')
   skipVerb()
   const cue = c.take('cue')
-  skipVerb()
   const partner = c.take('partner')
   // "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
   if (partner) c.attempt(() => c.take('role') && c.next?.kind === 'goods')
@@ -29,22 +29,24 @@ export function readPartner(c: Cursor): Wish | undefined {
 export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const from = c.next?.from ?? 0
   const paid = findControl(screen, '/paidAmount')
-  // "剩下的欠着", "剩下850欠着"; "退一百，剩下的记着" is asked about.
+  // "剩下的欠着", "剩下850欠着", "九块下次给"; "退一百，剩下的记着" is asked about.
   const readRest = () => {
     const rest = c.take('rest')
-    if (rest) readMoney(c)
-    return rest && c.next?.kind === 'credit'
+    const owed = readMoney(c)
+    return (rest ?? owed) && c.next?.kind === 'credit' && { owed: rest ? 0 : owed?.value }
   }
-  const isRest = !findControl(screen, '/refunded') && c.attempt(readRest)
+  const isExchange = findControl(screen, '/refunded') !== undefined
+  const isRest = isExchange ? undefined : c.attempt(readRest)
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
   const sum = c.take('total')
   const all = c.take('all')
   if (c.take('credit')) {
-    // "付两百，欠三百六": how much that is, the goods say.
-    readMoney(c)
+    // "欠一百" is all but a hundred.
+    const { value: owed = isRest?.owed ?? 0 } = (isExchange ? undefined : readMoney(c)) ?? {}
+    c.take('credit')
     if (isRest && paid?.value) return []
-    return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 }]
+    return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 - owed }]
   }
   // "多收十块" is a higher price.
   const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
@@ -67,7 +69,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "把钱退给她就行"
   const isEnough = c.take('enough') !== undefined
   if (!money) {
-    const button = (other ?? payment)?.button
+    const button = other?.button ?? payment?.button
     if (button) return [...taps, ...tap(button)]
     // "补差价", "微信收": how much, the goods say.
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
@@ -78,13 +80,15 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isTotal =
     !other && ((isEnough && !isPart) || (sum && (!payment || /^实?收|^转|^给/.test(paying))))
   const total = findControl(screen, '/total') ?? findControl(screen, '/collected')
-  const targetRef = isTotal ? total?.targetRef : other ? other.field : paid?.targetRef
+  const given = isExchange && /^给[她他]/.test(paying) && findControl(screen, '/refunded')
+  const targetRef = isTotal ? total?.targetRef : other ? other.field : (given || paid)?.targetRef
   const isEach = parts.some(({ kind }) => kind === 'each')
-  // "各优惠五块" is no discount of the document.
-  if (!targetRef || (isEach && !screen.isForm)) return undefined
-  const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
-  const received = by && { ...by, isExact: !/^(?:[收转]|给[她他们]*$)/.test(paying) }
   const value = money.value + (change?.value ?? 0)
+  // "各优惠五块" is no discount of the document.
+  if (!targetRef || value < 0 || (isEach && !screen.isForm)) return undefined
+  const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
+  const isExact = change !== undefined || !/^(?:[收转]|给[她他们]*$)/.test(paying)
+  const received = by && { ...by, isExact }
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
 }
 
@@ -93,7 +97,10 @@ function readDue(c: Cursor, screen: Screen): Wish | undefined {
   const from = c.next?.from ?? 0
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
-  const targetRef = (c.isAtClause || isGiven) && findControl(screen, '/either')?.targetRef
+  const side = isGiven ? '/refunded' : '/either'
+  const targetRef = (c.isAtClause || isGiven) && findControl(screen, side)?.targetRef
+  // "这件是四十五卖的"
+  c.take('this') && c.take('is')
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))

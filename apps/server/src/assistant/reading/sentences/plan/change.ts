@@ -6,9 +6,9 @@ import { configurePrice, countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
 import { askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
 import { ASK_OF_LISTED } from './prices'
-import { setField } from './received'
-import type { Answer, Doubt, Screen } from './screen'
-import { findControl, hasTool, invoke, isDoubt, planEach } from './screen'
+import { amountOf, setField } from './received'
+import type { Answer, Screen } from './screen'
+import { findControl, hasTool, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
@@ -18,23 +18,32 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     return { question: '请说哪件不要了，再说要哪件' }
   }
   const [only, another] = added
+  const isExchange = screen.screenId === 'salesReturnExchange'
+  const isOfSome = change.kind === 'price' && !verb?.list
+  const meant = narrow(findLines(screen, of[0]), specs)
+  const lists = new Set(meant.map(({ collectionRef }) => collectionRef))
+  // "只能算两百", "灰的那件算六十": of what came back, or of what goes out?
+  if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
+    return { question: '是退回来的，还是换出去的？', words: ['退的', '新的'], from }
   // "不换了"
   const isOfAll = isAll || (verb?.list && !isOne) || change.kind === 'fill' || (isOfPrice && !only)
   if (!isNamed && isOfAll) return changeAll(wish, added, screen)
   // Of an exchange 不要了 is why it is made.
-  const isReason = screen.screenId === 'salesReturnExchange' && change.kind === 'remove'
+  const isReason = isExchange && change.kind === 'remove'
   if (!isNamed && (another || (isReason && !verb?.list))) {
     return { question: '说的是哪几样？', words: ['都'], from }
   }
+  // "先给了一百", and then "看错了，是一百五"
+  const paid = Number(findControl(screen, '/paidAmount')?.value)
+  const isCorrected = screen.words.some(({ kind }) => kind === 'correction')
+  if (isOfSome && !isNamed && isCorrected && paid > 0 && paid < amountOf(screen.lines))
+    return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
   if (!isNamed && only) return changeAdded(wish, only, screen)
   const list = verb?.list ?? screen.list
   return planEach(of[0] ? of : [undefined], (goods) => {
     const lines = narrow(findLines(screen, goods, list), specs)
     const [line, another] = lines
     if (another) return askWhich(lines, { of: goods, from })
-    // "袜子两双，袜子送她"
-    const own = added.find(({ of: said }) => said?.text === goods?.text)
-    if (!line && own) return changeAdded(wish, own, screen)
     // "26067只剩一个"
     if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
       const sum = { ...change.count, text: '', from, to: from }
@@ -44,8 +53,13 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     }
     if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
     const held = countHeld(line, specs) ?? 1
+    // "第二件半价" may be one of the two in the first line.
+    const place = goods?.kind === 'place' && /[件条双个]$/.test(goods.text) ? goods.place : 0
+    if (change.kind === 'price' && place > 0 && countAll(screen.lines.slice(0, place)) !== place)
+      return { question: '说的是哪款商品？请说货号或名称' }
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
-    if (isDelta && (of.length > 1 || held > 1)) return askOfEach(from)
+    if (isDelta && !isAll && !screen.isBought && (of.length > 1 || held > 1))
+      return { ...ASK_OF_EACH, from }
     // "那件不要了" may leave the other.
     if (change.kind === 'remove' && !isNamed && held > 1 && (isOne || from > 0)) {
       const words = ['去掉1件', `去掉${held}件`]
@@ -60,14 +74,15 @@ function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer 
   const { change } = told
   const { of } = wish
   if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
-  if (change.said && !change.said.of && !told.isAll)
-    return { question: `${change.value}元，每件还是一共？` }
   const identity = identify(of, wish, screen)
   if (isDoubt(identity)) return identity
+  if (change.how === 'delta' && !change.isEach) return lowerTotal(told, change.value, screen)
+  if (change.how === 'percent') {
+    const priced = planGoods({ ...wish, percent: change.value }, screen)
+    return isDoubt(priced) ? priced : priced.slice(1)
+  }
   const target = { targetIdentity: identity.number || identity.name, collectionRef: screen.list }
-  return change.how === 'delta' && !change.isEach
-    ? lowerTotal(told, change.value, screen)
-    : configurePrice(target, [], change, screen)
+  return configurePrice(target, [], change, screen)
 }
 
 const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices'] as const
@@ -76,11 +91,16 @@ const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices']
 function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, verb, from } = wish
   const collectionRef = verb?.list ?? screen.list
-  const lines = findLines(screen, undefined, collectionRef)
-  if (!lines[0] && verb?.list) return []
+  // "这个打八折", "有瑕疵，打八折"
+  const isPercent = change.kind === 'price' && change.how === 'percent'
+  const isPart = isPercent && screen.words.some((word) => word.kind === 'particle' && word.isPart)
+  const lines = findLines(screen, undefined, isPart ? undefined : collectionRef)
+  const isOfOne = isPart || screen.words.some(({ text }) => /^[这那][件条双个款]/.test(text))
+  if (isOfOne && lines[1] && !wish.isAll) return askWhich(lines, { from })
   if (lines[0] && added[0]) return ASK_OF_LISTED
   if (added[0]) return planEach(added, (goods) => changeAdded(wish, goods, screen))
-  if (!lines[0]) return { question: '列表中还没有商品' }
+  // "不换了", where nothing was handed out
+  if (!lines[0]) return verb?.list ? [] : { question: '列表中还没有商品' }
   if (change.kind === 'remove' && !verb?.list) {
     return collectionRef
       ? [invoke('clearCollection', { collectionRef })]
@@ -91,8 +111,9 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   }
   if (change.kind === 'price' && change.how !== 'set') {
     const { how: operation, value, role, unit, isEach } = change
-    if (wish.isOne && countAll(lines) > 1 && role === 'price')
-      return { question: '每件都便宜？', words: ['每'], from, to: from + 1 }
+    const isOfSome = (wish.isOne || isPart) && !wish.isAll && !screen.isBought
+    if (isOfSome && countAll(lines) > 1 && role === 'price')
+      return { question: '每件都便宜？', words: ['都'], from, to: from + (wish.isOne ? 2 : 0) }
     if (operation === 'delta' && !isEach && (value < 0 || countAll(lines) > 1))
       return lowerTotal(wish, value, screen)
     // One tool for all of them also tells which have no price yet.
@@ -105,9 +126,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   return planEach(lines, (line) => changeLine(line, wish, screen))
 }
 
-function askOfEach(from: number): Doubt {
-  return { question: '每件这么多，还是一共？', words: ['每件', '一共'], from }
-}
+const ASK_OF_EACH = { question: '每件这么多，还是一共？', words: ['每件', '一共'] }
 
 /** Of more pieces than these, nobody knows whether each is cheaper. */
 const FEW = 3
@@ -119,5 +138,5 @@ function lowerTotal({ from, isAll, verb }: ChangeWish, yuan: number, screen: Scr
   const isClear = !isAll && yuan < 0 && countAll(screen.lines) <= FEW
   return field && isClear && (!field.value || isMore)
     ? setField(field.targetRef, -yuan, isMore, screen)
-    : askOfEach(from)
+    : { ...ASK_OF_EACH, from }
 }

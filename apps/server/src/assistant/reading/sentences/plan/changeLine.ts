@@ -17,7 +17,6 @@ import {
   specsOf,
 } from './lines'
 import { askOfFigure, countPieces, isLikely, ofEach, packRatioOf, priceOfOne } from './prices'
-import { endDiscount } from './received'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, invoke, isDoubt, setValue } from './screen'
 
@@ -27,9 +26,6 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
   const { specs, of: [of] = [], from, isOne = false } = wish
   const change = readMeant(line, wish.change, isOne, screen)
   if (isDoubt(change)) return change
-  if (specs[0] && !heldCells(line, specs)[0] && /remove|price/.test(change.kind)) {
-    return { question: `${nameLine(line)}没有这个颜色尺码` }
-  }
   switch (change.kind) {
     case 'remove':
       return removeFrom(line, wish, screen)
@@ -69,13 +65,8 @@ function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): 
   return said.isFigure && !said.unit ? askOfFigure(value, said.to) : change
 }
 
-function removeFrom(line: Line, { specs, of, from, isAll }: LineChange, screen: Screen): Answer {
+function removeFrom(line: Line, { specs }: LineChange, screen: Screen): Answer {
   const held = heldCells(line, specs)
-  // "M的不要了" may be one of two colours.
-  const isOfColors = new Set(held.map((cell) => cell.axis1Value)).size > 1
-  if (specs[0] && isOfColors && !of?.[0] && !isAll) {
-    return { question: '每个颜色都不要了？', words: ['都'], from }
-  }
   const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
   if (held.length < (line.cells?.length ?? 0)) return recount(line, gone, screen)
   const button = findField(line, 'delete', screen)
@@ -158,7 +149,6 @@ function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange
   // "裙子不打折"
   if (how === 'percent' && value === 0) return []
   const packRatio = packRatioOf(line, screen)
-  if (packRatio && !priced && how === 'delta') return { question: '每盒还是每件？请说上单位' }
   const unit = packRatio ? '盒' : undefined
   const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
   const now = { price: line.unitPrice, cost: line.unitPrice, packRatio }
@@ -168,8 +158,5 @@ function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange
   const isSlip = !hasTool(screen, 'configureProductLine')
   const field = isSlip && how === 'set' && findField(line, 'price', screen)
   if (field) return [setValue(field.targetRef, meant)]
-  const answer = configurePrice(line, cellsOf(specs), { ...told, unit, value: meant }, screen)
-  if (isDoubt(answer) || how !== 'set' || screen.lines[1]) return answer
-  // "便宜十块", and then "九十九": of the only goods the last word holds.
-  return [...endDiscount(screen), ...answer]
+  return configurePrice(line, cellsOf(specs), { ...told, unit, value: meant }, screen)
 }

@@ -3,19 +3,11 @@
 import type { Known } from '../../words/words'
 import { type Axis, type GoodsWish, type Group, type Price, pricesOf, type Specs } from '../wishes'
 import { type CountedCell, cellsOf, countAll, countHeld, heldCells, isIn, specsOf } from './lines'
-import { askOfWhich, listPrices, type Prices, priceEach } from './prices'
+import { askOfWhich, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
-export interface CountedGoods {
-  readonly unit?: string | undefined
-  /** One where no colour and size was said. */
-  readonly cells: readonly PricedCell[]
-  readonly prices: ReturnType<typeof listPrices>
-  readonly isCounted: boolean
-  readonly isSplit: boolean
-}
-
-type PricedCell = CountedCell & { readonly prices: Prices }
+/** There is one cell where no colour and size was said. */
+export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
 export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const [{ unit } = {}] = countsOf(wish)
@@ -31,7 +23,7 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   }
   const ofAll = priced(wish.prices, spoken)
   if (isDoubt(ofAll)) return ofAll
-  const cells: PricedCell[] = []
+  const cells: (CountedCell & { readonly prices: Prices })[] = []
   for (const { group, ...cell } of spoken) {
     const same = spoken.filter((other) => other.group === group)
     const own = priced(group.prices, same)
@@ -40,8 +32,7 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   }
   const isCounted = cells.some(({ quantity }) => quantity !== undefined)
   const isSplit = cells.flatMap(specsOf).length > 0
-  const prices = cells.flatMap((cell) => listPrices(cell.prices))
-  return { unit, cells, prices, isCounted, isSplit }
+  return { wish, line, unit, cells, isCounted, isSplit }
 }
 
 type SpokenCell = CountedCell & { readonly group: Group }
@@ -91,7 +82,6 @@ function nameCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt
   const cells: SpokenCell[] = []
   let { before } = wish
   for (const group of groups) {
-    const { count } = group
     // "雾蓝都是两件", of a stocktake
     const isOfSizes = screen.screenId === 'inventoryCheck' && group.each?.axes.length === 0
     const each = isOfSizes ? { ...group.each, axes: ['sizes'] as const } : group.each
@@ -107,11 +97,11 @@ function nameCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt
     // Behind "灰色M五件，黑色L两件" 其他码 may be those of both.
     const isOfOther = each?.isRest && (!cells[0] || all.length - own.length < cells.length)
     if (isOfOther || isUnknown) return { question: '请说是哪些颜色和尺码' }
-    if (count?.quantity && own.length > 1 && !isOfEach) {
-      const question = `每样${count.quantity}件，还是一共${count.quantity}件？`
-      return { question, words: ['各', '一共'], from: count.from }
+    if (group.count?.quantity && own.length > 1 && !isOfEach) {
+      const { quantity, from } = group.count
+      return { question: `每样${quantity}件，还是一共${quantity}件？`, words: ['各', '一共'], from }
     }
-    cells.push(...own.map((cell) => ({ ...cell, group, quantity: count?.quantity })))
+    cells.push(...own.map((cell) => ({ ...cell, group, quantity: group.count?.quantity })))
   }
   return cells
 }

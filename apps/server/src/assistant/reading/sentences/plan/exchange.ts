@@ -1,25 +1,36 @@
 /** What is said of goods that a customer brings back, and of those that he takes in their place. */
 
-import { type ChangeWish, type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
-import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
+import { type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
+import {
+  cellsOf,
+  countAll,
+  countHeld,
+  findKnown,
+  findLines,
+  groupsOf,
+  heldCells,
+  readLabel,
+  UNSAID,
+} from './lines'
+import { ofEach } from './prices'
 import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
-const TAKEN = 'salesExchangeOut' as const
+const TAKEN = 'salesExchangeOut'
 /** Where goods stand that are brought back, and those that go out. */
-export const LISTS: Readonly<Record<string, string>> = { back: BROUGHT, out: TAKEN }
-const OF_TAKEN = { verb: { kind: 'deed', deed: 'swap', list: TAKEN, ...UNSAID } } as const
+export const LISTS: Readonly<Record<string, Screen['list']>> = { back: BROUGHT, out: TAKEN }
 
 export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const taken = countAll(findLines(screen, undefined, TAKEN))
-  let isServed = taken >= countAll(findLines(screen, undefined, BROUGHT))
-  let back = bringBack(screen)
+  let isServed = taken > 0 && taken >= countAll(findLines(screen, undefined, BROUGHT))
+  let back = findOnly(screen, BROUGHT)
+  const out = findOnly(screen, TAKEN)
   let before = back
   let way: GoodsWish['deed']
   return said.flatMap((told, index): readonly Wish[] => {
     const next = said.slice(index + 1).find((each) => each.kind === 'goods')
     const named = nameOf(told)
-    const own = named && bringBack(screen, named)
+    const own = named && findOnly(screen, BROUGHT, named)
     // "M小了，换L", "包不要了，退钱给她"
     if (own && (next?.deed === 'out' || told.kind === 'change')) {
       back = own
@@ -27,28 +38,33 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
       return []
     }
     // "26045杏色M不要了"
-    const isOther = named && told.kind === 'change' && !findLines(screen, named.of)[0]
-    const wish = isOther ? { ...named, deed: 'back' as const } : told
+    const isBrought = named && told.kind === 'change' && !findLines(screen, named.of)[0]
+    const wish = isBrought ? { ...named, deed: 'back' as const } : told
     // "衬衫不要了，换26014" has said what goes.
     isServed &&= wish.kind !== 'change'
     if (wish.kind !== 'goods') return [wish]
     // "包的带子断了，退一个", "风衣不要了，粉色L的"
     if (named && next && !next.of && (next.deed ?? wish.deed) === 'back') {
       before = wish
-      way = 'back'
       return []
     }
     const { of, verb, sum = wish.groups[0]?.count } = wish
     const isSame = (sum?.quantity ?? taken) === taken
     const isInstead = isSame && /换/.test(textOf(screen, verb?.from, verb?.to))
     // "还是小，换XL" and "换26012", where each that came back has got another
-    const change = isServed && (of ? isInstead : verb?.isSwap) && changeTaken(wish, screen)
+    const isMore = /^[再又还另]/.test(textOf(screen, verb?.from, verb?.to))
+    const isOther = verb?.isSwap || (wish.deed === 'out' && !isMore && !isCounted(wish))
+    const change = isServed && (of ? isInstead : isOther) && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
-    way = wayOf(wish, next) ?? way
+    way = wayOf(wish, next, isMore) ?? way
     // "一件换灰色，一件换L" are both in the place of what came back.
-    const isOfBack = way === 'out' && (before === back || (!of && verb?.isSwap))
-    const whole = of ? wish : { ...wish, of: before?.of, before: lastSpecs(before) }
+    const isOfBack =
+      way === 'out' && ((!of && verb?.isSwap) || (before === back && !(isServed && !of)))
+    // "再来一个", where each that came back has got another, is of those.
+    const known = isServed && before === back && wish.deed !== 'back' ? out : before
+    const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0]
+    const whole = of || isOfPrice ? wish : { ...wish, of: known?.of, before: lastSpecs(known) }
     before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
     if (way === 'back') back = before
     return change ? [change, before] : [before]
@@ -67,50 +83,53 @@ export function nameOf(wish: Wish): GoodsWish | undefined {
   return isNamed ? { kind: 'goods', from, of: of[0], isNew: false, groups, prices: [] } : undefined
 }
 
-export function findHeld(screen: Screen, list: string | undefined, named?: GoodsWish) {
+function findHeld(screen: Screen, list: string | undefined, named?: GoodsWish) {
   const specs = named?.groups.flatMap((group) => group.specs) ?? []
   const lines = findLines(screen, named?.of, list)
   return { specs, held: lines.filter((line) => !specs[0] || heldCells(line, specs)[0]) }
 }
 
 /** What was taken is wrong, and something else is taken instead. */
-export function changeTaken(
-  { from, of, groups, sum }: GoodsWish,
-  screen: Screen,
-  wrong?: GoodsWish,
-): ChangeWish | undefined {
-  const isSale = screen.screenId === 'sales'
-  const { specs, held } = findHeld(screen, isSale ? undefined : TAKEN, wrong)
+export function changeTaken(wish: GoodsWish, screen: Screen, wrong?: GoodsWish) {
+  const { from, of, groups, sum } = wish
+  const list = screen.screenId === 'sales' ? undefined : TAKEN
+  const { specs, held } = findHeld(screen, list, wrong)
   const [{ specs: [to, another] = [], count = sum } = {}, more] = groups
+  const verb = list && ({ kind: 'deed', deed: 'swap', list, ...UNSAID } as const)
   const named = wrong?.of ? [wrong.of] : []
-  const ofTaken = isSale ? {} : OF_TAKEN
-  const whole = { kind: 'change', from, of: named, specs, isAll: false, ...ofTaken } as const
-  if (held[0] && of) return { ...whole, change: { kind: 'remove' } }
+  const whole = { kind: 'change', from, of: named, specs, isAll: false, verb } as const
+  if (held[0] && of)
+    return { ...whole, isOne: held.length > 1, change: { kind: 'remove' } } as const
   if (!held[0] || !to || more || another) return undefined
-  return { ...whole, change: { kind: 'swap', to, count } }
+  return { ...whole, change: { kind: 'swap', to, count } } as const
 }
 
-/** The only goods that were brought back, as if somebody had said them. */
-function bringBack(screen: Screen, named?: GoodsWish): GoodsWish | undefined {
-  const { specs, held } = findHeld(screen, BROUGHT, named)
+/** The only goods of a list, as if somebody had said them. */
+function findOnly(screen: Screen, list: string, named?: GoodsWish): GoodsWish | undefined {
+  const { specs, held } = findHeld(screen, list, named)
   const [line, another] = held
-  if (!line || another) return undefined
+  const cells = line && heldCells(line, specs)
+  // "这件换L", of two that came back
+  const isOne = screen.words.some((word) => word.kind === 'this' && word.isOne)
+  if (!line || another || (!named && isOne && cells?.[1])) return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
-  const groups = groupsOf({ ...line, cells: heldCells(line, specs) })
-  // Colours and sizes say themselves how many there are.
-  const { quantity = 1 } = line
-  const sum = groups[0] ? undefined : ({ kind: 'count', unit: '件', quantity, ...UNSAID } as const)
-  return { kind: 'goods', from: 0, deed: 'back', of, isNew: false, groups, sum, prices: [] }
+  const groups = groupsOf({ ...line, cells })
+  const { unitPrice } = line
+  const quantity = countHeld(line, specs) ?? 1
+  const sum = { kind: 'count', unit: '件', quantity, ...UNSAID } as const
+  const isUsual = unitPrice === undefined || unitPrice === findKnown(line, screen.shop)?.price
+  const prices = isUsual ? [] : [ofEach(unitPrice, 'price')]
+  return { kind: 'goods', from: 0, of, isNew: false, groups, sum, prices }
 }
 
 /** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
-function wayOf({ deed, verb, prices }: GoodsWish, next?: GoodsWish) {
-  const isFirst = deed !== 'out' || (next?.verb?.isSwap && !verb?.isSwap)
+function wayOf({ deed, verb, prices }: GoodsWish, next: GoodsWish | undefined, isMore: boolean) {
+  const isFirst = deed !== 'out' || (next?.verb?.isSwap && !verb?.isSwap && !isMore)
   if (next?.deed === 'out' && isFirst) return 'back'
   return deed === 'more' && prices.some(({ yuan }) => yuan === 0) ? 'out' : deed
 }
 
-/** Who brings back two in S takes as many, and in the same colour. */
+/** Who brings back two in S takes as many, in the same colour and at the same price. */
 function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
   // "粉色S和雾蓝S各两件，都换M"
   const one = { kind: 'count', quantity: 1, ...UNSAID } as const
@@ -121,8 +140,9 @@ function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
   const specs = groups.flatMap((group) => group.specs)
   const valuesOf = (axis: 'colors' | 'sizes') => [...new Set(specs.flatMap((pair) => pair[axis]))]
   const before = { colors: valuesOf('colors'), sizes: valuesOf('sizes') }
+  const prices = pricesOf(wish)[0] ? wish.prices : back.prices
   // "换条新的"
-  return { ...wish, of, before, groups: wish.groups.length > 0 ? wish.groups : groups, sum }
+  return { ...wish, of, before, groups: wish.groups.length > 0 ? wish.groups : groups, sum, prices }
 }
 
 export function lastSpecs(wish: GoodsWish | undefined) {

@@ -3,7 +3,7 @@
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { type GoodsWish, isCounted, type PriceRole, pricesOf } from '../wishes'
 import { changeLine } from './changeLine'
-import { configurePrice, nameCell } from './configure'
+import { configure, configurePrice, countCells, nameCell } from './configure'
 import { type CountedGoods, countGoods } from './countGoods'
 import { LISTS } from './exchange'
 import { fillForm } from './form'
@@ -30,12 +30,17 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
   const collectionRef = LISTS[wish.deed ?? ''] ?? screen.list
-  const lines = narrow(findLines(screen, wish.of, collectionRef), specs)
+  // "包九十买的", on whichever list it stands
+  const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0] !== undefined
+  const lines = narrow(findLines(screen, wish.of, isOfPrice ? undefined : collectionRef), specs)
   const [line, another] = lines
-  if (another) return askWhich(lines, wish)
+  const isOnBoth = isOfPrice && lines.some((other) => other.collectionRef !== line?.collectionRef)
+  if (another && !isOnBoth) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
   const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
-  const isOpen = wish.deed ? isOfBack : line && line.quantity !== 0
+  const isOpen = wish.deed
+    ? isOfBack
+    : isOnBoth || (!isOfPrice && (line ?? findLines(screen, wish.of)[0])?.quantity)
   if (screen.screenId === 'salesReturnExchange' && isOpen) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   }
@@ -43,19 +48,32 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
   const identity = identify(goods, wish, screen)
   if (isDoubt(identity)) return identity
-  const before = wish.before ?? (line && specsInCommon(line, wish))
+  const before = line && !wish.before?.sizes[0] ? specsInCommon(line, wish) : wish.before
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
   const recounted = line && findRecounted(line, wish, screen)
   if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
+  // "灰的两件，黑的三件", "白的拿六件吧": of those that stand there it is how many there are in all.
+  const isOpenCount = screen.words.some(
+    ({ kind, text }) => /yuan|number|rest|each/.test(kind) || text === '也',
+  )
+  const isTold =
+    !wish.of &&
+    specs[0] &&
+    !isOpenCount &&
+    (!wish.deed || (wish.deed === 'add' && isWanted(wish, screen)))
+  const held = said.cells.map((cell) => (line && countHeld(line, specsOf(cell))) || 0)
+  const ofUnit = piecesIn(said.unit, line?.packRatio)
+  const isRepeated = said.cells.every(({ quantity = 0 }, at) => held[at] === quantity * ofUnit)
+  if (line && isTold && said.isCounted && !isRepeated && !held.includes(0) && screen.isPriced)
+    return [configure(line, { quantityPlan: countCells(said.cells) })]
   // "26011", and then "黑色M": a line without pieces waits for them.
   const isWaiting = line?.quantity === 0 && specs.length > 0
-  const isOfPrice =
-    !wish.deed && !isWaiting && (!said.isCounted || (line && isRepeated(line, said)))
-  if (line && isOfPrice) return changePrices(line, said, wish, screen)
+  // "衬衫三件一共两百四", where three stand there, is about their price.
+  const isOfThose = !said.isCounted || (pricesOf(wish)[0] && isRepeated)
+  if (line && !wish.deed && !isWaiting && isOfThose) return changePrices(line, said, screen)
   if (line?.cells?.[1] && !specs[0] && isCounted(wish)) return askWhichCell(line, wish)
-  const addition = { ...said, wish, line, collectionRef }
-  return findObjection(addition, screen) ?? addGoods(addition, identity, screen)
+  return findObjection(said, screen) ?? addGoods(said, identity, { ...screen, list: collectionRef })
 }
 
 /** "M的要两件", where one stands there, are two in all, and so are "M是两件"; with money they may be two more. */
@@ -93,19 +111,12 @@ function replace(line: Line, wish: GoodsWish, screen: Screen): Answer {
   return { question: '再加一件，还是换成这个？', words, ...verb }
 }
 
-/** "衬衫三件一共两百四", where three stand there, is about their price. */
-function isRepeated(line: Line, { unit, cells, prices }: CountedGoods): boolean {
-  const ofUnit = piecesIn(unit, line.packRatio)
-  const held = cells.map((cell) => countHeld(line, specsOf(cell)))
-  return prices.length > 0 && cells.every(({ quantity = 0 }, at) => held[at] === quantity * ofUnit)
-}
-
 /** "26006一百五" of goods that stand there */
-function changePrices(line: Line, goods: CountedGoods, wish: GoodsWish, screen: Screen) {
-  const { unit = '件', cells } = goods
+function changePrices(line: Line, { wish, unit = '件', cells }: CountedGoods, screen: Screen) {
   const { from, groups } = wish
   const changes = cells.flatMap((cell) => {
-    const specs = groups[0] ? specsOf(cell) : []
+    // "灰色的八十" holds in each size.
+    const specs = cells[1] ? specsOf(cell) : groups.flatMap((group) => group.specs)
     return listPrices(cell.prices).map((price) => ({ specs, change: { unit, ...price }, from }))
   })
   return changes.length > 0
@@ -121,22 +132,15 @@ const PRICE_FIELDS: Readonly<Record<string, Partial<Record<PriceRole, string>>>>
   addExistingProduct: { price: 'unitPrice', cost: 'unitPrice', retail: 'unitPrice' },
 }
 
-interface Addition extends CountedGoods {
-  readonly wish: GoodsWish
-  readonly line: Line | undefined
-  readonly collectionRef: string | undefined
-}
-
-function addGoods(goods: Addition, { number, name, known }: Identity, screen: Screen): Answer {
-  const { wish, line, collectionRef, unit, cells, isSplit } = goods
+function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen: Screen): Answer {
+  const { wish, line, unit, cells, isSplit } = goods
+  const { list: collectionRef } = screen
   const tool = TOOLS.find((each) => hasTool(screen, each)) ?? 'addExistingProduct'
   const fields = (screen.isPriced && PRICE_FIELDS[tool]) || {}
-  if (goods.prices.some(({ role }) => !fields[role])) return { question: '这里不填这个价格' }
+  const priced = cells.flatMap((cell) => listPrices(cell.prices))
+  if (priced.some(({ role }) => !fields[role])) return { question: '这里不填这个价格' }
   const write = (named: Prices) =>
     Object.fromEntries(listPrices(named).map(({ role, value }) => [fields[role], value]))
-  const isTwice = ({ prices }: CountedGoods['cells'][number]) =>
-    Object.keys(write(prices)).length < listPrices(prices).length
-  if (cells.some(isTwice)) return { question: '价格请只说一个' }
   // More of a product that is new to the shop goes by its number.
   const isListed = line && !(line.isNewProductDraft && tool === 'addSalesProduct')
   const ofLine = isListed && { lineRef: line.lineRef, ...(!collectionRef && { attach: 'line' }) }
@@ -145,7 +149,7 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
   const isOfAll = prices.size === 1 && !(line && isSplit)
   // "26014一百" is one, as 26014 alone is.
-  const usual = !isSplit && !screen.isBought && goods.prices[0] ? 1 : undefined
+  const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
     ...(quantity !== undefined && { quantity }),
@@ -168,7 +172,7 @@ function addGoods(goods: Addition, { number, name, known }: Identity, screen: Sc
 }
 
 /** Why counted goods can't be put in as they were said. */
-function findObjection(goods: Addition, screen: Screen): Answer | undefined {
+function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined {
   const { line, cells } = goods
   const isUnsplit = line?.cells?.some((cell) => isUnsplitAttributeName(cell.axis2Value))
   if (isUnsplit && cells.some((cell) => cell.axis2Value)) return { question: '请先在列表中分尺码' }
@@ -180,9 +184,9 @@ function findObjection(goods: Addition, screen: Screen): Answer | undefined {
   return line && objectToListed(goods, line, screen)
 }
 
-function objectToStocktake({ wish, cells, line }: Addition, screen: Screen): Doubt | undefined {
+function objectToStocktake({ wish, cells, line }: CountedGoods, screen: Screen): Doubt | undefined {
   const { of, deed, groups, from } = wish
-  const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPlace)
+  const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPart)
   const isPart = isPlaced && !of && groups.length === 0
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
   // "黑色没有", "M没有": which of them, where several may be meant?
@@ -194,7 +198,7 @@ function objectToStocktake({ wish, cells, line }: Addition, screen: Screen): Dou
 }
 
 /** Of goods that stand there already: three more of them, or three in all? */
-function objectToListed(goods: Addition, line: Line, screen: Screen): Answer | undefined {
+function objectToListed(goods: CountedGoods, line: Line, screen: Screen): Answer | undefined {
   const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = goods.wish
   const isNumbered = of?.kind === 'goods' && of.number !== undefined
   const isMore = deed === 'more' || deed === 'also'
@@ -203,11 +207,16 @@ function objectToListed(goods: Addition, line: Line, screen: Screen): Answer | u
   const name = nameLine(line)
   if (line.specMode === 'single' && goods.isSplit) return { question: `${name}不分颜色尺码` }
   if (!countHeld(line, goods.cells.flatMap(specsOf))) return undefined
-  const isOther = percent || goods.prices.some(({ value }) => value !== line.unitPrice)
-  if (deed === 'more') return isOther ? ONE_PRICE : undefined
+  // Another price of more of them is found out at the end.
+  if (deed === 'more') return percent ? ONE_PRICE : undefined
   const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
   const said = textOf(screen, verb.to, from)
-  const words = [`再加${said}${text}`, `${said}改成${text}`]
-  const question = `${name}已经有了，再加，还是一共这么多？`
-  return { question, words, from: verb.from, to }
+  // What comes back is none that goes out.
+  const isBack = deed === 'back'
+  if (isBack && /^[再又还]/.test(textOf(screen, verb.from, verb.to))) return undefined
+  const words = [
+    `再${isBack ? '退' : '加'}${said}${text}`,
+    `${isBack ? '退的' : ''}${said}改成${text}`,
+  ]
+  return { question: `${name}已经有了，再加，还是一共这么多？`, words, from: verb.from, to }
 }

@@ -1,16 +1,13 @@
 /** Which goods are meant: lines of the screen, with what stands on them, and products of the shop. */
 
-import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { isSameSpecValue } from '@corvane/shared/recognition'
+import type { PlainRecord } from '@corvane/shared/records'
 import type { Known, ProductWords, ShopWords } from '../../words/words'
 import { isCalled, readProductCode } from '../../words/words'
 import type { Goods, GoodsWish, GoodsWord, Group, Specs } from '../wishes'
 import { type Doubt, hasTool, type Line, type Screen, textOf } from './screen'
 
-export interface Cell {
-  readonly axis1Value?: string | undefined
-  readonly axis2Value?: string | undefined
-}
+export type Cell = Readonly<Partial<Record<'axis1Value' | 'axis2Value', string | undefined>>>
 
 export type CountedCell = Cell & { readonly quantity?: number | undefined }
 
@@ -26,7 +23,7 @@ export function findLines(screen: Screen, goods?: Goods, list?: string): readonl
 }
 
 /** Of all colours and sizes in the books a stocktake says which were counted: only those stand there. */
-export function withCounted(line: Line, context: ScreenAgentPageSnapshot['context']): Line {
+export function withCounted(line: Line, context: Screen['page']['context']): Line {
   const counts = 'counts' in context ? context.counts : undefined
   const counted = counts?.find(({ lineRef }) => lineRef === line.lineRef)
   const cells = counted?.cells?.flatMap(({ isCounted, actualQuantity: quantity, ...cell }) =>
@@ -36,12 +33,12 @@ export function withCounted(line: Line, context: ScreenAgentPageSnapshot['contex
 }
 
 /** "26006气质格纹套头衫", without its place. */
-export function nameLine({ label = '' }: Line, separator = ''): string {
+export function nameLine({ label = '' }: Pick<Line, 'label'>, separator = ''): string {
   return label.replace(/^第\d+行\s*/, '').replace('/', separator)
 }
 
 /** New goods are often written in one: "T88短裤". */
-export function readLabel(line: Line): ProductWords {
+export function readLabel(line: Pick<Line, 'label'>): ProductWords {
   const code = nameLine(line, '/').toUpperCase()
   return readProductCode(code.replace(/^([A-Z\d-]*\d[A-Z\d-]*)(?=[\u4e00-\u9fff])/, '$1/'))
 }
@@ -101,6 +98,12 @@ export function countAll(counted: readonly Pick<CountedCell, 'quantity'>[]): num
   return counted.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
 }
 
+/** "粉色L五件，白的九件": the white ones that stand there */
+export function isListed({ specs }: Group, { lines }: Screen): boolean {
+  const isOpen = specs.some(({ sizes }) => !sizes[0])
+  return isOpen && lines.some((line) => heldCells(line, specs)[0])
+}
+
 /** "黑色L再加一件" is of the goods that have it, if any do. */
 export function narrow(lines: readonly Line[], specs: readonly Specs[]): readonly Line[] {
   const held = lines.filter((line) => specs.length > 0 && heldCells(line, specs).length > 0)
@@ -109,12 +112,12 @@ export function narrow(lines: readonly Line[], specs: readonly Specs[]): readonl
 
 /** 来, 卖 and 记 bring more of them. */
 export function isWanted({ verb }: GoodsWish, screen: Screen): boolean {
-  return /[要拿]$/.test(textOf(screen, verb?.from, verb?.to))
+  return /(?:[要拿]|给[她他])$/.test(textOf(screen, verb?.from, verb?.to))
 }
 
-export function isIn(cell: Cell, said: Cell): boolean {
+export function isIn(cell: PlainRecord, said: PlainRecord): boolean {
   const isSame = (axis: keyof Cell, kind: 'color' | 'size') =>
-    said[axis] === undefined || isSameSpecValue(said[axis], cell[axis] ?? '', kind)
+    said[axis] === undefined || isSameSpecValue(`${said[axis]}`, `${cell[axis] ?? ''}`, kind)
   return isSame('axis1Value', 'color') && isSame('axis2Value', 'size')
 }
 
@@ -169,10 +172,8 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
   const called = products.filter((product) => isCalled(product, name))
   const isNew = hasTool(screen, 'addProduct')
   const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
-  const prices = screen.words.flatMap((word) => (word.kind === 'particle' && word.price) || [])
-  const isPriced = ({ price = 0 }: ProductWords) => !prices[0] || prices.includes(price)
   // A purchase may bring other colours.
-  const fitting = called.filter((each) => !isNew && comesIn(each, cells) && isPriced(each))
+  const fitting = called.filter((each) => !isNew && comesIn(each, cells))
   const meant = fitting.length > 0 ? fitting : called
   const [known, another] = meant
   if (!known) return { number, name }

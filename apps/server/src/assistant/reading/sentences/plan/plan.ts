@@ -1,49 +1,71 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
-import { type GoodsWish, isCounted, type PartnerWord, type Wish } from '../wishes'
+import { safeAdd, safeDivide } from '@corvane/shared/money'
+import { type GoodsWish, HALF, isCounted, type PartnerWord, pricesOf, type Wish } from '../wishes'
 import { planChange } from './change'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
-import { endDiscount, lowerAll, readReceived, setField } from './received'
+import { cellsOf } from './lines'
+import { amountOf, endDiscount, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes, payInFull } from './together'
-import { findConflict, readArgs, readChanges, sumUp } from './written'
+import { dueAfter, findConflict, foresee, readArgs, readCells, readChange } from './written'
+
+/** Each is compared with all others, and nobody names as many in one breath. */
+const MOST_CELLS = 200
+/** For each name all goods are looked through. */
+const MOST_WISHES = 60
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
+  const changes = said.filter((wish) => wish.kind === 'change')
+  const groups = said.flatMap((wish) => (wish.kind === 'goods' ? wish.groups : []))
+  const cells = cellsOf([...changes, ...groups].flatMap(({ specs }) => specs))
+  if (said.length > MOST_WISHES || cells.length > MOST_CELLS) {
+    return { question: '一次说得太多了，请分几次说' }
+  }
   const priced = joinWishes(said, screen)
   if (isDoubt(priced)) return priced
   const bought = planEach(priced, (wish) => (wish.kind === 'goods' ? planGoods(wish, screen) : []))
-  const meant = readReceived(priced, sumUp(isDoubt(bought) ? [] : bought, screen), screen)
+  const sum = amountOf(foresee(isDoubt(bought) ? [] : bought, screen))
+  const meant = readReceived(priced, sum, screen)
   if (isDoubt(meant)) return meant
   const wishes = payInFull(meant, screen)
   const added = wishes.filter((wish) => wish.kind === 'goods')
   // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
-  const isMany = ({ sum, groups }: GoodsWish) => ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
+  const isMany = ({ deed, sum, groups }: GoodsWish) =>
+    deed !== 'more' && ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
   const isApart = ({ of, sum }: GoodsWish) => sum && of?.kind === 'goods' && of.isApart && added[1]
   const many = added.filter(isMany)
-  const isOpen = many[0] && (many.some(isApart) || !added.every(isCounted))
+  const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined
+  const isOpen = many[0] && (many.some(isApart) || !added.every(isClear))
   if (isOpen) return { question: '每样要几件？请都说上件数' }
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
-  const planned = planEach(inOrder, (wish) => {
-    const answer = planWish(wish, added, screen)
-    return ((screen.lines.length > 1 || isDoubt(answer)) && lowerAll(wish, screen)) || answer
+  const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
+  if (isDoubt(answer)) return answer
+  const due = dueAfter(answer, screen)
+  const planned = answer.map((step) => {
+    if (!('value' in step)) return step
+    if (step.value === HALF) return { ...step, value: safeDivide(due, 2) }
+    // "欠一百": all else is paid.
+    return Number(step.value) < 0
+      ? { ...step, value: Math.max(0, safeAdd(due, Number(step.value))) }
+      : step
   })
-  if (isDoubt(planned)) return planned
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
   const isPrice = (step: ScreenAgentStep) =>
-    readChanges(readArgs(step)).some(({ how }) => how === 'set')
+    readCells(readArgs(step)).some((part) => !part.isAdded && readChange(part)?.how === 'set')
   const steps = planned.filter((step, index) => {
     // "便宜九块，算三百"
     const isOff = step.op === 'setValue' && step.targetRef.endsWith('/discount') && step.value !== 0
     if (isOff && !screen.lines[1] && planned.slice(index + 1).some(isPrice)) return false
     return told[index]?.includes('"add') || told.indexOf(told[index] ?? '') === index
   })
-  // What was agreed for all ends when some of them are put back, or cost what they did.
-  const isEnded = wishes.some(
-    (wish) => wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind),
-  )
+  // What was agreed for all ends when some of them are put back, or the only ones get another price.
+  const isLess = (wish: Wish) =>
+    wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
+  const isEnded = wishes.some(isLess) || (!screen.lines[1] && steps.some(isPrice))
   return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
 }
 

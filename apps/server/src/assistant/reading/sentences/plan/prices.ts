@@ -49,6 +49,8 @@ const LEAST_LIKELY = 0.5
 const MOST_LIKELY = 1.2
 /** What several come to may be less. */
 const LEAST_SAID = 0.35
+/** Of what stands there: "四十二" of goods at 40 are no pieces. */
+const CLOSE = 0.8
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
 
@@ -86,15 +88,15 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
   if (isOfPiece && isPack(unit)) {
     return packRatio ? yuan * packRatio : { question: `请说每${unit}多少钱` }
   }
-  if (of === 'each') return yuan
+  // "四十五一盒" of socks that are counted in pairs
+  if (of === 'each') return isPack(priced) && !isPack(unit) ? yuan / (packRatio ?? 1) : yuan
   const isEach = isLikely(yuan, usual)
   // "两件八十", of shirts at 109
   const isTotal = isLikely(ofAll, usual, said && !isApart ? LEAST_SAID : LEAST_LIKELY)
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.
-  if (said === undefined && isFigure && (screen.isBought || (!isEach && !isTotal))) {
-    return askOfFigure(yuan, to)
-  }
-  if (pieces === 1 || (usual > 0 && isEach && !isTotal)) return yuan
+  const isMoney = screen.isBought ? held && isLikely(yuan, usual, CLOSE) : isEach || isTotal
+  if (said === undefined && isFigure && !isMoney) return askOfFigure(yuan, to)
+  if (pieces === 1 || (isEach && !isTotal)) return yuan
   if (isTotal && !isEach && isExact) return ofAll
   return { question: `${yuan}元，每${unit}还是一共？`, words: [`每${unit}`, '一共'], from }
 }
@@ -106,7 +108,7 @@ export function packRatioOf(line: Line, screen: Screen): number | undefined {
 }
 
 export function isPack(unit = ''): boolean {
-  return unit !== '' && PACKS.includes(unit)
+  return unit === 'pack' || (unit !== '' && PACKS.includes(unit))
 }
 
 /** What comes in no boxes is sold by the box. */

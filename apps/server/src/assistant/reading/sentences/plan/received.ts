@@ -2,52 +2,24 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { Price, Wish } from '../wishes'
-import { countAll } from './lines'
-import { type Answer, findControl, type Line, type Screen, setValue } from './screen'
+import type { Wish } from '../wishes'
+import { findControl, type Line, type Screen, setValue, textOf } from './screen'
 
-export function amountOf(lines: readonly Line[]): number {
+export function amountOf(lines: readonly Pick<Line, 'quantity' | 'unitPrice'>[]): number {
   return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
 }
 
 /** "再付五十" is more than stands there. */
 export function setField(end: string, said: string | number, isMore: boolean, screen: Screen) {
   const { targetRef = end, value } = findControl(screen, end) ?? {}
-  const before = isMore ? Number(value) : 0
-  return [setValue(targetRef, before > 0 ? safeAdd(before, Number(said)) : said)]
+  const more = typeof said === 'string' ? `${value}，${said}` : safeAdd(Number(value), said)
+  return [setValue(targetRef, isMore && value ? more : said)]
 }
 
 /** Ahead of what is said of all goods. */
 export function endDiscount(screen: Screen) {
   const field = findControl(screen, '/discount')
   return field && Number(field.value) > 0 ? [setValue(field.targetRef, 0)] : []
-}
-
-/** "算一百八", "两个包一共一百八": a little less than all that stands there comes to. */
-export function lowerAll(wish: Wish, screen: Screen): Answer | undefined {
-  const field = findControl(screen, '/total')
-  const price = priceOfAll(wish, screen)
-  const isOfAll = price && price.of !== 'each' && isLittleLess(price.yuan, amountOf(screen.lines))
-  return field && isOfAll ? [setValue(field.targetRef, price.yuan)] : undefined
-}
-
-function priceOfAll(wish: Wish, { lines }: Screen): Price | undefined {
-  if (wish.kind === 'goods') {
-    const { deed, of, groups, prices, sum } = wish
-    // "再来两件一百六" is the price of those two, and "卖八十" of what stands there.
-    const isOfOther = of || groups[0] || (deed && (deed !== 'add' || sum))
-    const isAll = !sum || sum.quantity === countAll(lines)
-    return isOfOther || !isAll ? undefined : prices[0]
-  }
-  if (wish.kind !== 'change' || wish.change.kind !== 'price') return undefined
-  const { said } = wish.change
-  // "改成六十" may be pieces.
-  return said?.isFigure || wish.of[0] || wish.specs[0] ? undefined : said
-}
-
-/** Nobody lets off more unasked. */
-function isLittleLess(yuan: number, amount: number): boolean {
-  return yuan <= amount && yuan >= amount * 0.7
 }
 
 export const LARGEST_NOTE = 100
@@ -77,10 +49,12 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8
   const isTotal = isExact ? isRounded && !canOwe : isAsked || isRounded || !canOwe
-  if (isLittleLess(value, sum) && isTotal) {
+  // Nobody lets off more unasked.
+  if (value >= sum * 0.7 && isTotal) {
     // The shop has paid what was agreed.
     return [...others, { ...paid, targetRef: '/total' }, ...(screen.isBought ? [settled] : [])]
   }
-  if (isExact) return wishes
+  // "收了三百" of goods for 358: the rest is owed.
+  if (isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))) return wishes
   return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
 }

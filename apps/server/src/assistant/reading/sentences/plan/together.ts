@@ -2,7 +2,7 @@
 
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
-import { changeTaken, findHeld, joinExchange, lastSpecs, nameOf } from './exchange'
+import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
 import { findLines, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
@@ -13,16 +13,9 @@ export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish
   const joined = joinChanges(said, screen)
   const completed = isExchange ? joinExchange(joined, screen) : completeGoods(joined)
   const goods = completed.filter((wish) => wish.kind === 'goods')
-  const priced = priceEvery(countEvery(countOneEach(goods)), screen)
+  const priced = priceEvery(countEvery(goods), screen)
   const others = completed.filter((wish) => wish.kind !== 'goods')
   return isDoubt(priced) ? priced : [...others, ...totalTogether(priced, screen)]
-}
-
-/** "两件毛衣，26032灰色L和26029杏色M" */
-function countOneEach(goods: readonly GoodsWish[]): readonly GoodsWish[] {
-  const { of, sum } = goods[0] ?? {}
-  const isSumOfAll = of?.kind === 'goods' && of.isApart && sum?.quantity === goods.length
-  return isSumOfAll ? goods.map((wish) => ({ ...wish, sum: { ...sum, quantity: 1 } })) : goods
 }
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
@@ -71,36 +64,28 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isRemoved = isOpen(wish) && !wish.isAll && wish.change.kind === 'remove'
     if (isRemoved && wishes.some(isSaid)) return []
     // "裙子勾丝，少收三十" and "这条裙子很合身，再要一条藏青的" name what it is for.
-    const isMore = (one?: Wish): one is GoodsWish => one?.kind === 'goods' && !one.of && !isExchange
-    const isOfNext = isMore(next) || isOpen(next) || (next && !/goods|change/.test(next.kind))
-    // "裤子换28，27穿着紧"
-    const isReason = (named: GoodsWish) =>
-      before?.kind === 'change' && findHeld(screen, screen.list, named).held[0]
-    const own = findNamed(wish)
-    if (own && (isOfNext || isReason(own))) return []
-    const named = findNamed(before)
-    if (named && isMore(wish)) return { ...wish, of: named.of, before: lastSpecs(named) }
+    const isMore = next?.kind === 'goods' && !next.of && !isExchange
+    const isOfNext = isMore || isOpen(next) || (next && !/goods|change/.test(next.kind))
+    if (isOfNext && findNamed(wish)) return []
     // "又翻出来两件，一共五件"
     const isPart = wish.kind === 'goods' && !wish.of && !wish.groups[0] && !screen.isPriced
     if (isPart && next?.kind === 'change' && next.change.kind === 'set' && !next.specs[0]) return []
-    if (!isOpen(wish)) return wish
-    // "袜子改三十双，十块一双", "L少了一件，是九件"
-    const { change: said } = wish
-    const isOfOne = said.kind === 'price' ? said.said?.of === 'each' : said.kind === 'set'
-    const isCounting = before?.kind === 'change' && /set|less/.test(before.change.kind)
-    if (isOfOne && isCounting) return { ...before, change: said }
-    if (!named) return wish
+    const named = findNamed(before)
+    if (!named || !isOpen(wish)) return wish
     const specs = named.groups.flatMap((group) => group.specs)
     return { ...wish, of: named.of ? [named.of] : [], specs }
   })
 }
 
-/** "26011黑M、26012白S各一件" */
+/** "两件毛衣，26032灰色L和26029杏色M", and "26011黑M、26012白S各一件" */
 function countEvery(goods: readonly GoodsWish[]): readonly GoodsWish[] {
+  const { of, sum } = goods[0] ?? {}
+  if (of?.kind === 'goods' && of.isApart && sum?.quantity === goods.length)
+    return goods.map((wish) => ({ ...wish, sum: { ...sum, quantity: 1 } }))
   const last = goods.at(-1)
   const { each, count } = last?.each ?? last?.groups.at(-1) ?? {}
   const isOpen = goods.every((wish) => wish === last || !isCounted(wish))
-  if (!last || !each || each.axes.length > 0 || !count || !isOpen) return goods
+  if (!each || each.axes.length > 0 || !count || !isOpen) return goods
   return goods.map((wish) => ({ ...wish, each: { each, count } }))
 }
 
@@ -117,15 +102,15 @@ function priceEvery(goods: readonly GoodsWish[], screen: Screen): readonly Goods
 
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
 export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
-  const paid = findControl(screen, '/paidAmount')
   const button = findControl(screen, '/payInFull')
   const isPayment = (wish: Wish) =>
     'targetRef' in wish && /(?:paidAmount|payInFull)$/.test(wish.targetRef)
-  // "记账，先付一百", "先付一百，已经转过来了"
-  const isAmount = (wish: Wish) => isPayment(wish) && wish.kind === 'value' && wish.value !== 0
+  // "记账，先付一百", "先付一百，已经转过来了", and not "付清了，欠一百"
+  const isAmount = (wish: Wish) =>
+    isPayment(wish) && wish.kind === 'value' && !(Number(wish.value) <= 0)
   const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
-  return button && isMethod && !said.some(isPayment) && !paid?.value
+  return button && isMethod && !said.some(isPayment) && !findControl(screen, '/paidAmount')?.value
     ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
     : wishes
 }

@@ -1,111 +1,150 @@
 /** What steps would write of goods, their counts and prices, whatever each tool calls them. */
 
 import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
-import { centsToYuan, lineAmount, safeAdd, toCents } from '@corvane/shared/money'
+import { centsToYuan, safeSubtract, toCents } from '@corvane/shared/money'
 import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
-import { type ProductWords, readProductCode } from '../../words/words'
-import { findKnown, findNamed, readLabel } from './lines'
+import type { ProductWords } from '../../words/words'
+import { LISTS } from './exchange'
+import { findKnown, findNamed, isIn, isMeant, readLabel } from './lines'
 import { ONE_PRICE, piecesIn, usualPrice } from './prices'
 import { amountOf } from './received'
-import type { Doubt, Screen } from './screen'
+import { type Doubt, findControl, type Screen } from './screen'
 
 /** A slip has a field for each price and count. */
 export function readArgs(step: ScreenAgentStep): PlainRecord {
   if (step.op === 'invoke') return { isAdded: step.toolName.startsWith('add'), ...step.args }
   const lineRef = parseScreenAgentLineRef(step.targetRef)
-  const isPrice = step.op === 'setValue' && step.targetRef.endsWith('/price')
-  return { lineRef, ...(isPrice && { pricingPlan: { kind: 'set', value: Number(step.value) } }) }
+  const field = step.targetRef.endsWith('/price') ? 'unitPrice' : 'quantity'
+  return { lineRef, [field]: 'value' in step ? Number(step.value) : undefined }
 }
 
-export type Change = { readonly how: unknown; readonly value: number; readonly unit: string }
+type Change = { readonly how: unknown; readonly value: number; readonly unit: string }
 
-/** Whatever a tool calls a price, of all colours and sizes or of some. */
-export function readChanges(part: unknown, around = ''): readonly Change[] {
-  if (Array.isArray(part)) return part.flatMap((each) => readChanges(each, around))
-  if (!isPlainRecord(part) || part.role === 'archiveRetail') return []
-  const { kind, operation: how = kind, value, unit: own = around } = part
-  const unit = own === 'pack' ? '盒' : `${own}`
-  if (typeof value === 'number') return [{ how, value, unit }]
-  return Object.entries(part).flatMap(([field, said]) =>
-    typeof said === 'number' && /^(?:sale|unit|cost)Price$/.test(field)
-      ? { how: 'set', value: said, unit }
-      : readChanges(said, unit),
-  )
+/** Whatever a tool calls a price. */
+export function readChange({ role, price, ...part }: PlainRecord): Change | undefined {
+  const { salePrice, unitPrice = salePrice, costPrice: said = unitPrice } = part
+  const { kind = 'set', operation: how = kind, value = said } = isPlainRecord(price) ? price : part
+  if (role === 'archiveRetail' || value === undefined) return undefined
+  return { how, value: Number(value), unit: `${part.unit}` }
 }
 
-/** With what a piece costs now. */
-export type Goods = ProductWords & { readonly before: number }
+/** On the line that a step names, or on its list. */
+const isAt = ({ lineRef, collectionRef }: PlainRecord, one: Stock) =>
+  lineRef ? one.lineRef === lineRef : one.collectionRef === collectionRef
 
-/** What a step brings, or the lines that it changes. */
-export function findGoods(args: PlainRecord, screen: Screen): readonly Goods[] {
-  const { lineRef, collectionRef, productCode, productName, retailPrice = 0 } = args
+/** What a step brings, or the goods that it changes. */
+function findGoods(args: PlainRecord, stocks: Stock[], screen: Screen): readonly ProductWords[] {
+  const { productCode, productName, retailPrice = 0 } = args
   const said = args.targetIdentity ?? productCode ?? productName
-  if (said) {
-    // New goods say themselves for how much they are sold.
-    const added = { ...readProductCode(`${said}`), price: Number(retailPrice) }
-    const goods = findNamed(said, screen.shop) ?? added
-    return [{ ...goods, before: usualPrice(goods, screen) }]
-  }
-  return screen.lines.flatMap((line) => {
-    const isMeant = lineRef ? line.lineRef === lineRef : line.collectionRef === collectionRef
-    const goods = findKnown(line, screen.shop) ?? readLabel(line)
-    return isMeant ? { ...goods, before: line.unitPrice ?? usualPrice(goods, screen) } : []
-  })
+  // New goods say themselves for how much they are sold.
+  const added = { ...readLabel({ label: `${said}` }), price: Number(retailPrice) }
+  if (said) return [findNamed(said, screen.shop) ?? added]
+  return stocks.flatMap((one) => (isAt(args, one) ? one.goods : []))
 }
 
-export function priceAfter({ how, value, unit }: Change, { before, packRatio }: Goods): number {
+function priceAfter(before: number, { how, value, unit }: Change, packRatio?: number): number {
   const said = value / piecesIn(unit, packRatio)
   const changed = how === 'percent' ? before * (1 + value / 100) : before + said
   return centsToYuan(toCents(how === 'set' ? said : changed))
 }
 
-export function readCells({ matrixQuantities, quantityPlan, ...args }: PlainRecord) {
-  const cells = matrixQuantities ?? (isPlainRecord(quantityPlan) ? quantityPlan.cells : undefined)
-  return Array.isArray(cells) ? cells.filter(isPlainRecord) : [args]
+/** What a step says of each colour and size, or of all of them together. */
+export function readCells(args: PlainRecord): readonly PlainRecord[] {
+  const { matrixQuantities, quantityPlan, pricingPlan, cells = matrixQuantities, ...whole } = args
+  const plans = [quantityPlan ?? pricingPlan].flat().filter(isPlainRecord)
+  if (plans[0]) return plans.flatMap((plan) => readCells({ ...whole, ...plan }))
+  const said = Array.isArray(cells) ? cells.filter(isPlainRecord) : [{}]
+  return said.map((cell) => ({ ...whole, ...cell }))
 }
 
-/** What all goods come to, with those that the steps add. */
-export function sumUp(steps: readonly ScreenAgentStep[], screen: Screen): number {
-  const added = steps.map(readArgs).flatMap((args) => {
-    const [goods] = args.isAdded ? findGoods(args, screen) : []
-    if (!goods) return []
-    const usual = { value: goods.before * piecesIn(`${args.unit}`, goods.packRatio) }
-    return readCells(args).map((cell) => {
-      const [{ value } = usual] = readChanges([cell, args])
-      return lineAmount(value, Number(cell.quantity ?? 1))
+/** Goods in one colour and size, as the steps leave them. */
+export interface Stock extends PlainRecord {
+  readonly goods: ProductWords
+  readonly quantity: number
+  readonly unitPrice: number
+  readonly before: Record<'quantity' | 'unitPrice', number>
+  /** What the steps wrote of it, if only what it was: 'price', 'quantity'. */
+  readonly written: readonly string[]
+}
+
+/** Of lines, or of all that stand there. */
+const REMOVAL = /delete"|removeLines|clearCart|clearCollection/
+/** Of goods that are brought, counted or priced. */
+const CHANGE = /"toolName":"(?!resolve|remove|clear)|\/(?:price|qty)"/
+
+export function foresee(steps: readonly ScreenAgentStep[], screen: Screen): readonly Stock[] {
+  const removals = steps.map((step) => JSON.stringify(step)).filter((told) => REMOVAL.test(told))
+  let stocks = screen.lines.flatMap(({ cells = [], quantity = 0, ...line }) => {
+    const { lineRef, collectionRef = 'Cart' } = line
+    const isGone = removals.some(
+      (told) => told.includes(lineRef) || (told.includes('clear') && told.includes(collectionRef)),
+    )
+    const goods = findKnown(line, screen.shop) ?? readLabel(line)
+    const { unitPrice = usualPrice(goods, screen) } = line
+    return (cells[0] ? cells : [{ quantity }]).map((cell): Stock => {
+      const before = { quantity: cell.quantity, unitPrice }
+      const left = isGone ? { quantity: 0, written: ['quantity'] } : { written: [] }
+      return { ...line, ...cell, unitPrice, before, goods, ...left }
     })
   })
-  return safeAdd(amountOf(screen.lines), ...added)
+  const changes = steps.filter((step) => CHANGE.test(JSON.stringify(step)))
+  // The same goods may stand on two lines.
+  for (const args of changes.map(readArgs))
+    for (const goods of new Set(findGoods(args, stocks, screen)))
+      for (const part of readCells(args)) stocks = write(stocks, goods, part, screen)
+  return stocks
+}
+
+function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: Screen): Stock[] {
+  const { isAdded, quantity } = part
+  const isThere = (one: Stock) => isAt(part, one) && isMeant(one.goods, { kind: 'goods', ...goods })
+  const isSaid = (one: Stock) => isThere(one) && isIn(one, part)
+  const change = readChange(part)
+  const priceOf = (price: number) => (change ? priceAfter(price, change, goods.packRatio) : price)
+  const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
+  if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
+    const { unitPrice } = stocks.find(isThere) ?? { unitPrice: usualPrice(goods, screen) }
+    const added = { quantity: pieces, unitPrice: priceOf(unitPrice), written: ['quantity'] }
+    return [...stocks, { ...part, goods, before: { quantity: 0, unitPrice }, ...added }]
+  }
+  return stocks.map((one) => {
+    if (!isSaid(one)) return one
+    const counted = quantity === undefined ? one.quantity : pieces
+    const written = [...one.written, change ? 'price' : 'quantity']
+    return { ...one, quantity: counted, unitPrice: priceOf(one.unitPrice), written }
+  })
+}
+
+/** What is left to pay. */
+export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): number {
+  const fields = steps.flatMap((step) => ('value' in step ? step : []))
+  const find = (end: string) => fields.find(({ targetRef }) => targetRef.endsWith(end))?.value
+  const off = Number(find('/discount') ?? findControl(screen, '/discount')?.value ?? 0)
+  return Number(find('/total') ?? safeSubtract(amountOf(foresee(steps, screen)), off))
 }
 
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
 export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
   const settled = steps.flatMap((step) => {
     const name = step.op === 'invoke' ? step.toolName : step.targetRef
-    return /^resolve|\//.test(name) ? name.replace(/(?<=paymentMethod).*/, '') : []
+    const field = name.replace(/(?<=paymentMethod).*/, '').replace('payInFull', 'paidAmount')
+    return /^resolve|\//.test(name) ? field : []
   })
-  if (new Set(settled).size < settled.length) return { question: '客户和付款方式请各说一个' }
-  const parts = steps.map(readArgs)
+  if (new Set(settled).size < settled.length) return { question: '客户、付款方式和金额请各说一个' }
+  const stocks = screen.isForm ? [] : foresee(steps, screen)
+  const isTwice = stocks.some(({ written }) => new Set(written).size < written.length)
   // "少退一件，换L": nobody says how many are exchanged then.
-  const lists = parts.map((args) => (args.quantityPlan ? 'recounted' : args.collectionRef))
-  const isExchanged = lists.includes('recounted') && lists.includes('salesExchangeOut')
-  const counted = parts.flatMap((args) => findCounted(args, screen))
-  // What isn't said may be any.
-  const isSame = (one: PlainRecord, other: PlainRecord) =>
-    ['goods', 'axis1Value', 'axis2Value'].every(
-      (part) => (one[part] ?? other[part]) === (other[part] ?? one[part]),
-    )
-  const twice = counted.find((one, at) => counted.slice(at + 1).some((other) => isSame(one, other)))
-  if (isExchanged || twice?.lineRef) return { question: '同一件商品改几处，请分几句说' }
+  const changed = stocks.filter(({ written }) => written.includes('quantity'))
+  const isOf = (list: unknown) => (one: Stock) => one.collectionRef === list
+  const isRecounted = changed.filter(isOf(LISTS.back)).some((one) => one.before.quantity > 0)
+  if (isTwice || (isRecounted && changed.some(isOf(LISTS.out))))
+    return { question: '同一件商品改几处，请分几句说' }
   // "三双袜子，再送一双": a later price would hold for those before, too.
-  return twice && readChanges(parts.slice(1)).length > 0 ? ONE_PRICE : undefined
-}
-
-/** Goods, or some colours and sizes of them. */
-function findCounted(args: PlainRecord, screen: Screen) {
-  const { lineRef, isAdded, pricingPlan, openingStockPlan } = args
-  const [added] = isAdded ? findGoods(args, screen) : []
-  const goods = lineRef ?? (added && (added.number || added.name))
-  if (!goods || pricingPlan || openingStockPlan) return []
-  return readCells(args).map((cell) => ({ ...cell, goods, lineRef }))
+  const isOther = (one: Stock) => (other: Stock) =>
+    one.goods === other.goods &&
+    isOf(one.collectionRef)(other) &&
+    isIn(one, other) &&
+    one.unitPrice !== other.unitPrice
+  const left = stocks.filter(({ quantity }) => quantity > 0)
+  return left.some((one) => left.some(isOther(one))) ? ONE_PRICE : undefined
 }

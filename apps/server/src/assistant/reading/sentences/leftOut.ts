@@ -1,0 +1,119 @@
+/** What is said is conserved: amounts, goods and ways are found again in what the steps make of the screen, and no price changes unsaid. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { correct } from './corrections'
+import { LISTS } from './plan/exchange'
+import { type Cell, cellsOf, countAll, findLines, isIn, isMeant } from './plan/lines'
+import { amountOf, LARGEST_NOTE } from './plan/received'
+import { findControl, type Screen } from './plan/screen'
+import { dueAfter, foresee, type Stock } from './plan/written'
+import type { Heard, Spoken } from './wishes'
+
+/** The hundred of "26012白色M一件一百二，一件一百", and the trousers of "衬衫打九折，裤子也是" */
+export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): readonly Heard[] {
+  const { lines, isForm, isPriced } = screen
+  // "三件，不对，两件": what was wrong isn't looked for.
+  const words = correct(
+    screen.words.filter((word): word is Spoken => !/unknown|particle/.test(word.kind)),
+  )
+  const isSaid = (kinds: RegExp) => words.some(({ kind }) => kinds.test(kind))
+  // What colours and sizes with prices of their own come to, the screen doesn't say.
+  const isUnknown = isPriced && lines.some(({ unitPrice }) => unitPrice === undefined)
+  if (isForm || isUnknown || isSaid(/correction/)) return []
+  const stocks = foresee(steps, screen)
+  const due = dueAfter(steps, screen)
+  const isSet = (step: ScreenAgentStep, end: string) => JSON.stringify(step).includes(`/${end}"`)
+  const hasTotal = steps.some((step) => isSet(step, 'total'))
+  // "一共一百五，再便宜五块": the total has the last word.
+  const held = steps.filter((step) => !hasTotal || !isSet(step, 'discount'))
+  const fields = held.flatMap((step) => ('value' in step ? step : []))
+  const written = JSON.stringify(held)
+  const figures = [
+    amountOf(stocks) - due,
+    ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
+    ...fields.flatMap(({ targetRef, value }) => {
+      const before = Number(findControl(screen, targetRef)?.value)
+      return [Number(value) - due, Number(value) - before]
+    }),
+    ...[stocks, ...stocks.map((one) => [one])].flatMap((some) => {
+      const before = some.map((one) => one.before)
+      const [count, amount] = [countAll(some), amountOf(some)]
+      return [count, count - countAll(before), amount, amount - amountOf(before)]
+    }),
+  ]
+  // Boxes may be written in pieces.
+  const ratios = stocks.flatMap(({ goods: { packRatio = 1 } }) => [packRatio, 1 / packRatio])
+  const known = [1, ...ratios].flatMap((ratio) => figures.map((each) => Math.abs(each * ratio)))
+  const isKnown = (said: number) => known.some((each) => Math.abs(each - Math.abs(said)) < 0.02)
+  const counted = countAll(words.filter((word) => word.kind === 'count'))
+  // Who gives two hundred for 180 gets his change.
+  const paid = findControl(screen, '/paidAmount')?.value
+  const isPaid = fields.some((field) => field.value === due && /paidAmount$/.test(field.targetRef))
+  const isSettled = isPaid || written.includes('/payInFull')
+  const isChange = (yuan: number) => yuan < 0 || (yuan > due && yuan < due + LARGEST_NOTE)
+  const touched = stocks.filter((one) => one.written[0])
+  // "T恤八折，手提包不打" and "包不要了，只要T恤" name what stays, too, and "包不要了，退钱给她" what came back.
+  const isKept = words.some(
+    (word) => /^[只就光]/.test(word.text) || ('value' in word && word.value === 0),
+  )
+  const named = [...touched, ...stocks.filter((one) => one.collectionRef === LISTS.back)]
+  const isNamed = (cell: Cell) => isKept || named.some((one) => isIn(one, cell))
+  return words.filter((word, index) => {
+    switch (word.kind) {
+      case 'goods':
+        // "衬衫是陈佳怡拿的"
+        if (words[index + 1]?.kind === 'is' && words[index + 2]?.kind === 'partner') return false
+        return !isKept && !named.some(({ goods }) => isMeant(goods, word))
+      case 'color':
+        return !isNamed({ axis1Value: word.value })
+      case 'size':
+        return !word.values.some((axis2Value) => isNamed({ axis2Value }))
+      case 'deed':
+        // "微信退" is about the money.
+        if (!touched[0] || words[index - 1]?.kind === 'control') return false
+        return word.deed === 'back' && !touched.some((one) => one.collectionRef === LISTS.back)
+      case 'count':
+        // "八十一件" is a price, but "一件半价" is of one. "还有两双，一共九双" counts them twice.
+        if (isSaid(/total|pieces/) || (word.quantity === 1 && !isSaid(/percent/))) return false
+        return ![word.quantity, word.yuan ?? counted, counted].some(isKnown)
+      case 'value':
+        // Whoever planned it may have no place for "运费十五块".
+        return word.value === word.text && !written.includes(word.text)
+      case 'percent':
+        return word.value !== 0 && !isKnown(word.value)
+      case 'yuan':
+      case 'number':
+        // "头一单"
+        if (word.text === '一') return false
+        // Who gives change has all of it: "收了三百二，找了二十", of 318, is no payment.
+        if (word.value < 0 && written.includes('/paidAmount')) return !isSettled
+        return !isKnown(word.value) && !(isSettled && isChange(word.value))
+      default:
+        return word.kind === 'credit' && due > 0 && paid === due && !fields[0]
+    }
+  })
+}
+
+/** The black ones, where "再来一件灰色的，打八折" would lower them, too, and what came back, where "都打八折" wouldn't */
+export function findUnnamed(stocks: readonly Stock[], screen: Screen): readonly Stock[] {
+  const goods = screen.words.filter((word) => word.kind === 'goods' || word.kind === 'place')
+  const lines = (goods[0] ? goods : [undefined]).flatMap((word) => findLines(screen, word))
+  const colors = screen.words.flatMap((word) => (word.kind === 'color' ? word.value : []))
+  const sizes = screen.words.flatMap((word) => (word.kind === 'size' ? word.values : []))
+  const isSaid = (one: Stock) =>
+    colors.length + sizes.length > 0 && cellsOf([{ colors, sizes }]).some((cell) => isIn(one, cell))
+  // "灰的不要了，包便宜两块": of those goods alone of which a colour is named the others aren't.
+  const isNamed = (one: Stock) =>
+    isSaid(one) ||
+    (lines.some(({ lineRef }) => lineRef === one.lineRef) &&
+      !stocks.some((other) => other.goods === one.goods && isSaid(other)))
+  const isAll = screen.words.some(({ kind }) => kind === 'all')
+  const there = stocks.filter((one) => one.quantity > 0 && one.before.quantity > 0)
+  const changed = there.filter((one) => one.unitPrice !== one.before.unitPrice)
+  // "都打八折，衬衣不打"
+  if (!lines[0] || !changed[0] || (isAll && goods[0])) return []
+  if (!isAll) return changed.filter((one) => !isNamed(one))
+  // What has no price yet gets no other.
+  const prices = [0, ...changed.map(({ unitPrice }) => unitPrice)]
+  return there.filter((one) => isNamed(one) && !prices.includes(one.unitPrice))
+}
