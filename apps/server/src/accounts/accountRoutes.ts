@@ -40,11 +40,18 @@ export function addAccountRoutes(
   })
 }
 
+/** Of phones, names and passwords. To bring a million characters into one form takes a second, and strangers may ask for it. */
+const LARGEST_BODY = 16 * 1024
+
 function addSignInRoutes(
   http: FastifyInstance,
   database: Database,
   provider: SmsProvider | undefined,
 ): void {
+  // Also of all that follow here.
+  http.addHook('onRoute', (route) => {
+    route.bodyLimit = LARGEST_BODY
+  })
   /** A route for those who are not signed in yet. */
   const open = <Input>(
     schema: z.ZodType<Input>,

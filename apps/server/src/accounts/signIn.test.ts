@@ -227,6 +227,10 @@ describe('a password', () => {
   })
 })
 
+it('nobody waits until a name without end has been read', async () => {
+  expect(await login('ﷺ'.repeat(10_000), 'dress2026')).toMatchObject({ status: 413 })
+})
+
 it('whoever guesses from many networks keeps no shop waiting', async () => {
   await server.database.execute('delete from attempt')
   const phone = '13800000011'

@@ -45,6 +45,14 @@ it.each([
     `{"name":${'['.repeat(100_000)}${']'.repeat(100_000)}}`,
   ],
   ['a record of thousands of fields', `{${Array.from({ length: 5_000 }, (_, n) => `"${n}":""`)}}`],
+  [
+    'records whose fields are ever new',
+    `[${Array.from({ length: 5_000 }, (_, n) => `{"same":"","${n}":""}`)}]`,
+  ],
+  [
+    'records whose fields come in ever another order',
+    `[${Array.from({ length: 5_000 }, (_, n) => `{"${n % 99}":"","${n % 98}":""}`)}]`,
+  ],
   ['a list of very many items', `{"name":["]\\""${',0'.repeat(300_000)}]}`],
 ])('%s are the sender’s fault', async (_, payload) => {
   const http = createHttp()

@@ -30,11 +30,10 @@ export function acceptJsonBodies(http: FastifyInstance): void {
 
 const UNUSUAL = Object.assign(new Error('No device sends such a body'), { statusCode: 400 })
 
-/** What JSON escapes with a backslash; whole emojis and all that isn't broken come as 12 or 2 characters. */
-const ESCAPED = /\\u(?:d[89ab][\da-f]{2}\\ud[c-f][\da-f]{2}|0000|d[89a-f][\da-f]{2})|\\./gi
+/** What JSON escapes with a backslash: whole emojis and all that isn't broken are caught, to be kept. */
+const ESCAPED = /(\\ud[89ab][\da-f]{2}\\ud[c-f][\da-f]{2})|\\u(?:0000|d[89a-f][\da-f]{2})|(\\.)/gi
 
 /** The database refuses half an emoji, which a field's greatest length cuts off, and the character 0. */
 function withoutBrokenCharacters(json: string): string {
-  if (!/\\u(?:0000|d[89a-f])/i.test(json)) return json
-  return json.replace(ESCAPED, (escaped) => (escaped.length === 6 ? '' : escaped))
+  return /\\u(?:0000|d[89a-f])/i.test(json) ? json.replace(ESCAPED, '$1$2') : json
 }

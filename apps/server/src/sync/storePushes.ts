@@ -2,6 +2,7 @@
 
 import {
   collectDeleteInducedBatchEvidence,
+  isDocumentEventSourcedDetailTable,
   isSyncTable,
   listRowIds,
   type SyncChanges,
@@ -12,7 +13,8 @@ import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
 import { type AbsentWriters, noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { type History, loadHistory } from './documents/history'
-import { correctMisnamedLines } from './documents/misnamedLines'
+import { correctLineGoods } from './documents/lineGoods'
+import { isTrusted } from './documents/unfoundedRows'
 import { findNewPartners } from './faults'
 import { judgeRows } from './judgeRows'
 import type { SyncLog } from './oddRows'
@@ -79,7 +81,7 @@ export async function storePushes(
   }
   const lastStamp = await store(sql, tenantId, units)
   await countLateSalesOnce(sql, tenantId, returned)
-  const corrected = await correctMisnamedLines(sql, tenantId, taken)
+  const corrected = new Set(await correctLineGoods(sql, tenantId, taken.flatMap(listGuardedLines)))
   const outcomes: Outcome[] = []
   for (const one of taken) {
     const returning = await findStrandedPieces(sql, tenantId, one.verdicts)
@@ -98,6 +100,15 @@ interface TakenPush {
   readonly writes: readonly Write[]
   /** Something changed that the device didn't ask for. */
   readonly hasNews: boolean
+}
+
+/** Those of people who may not void the document anyway. */
+function listGuardedLines({ push, writes }: TakenPush): readonly Write[] {
+  const { permissions } = push.caller
+  return writes.filter(
+    ({ table, row: next }) =>
+      isDocumentEventSourcedDetailTable(table) && !isTrusted({ table, next }, permissions),
+  )
 }
 
 async function describe(

@@ -9,8 +9,11 @@ import { insertRows, removeRows } from '../accounts/sharedRows'
 import type { Sql } from '../database/database'
 import { changeRow } from './changeRow'
 import { refuseWiderRights } from './rights'
+import { refuseTakenName } from './takenName'
 
 type RoleInput = z.infer<typeof roleInputSchema>
+
+const TAKEN = '已有同名角色'
 
 export function readRoles(sql: Sql, tenantId: string): Promise<readonly SystemRole[]> {
   return sql.query(
@@ -35,7 +38,7 @@ export async function createRole(
   const { tenantId, shopId } = caller
   const refusal =
     refuseWiderRights(caller, 'settings.role.create', [{ ...input, shopId }]) ??
-    (await refuseTakenName(sql, tenantId, input.name))
+    refuseTakenName(await readRoles(sql, tenantId), input, TAKEN)
   if (refusal) return refusal
   const id = generateId()
   await insertRows(sql, tenantId, 'roles', [{ id, is_system: false, ...columnsOf(input) }])
@@ -57,7 +60,7 @@ export async function updateRole(
   const rights = shopIds.map((shopId) => ({ shopId, permissions }))
   const refusal =
     refuseWiderRights(caller, 'settings.role.edit', rights) ??
-    (await refuseTakenName(sql, tenantId, input.name, id))
+    refuseTakenName(await readRoles(sql, tenantId), { ...input, id }, TAKEN)
   if (refusal) return refusal
   await changeRow(sql, { tenantId, table: 'roles', id, changes: columnsOf(input) })
   return readRole(sql, tenantId, id)
@@ -99,17 +102,6 @@ async function readShopsOf(sql: Sql, tenantId: string, roleId: string): Promise<
     [tenantId, roleId],
   )
   return shops.map(({ shop_id }) => shop_id)
-}
-
-async function refuseTakenName(
-  sql: Sql,
-  tenantId: string,
-  name: string,
-  ownId?: string,
-): Promise<Refusal | undefined> {
-  const roles = await readRoles(sql, tenantId)
-  const isTaken = roles.some((role) => role.name === name && role.id !== ownId)
-  return isTaken ? new Refusal(409, 'ALREADY_EXISTS', { message: '已有同名角色' }) : undefined
 }
 
 function notFound(): Refusal {

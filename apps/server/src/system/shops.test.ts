@@ -16,3 +16,16 @@ it('whoever opens a shop can go there, and so can the owner', async () => {
   expect(clerk.shops.map(({ name }) => name)).not.toContain('三店')
   await business.server.close()
 })
+
+it('no two shops of a business have the same name', async () => {
+  const { ask, owner, secondShop, server } = await openTestBusiness()
+  const rename = (name: string) => ask(owner, 'PATCH', `/system/shops/${secondShop}`, { name })
+  const [{ name = '' } = {}] = owner.user.shops
+  const answers = [
+    await ask(owner, 'POST', '/system/shops', { name: '二店' }),
+    await rename(name),
+    await rename('二店'),
+  ]
+  expect(answers.map(({ status }) => status)).toEqual([409, 409, 200])
+  await server.close()
+})

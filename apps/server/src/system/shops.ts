@@ -10,6 +10,7 @@ import type { Sql } from '../database/database'
 import { changeRow } from './changeRow'
 import { readStaff } from './colleagues'
 import { grantsAll, refuseWiderRights } from './rights'
+import { refuseTakenName } from './takenName'
 
 export interface Shop extends SystemShop {
   readonly tenantId: string
@@ -18,6 +19,8 @@ export interface Shop extends SystemShop {
   readonly isDefault: boolean
   readonly status: string
 }
+
+const TAKEN = '已有同名门店'
 
 export function readShops(sql: Sql, tenantId: string): Promise<readonly Shop[]> {
   return sql.query(
@@ -36,6 +39,8 @@ export async function createShop(
   const member = await readMember(sql, userId)
   const role = member?.shops.find(({ id }) => id === shopId)?.role
   if (!role) return new Refusal(403, 'AUTH_UNAUTHORIZED')
+  const refusal = refuseTakenName(await readShops(sql, tenantId), { name }, TAKEN)
+  if (refusal) return refusal
   if (isDefault) await endDefault(sql, tenantId)
   const id = generateId()
   await insertRows(sql, tenantId, 'shops', [
@@ -66,7 +71,9 @@ export async function renameShop(
   const shop = await readShop(sql, tenantId, id)
   if (shop instanceof Refusal) return shop
   const rights = [{ shopId: id, permissions: [] }]
-  const refusal = refuseWiderRights(caller, 'settings.merchant.edit', rights)
+  const refusal =
+    refuseWiderRights(caller, 'settings.merchant.edit', rights) ??
+    refuseTakenName(await readShops(sql, tenantId), { id, name }, TAKEN)
   if (refusal) return refusal
   await changeRow(sql, { tenantId, table: 'shops', id, changes: { name } })
   return { ...shop, name }

@@ -9,16 +9,18 @@ import { SYNC_PULL_REASON_MAX_LENGTH } from './pullCursor'
 const time = z.int().min(0)
 type RecordOnTheWire = Record<string, unknown> & { id: string }
 
-/** As it came: a copy of each would take a push or a pull of 100,000 rows as much memory again. */
-const recordSchema = z.custom<RecordOnTheWire>(
-  (value) => isPlainRecord(value) && typeof value.id === 'string' && value.id !== '',
+/** As they came, and judged as a whole: of 100,000 rows each copy, and each fault, would take its time and memory. */
+const recordsSchema = z.custom<RecordOnTheWire[]>(
+  (value) => Array.isArray(value) && value.every(isRecordOnTheWire),
 )
+const isRecordOnTheWire = (value: unknown) =>
+  isPlainRecord(value) && typeof value.id === 'string' && value.id !== ''
 const idsByTableSchema = z.record(z.string(), z.array(z.string()))
 
 /** Rows of a table that were written or removed, in one direction. */
 const syncTableChangesSchema = z.object({
-  created: z.array(recordSchema),
-  updated: z.array(recordSchema),
+  created: recordsSchema,
+  updated: recordsSchema,
   deleted: z.array(z.string()),
 })
 const syncChangesSchema = z.record(z.string(), syncTableChangesSchema)
@@ -106,7 +108,7 @@ export const syncPushAnswerSchema = z.object({
   lastStamp: time.default(0),
 })
 
-export type SyncRecord = Readonly<z.infer<typeof recordSchema>>
+export type SyncRecord = Readonly<RecordOnTheWire>
 export type SyncTableChanges = z.infer<typeof syncTableChangesSchema>
 export type SyncChanges = z.infer<typeof syncChangesSchema>
 export type StampRange = Readonly<z.infer<typeof stampRangeSchema>>

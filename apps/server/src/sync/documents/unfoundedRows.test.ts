@@ -344,6 +344,14 @@ it('an exchange gives no more than its goods cost', async () => {
   expect(await countStored(clerk)).toBe(0)
 })
 
+it('something comes back with an exchange', async () => {
+  const clerk = makeColleague(makeCaller(), ['sales.return'])
+  const amounts = { totalAmount: 0, totalQuantity: 0, finalAmount: 0, status: 'completed' }
+  const header = ['sales_exchanges', { ...amounts, customerId: PARTNER }] as const
+  await server.push(clerk, pushOf(write(clerk, { billNo: 'EX1', header })))
+  expect(await countStored(clerk)).toBe(0)
+})
+
 it("a colleague's stocktake keeps its remark", async () => {
   const owner = makeCaller()
   const clerk = makeColleague(owner, ['goods.inventory_check.create'])

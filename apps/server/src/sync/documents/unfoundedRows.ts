@@ -82,6 +82,7 @@ export function findUnfoundedRow(
   const row =
     stray ??
     missing[0]?.source ??
+    written.find((row) => isEmptyExchange(row, rowsOf)) ??
     // What a receipt has settled is for those to say who take receipts.
     shares.find(({ next }) => next.direction === 'receipt' && !mayTakePayment) ??
     findUncovered(shares, rowsOf, history)
@@ -92,6 +93,13 @@ export function findUnfoundedRow(
 export const UNFOUNDED: Fault = {
   code: SYNC_ERROR_CODES.PERMISSION_DENIED,
   message: 'A document comes with what its lines say and no more',
+}
+
+/** Without goods that come back it would only keep the sale from being voided. */
+function isEmptyExchange({ table, next }: PushedRow, rowsOf: RowsOf): boolean {
+  if (table !== 'sales_exchanges' || next.eventType !== 'created') return false
+  const returned = rowsOf('sales_exchange_return_details', String(next.billNo))
+  return !returned.some(({ quantity }) => Number(quantity) > 0)
 }
 
 /** Whoever writes an exchange may void it, but not the sale. What a transfer does in another shop nobody has granted. */

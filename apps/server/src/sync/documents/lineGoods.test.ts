@@ -1,0 +1,57 @@
+import { generateId } from '@corvane/shared/catalog'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openTestDatabase, type TestDatabase } from '../testDatabase'
+import { makeCaller, makeColleague, makeProduct, makeSale, makeSku, pushOf } from '../testRows'
+
+let server: TestDatabase
+
+beforeAll(async () => {
+  server = await openTestDatabase()
+})
+afterAll(() => server.close())
+
+/** Two coats, by somebody with these rights. */
+async function sell(
+  permissions: readonly string[],
+  cost: { totalCost: number | null; skuBusinessId?: string },
+  catalogue?: { costPrice: number },
+) {
+  const owner = makeCaller()
+  const clerk = makeColleague(owner, permissions)
+  const coat = makeProduct(owner, catalogue)
+  const sku = makeSku(owner, coat)
+  if (catalogue) await server.push(owner, pushOf({ products: [coat], product_skus: [sku] }))
+  const { skuBusinessId = String(sku.businessId) } = cost
+  const sale = makeSale(clerk, { skuBusinessId, productBusinessId: String(coat.businessId) })
+  const lines = sale.sales_order_details?.map((line) => ({ ...line, ...cost })) ?? []
+  const push = pushOf({ ...sale, sales_order_details: lines })
+  // The first answer may have been lost.
+  for (const _ of ['first', 'again']) {
+    expect(await server.push(clerk, push)).toMatchObject({ conflicts: [], heldIds: {} })
+  }
+  const [line] = await server.readTable(owner, 'sales_order_details')
+  return line?.totalCost
+}
+
+const CLERK = ['sales.create']
+const MANAGER = ['*']
+const COAT = { costPrice: 50 }
+
+it.each([
+  ['what they cost before', CLERK, { totalCost: 180 }, COAT, 180],
+  ['nothing', CLERK, { totalCost: 0 }, COAT, 100],
+  [
+    'nothing, in a colour that nobody knows',
+    CLERK,
+    { totalCost: 0, skuBusinessId: generateId() },
+    COAT,
+    100,
+  ],
+  ['a gain', CLERK, { totalCost: -5_000 }, COAT, 100],
+  ['a fortune', CLERK, { totalCost: 1_000 }, COAT, 100],
+  ['a fortune each', CLERK, { totalCost: null, unitCostSnapshot: 1_000 }, COAT, 100],
+  ['a fortune, though nobody knows them', CLERK, { totalCost: 1_000 }, undefined, 0],
+  ['what a manager says', MANAGER, { totalCost: 1_000 }, COAT, 1_000],
+])('coats that are sold cost %s', async (_, permissions, cost, catalogue, stored) => {
+  expect(await sell(permissions, cost, catalogue)).toBe(stored)
+})
