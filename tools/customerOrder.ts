@@ -1,6 +1,6 @@
 /** `npm run customer-order PHONE`: a customer of the shop where this phone works orders something. */
 
-import { TRIAL_ORDER_PATH } from '../apps/server/src/customerOrders/trialRoute'
+import { TRIAL_ORDER_PATH } from '../apps/server/src/miniProgram/trialRoute'
 import { askServer } from './serverCommand'
 
 await askServer({

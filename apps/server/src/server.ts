@@ -7,9 +7,6 @@ import { chooseSmsProvider } from './accounts/smsProvider'
 import { addAssistantRoutes } from './assistant/assistantRoutes'
 import { createHttpModel } from './assistant/models/http'
 import { rulesModel } from './assistant/models/rules'
-import { addCustomerOrderRoutes } from './customerOrders/requestRoutes'
-import { addTicketRoutes } from './customerOrders/ticketRoutes'
-import { addTrialOrderRoute } from './customerOrders/trialRoute'
 import type { Database } from './database/database'
 import { rememberUnusedStamps } from './database/lostStamps'
 import { migrate } from './database/migrate'
@@ -24,6 +21,7 @@ import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
 import { addMiniProgramRoutes } from './miniProgram/miniProgramRoutes'
+import { addTrialOrderRoute } from './miniProgram/trialRoute'
 import { addNewArrivalRoutes } from './newArrivals/newArrivalRoutes'
 import { addOcrRoutes } from './ocr/ocrRoutes'
 import { createSlipReader, type SlipReader } from './ocr/slipReader'
@@ -82,10 +80,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addMediaRoutes(http, database, mediaFolder)
     addNewArrivalRoutes(http, database, mediaFolder)
     addStatementRoutes(http, database, options.publicUrl)
-    addCustomerOrderRoutes(http, database)
+    addMiniProgramRoutes(http, database, { pageUrl: options.miniProgramUrl, mediaFolder })
     if (environment === 'development') addTrialOrderRoute(http, database)
-    addTicketRoutes(http, database)
-    addMiniProgramRoutes(http, database, options.miniProgramUrl)
     addOcrRoutes(http, database, chooseSlipReader(options))
     addAssistantRoutes(
       http,

@@ -14,6 +14,7 @@ const SHARED_COLUMNS: ReadonlySet<string> = new Set([
   'source_bill_no',
   'business_id',
   'product_business_id',
+  'customer_id',
 ])
 
 const OWN_COLUMNS: Readonly<Record<string, string>> = {

@@ -200,4 +200,12 @@ export const migrations: readonly Migration[] = [
     name: 'attempts by expiry',
     statements: 'create index attempt_by_expiry on attempt (forgotten_at)',
   },
+  {
+    name: 'tokens of customers',
+    // Whoever has accepted before has none, and couldn't see that they need another invitation.
+    statements: `
+      delete from customer_binding;
+      alter table customer_binding add token_hash text not null;
+      create unique index customer_binding_by_token on customer_binding (token_hash, tenant_id)`,
+  },
 ]

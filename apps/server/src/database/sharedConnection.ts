@@ -116,7 +116,7 @@ async function askInside<Row>(
 }
 
 /** Each task begins when the one before it has ended. */
-function createTurns() {
+export function createTurns() {
   let last: Promise<unknown> = Promise.resolve()
   return <Result>(task: () => Result | Promise<Result>): Promise<Result> => {
     const next = last.then(task)

@@ -1,6 +1,6 @@
 /** Which customers use the shop's mini-program, and the invitations by which others come to it. */
 
-import type { CustomerWechatBinding } from '@corvane/shared/records'
+import { type CustomerWechatBinding, DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 import { createToken, hashToken } from '../accounts/tokens'
@@ -17,9 +17,10 @@ export async function readBinding(
   customerId: string,
   pageUrl: string,
 ): Promise<CustomerWechatBinding | Refusal> {
+  // The customer of all sales without a name is nobody who could be invited to read them.
   const [customer] = await sql.query(
-    'select 1 from customers where tenant_id = $1 and id = $2 and not is_deleted',
-    [tenantId, customerId],
+    'select 1 from customers where tenant_id = $1 and id = $2 and phone <> $3 and not is_deleted',
+    [tenantId, customerId, DEFAULT_CUSTOMER.PHONE],
   )
   if (!customer) return new Refusal(404, 'NOT_FOUND', { message: '客户尚未同步，请稍后再试' })
   const [binding] = await sql.query<{
@@ -52,31 +53,83 @@ export async function endBinding(
   }
 }
 
-/** An invitation serves once. */
+/** Somebody as the customer of one business. */
+export interface Buyer {
+  readonly tenantId: string
+  readonly tenantName: string
+  readonly customerId: string
+  readonly customerName: string
+}
+
+/** One for each business that lets the holder of the token in. */
+export function readBuyers(sql: Sql, token: string): Promise<readonly Buyer[]> {
+  return sql.query(
+    `select ${BUYER} from customer_binding binding ${OF_BUSINESS} where binding.token_hash = $1`,
+    [hashToken(token)],
+  )
+}
+
+const BUYER = `binding.tenant_id as "tenantId", coalesce(nullif(tenant.name, ''), '店铺') as "tenantName",
+  binding.customer_id as "customerId", coalesce(nullif(customer.name, ''), '客户') as "customerName"`
+
+const OF_BUSINESS = `join tenants tenant on tenant.id = binding.tenant_id and not tenant.is_deleted
+  join customers customer on customer.tenant_id = binding.tenant_id
+    and customer.id = binding.customer_id and not customer.is_deleted`
+
+/** Where they bought last. Who hasn't bought yet belongs to the main shop. */
+export async function findShop(
+  sql: Sql,
+  { tenantId, customerId }: Pick<Buyer, 'tenantId' | 'customerId'>,
+): Promise<{ readonly shopId: string; readonly shopName: string }> {
+  const [shop] = await sql.query<{ readonly shopId: string; readonly shopName: string }>(
+    `select shop.id as "shopId", shop.name as "shopName" from shops shop
+     where shop.tenant_id = $1 and not shop.is_deleted
+     order by (select max(bill_date) from sales_orders
+         where tenant_id = $1 and customer_id = $2 and shop_id = shop.id) desc nulls last,
+       shop.is_default desc, shop.created_at
+     limit 1`,
+    [tenantId, customerId],
+  )
+  if (!shop) throw new Error('A business has a shop')
+  return shop
+}
+
+interface Acceptance {
+  /** Of the invitation, which serves once. */
+  readonly token: string
+  readonly isFollowing: boolean
+  /** Of a customer who was let in elsewhere before. */
+  readonly ownToken: string | undefined
+}
+
+/** The token opens every business that its holder was invited to. A customer is one person, and no two of them. */
 export function acceptInvitation(
   database: Database,
-  { token, isFollowing }: { readonly token: string; readonly isFollowing: boolean },
-): Promise<{ readonly customerName: string } | Refusal> {
+  { token, isFollowing, ownToken }: Acceptance,
+): Promise<(Buyer & { readonly token: string }) | Refusal> {
   return database.transaction(async (sql) => {
-    const [invitation] = await sql.query<{
-      readonly tenant_id: string
-      readonly customer_id: string
-      readonly name: string
-    }>(
-      `delete from customer_invitation invitation using customers customer
-       where invitation.token_hash = $1 and invitation.expires_at > now()
-         and customer.tenant_id = invitation.tenant_id and customer.id = invitation.customer_id
-         and not customer.is_deleted
-       returning invitation.tenant_id, invitation.customer_id, customer.name`,
+    // Invitations of one customer that are accepted together would wait for each other for good.
+    await sql.execute('lock table customer_binding in exclusive mode')
+    const [buyer] = await sql.query<Buyer>(
+      `select ${BUYER} from customer_invitation binding ${OF_BUSINESS}
+       where binding.token_hash = $1 and binding.expires_at > now()`,
       [hashToken(token)],
     )
-    if (!invitation) return new Refusal(404, 'NOT_FOUND', { message: '邀请已失效，请重新扫码' })
+    if (!buyer) return new Refusal(404, 'NOT_FOUND', { message: '邀请已失效，请重新扫码' })
+    const isKnown = ownToken !== undefined && (await readBuyers(sql, ownToken)).length > 0
+    const kept = isKnown ? ownToken : createToken()
+    const { tenantId, customerId } = buyer
+    await endBinding(sql, buyer, customerId)
+    await sql.query('delete from customer_binding where tenant_id = $1 and token_hash = $2', [
+      tenantId,
+      hashToken(kept),
+    ])
     await sql.query(
-      `insert into customer_binding (tenant_id, customer_id, is_following) values ($1, $2, $3)
-       on conflict (tenant_id, customer_id) do update set is_following = excluded.is_following`,
-      [invitation.tenant_id, invitation.customer_id, isFollowing],
+      `insert into customer_binding (tenant_id, customer_id, token_hash, is_following)
+       values ($1, $2, $3, $4)`,
+      [tenantId, customerId, hashToken(kept), isFollowing],
     )
-    return { customerName: invitation.name }
+    return { ...buyer, token: kept }
   })
 }
 

@@ -4,10 +4,15 @@ import { ENDPOINTS } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
+import { readToken } from '../accounts/identifyCaller'
 import { answer, idSchema, Refusal, readInput } from '../accounts/refusal'
 import { withCaller, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
+import { openAddressSigner } from '../http/signedAddresses'
 import { acceptInvitation, endBinding, readBinding } from './bindings'
+import { addCustomerRoutes, CUSTOMERS_PATH } from './customerRoutes'
+import { addCustomerOrderRoutes } from './requestRoutes'
+import { addTicketRoutes } from './ticketRoutes'
 
 const { wechatMpAvailability, wechatMpCustomers } = ENDPOINTS.system
 const BINDING = `${wechatMpCustomers}/:id/binding`
@@ -17,7 +22,27 @@ const acceptanceSchema = z.object({
   isFollowing: z.boolean().default(false),
 })
 
+interface MiniProgram {
+  /** Opens it; without one there is none. */
+  readonly pageUrl: string | undefined
+  readonly mediaFolder: string
+}
+
 export function addMiniProgramRoutes(
+  http: FastifyInstance,
+  database: Database,
+  { pageUrl, mediaFolder }: MiniProgram,
+): void {
+  addInvitationRoutes(http, database, pageUrl)
+  addCustomerOrderRoutes(http, database)
+  http.register(async (routes) => {
+    const signer = await openAddressSigner(mediaFolder)
+    addCustomerRoutes(routes, database, signer)
+    addTicketRoutes(routes, database, signer)
+  })
+}
+
+function addInvitationRoutes(
   http: FastifyInstance,
   database: Database,
   pageUrl: string | undefined,
@@ -47,12 +72,13 @@ export function addMiniProgramRoutes(
   http.post(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
   // Called by the mini-program, which has no user of the shop's: the invitation itself is the proof.
   http.post(
-    '/api/wechat-mp/bindings',
+    `${CUSTOMERS_PATH}/bindings`,
     { config: { forAnyVersion: true } },
     async (request, reply) => {
       const acceptance = readInput(acceptanceSchema, request.body)
       if (acceptance instanceof Refusal) return answer(reply, acceptance)
-      return answer(reply, await acceptInvitation(database, acceptance))
+      const ownToken = readToken(request)
+      return answer(reply, await acceptInvitation(database, { ...acceptance, ownToken }))
     },
   )
 }

@@ -75,7 +75,7 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
         const shared = await guard.runExclusiveResult(() => createLink(statement, range), {
           keepLockedOnSuccess: false,
         })
-        if (shared.status === 'done') await offerLink(shared.value)
+        if (shared.status === 'done') await offerLink(shared.value, customerName)
       } catch (error) {
         handleErrorWithTitle(error, '对账单未生成', 'Share customer statement')
       }
@@ -83,10 +83,11 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
   }
 }
 
-async function offerLink(url: string): Promise<void> {
+/** It may come late, when another customer is on the screen. */
+async function offerLink(url: string, customerName: string): Promise<void> {
   const answer = await showAlert({
     title: '对账单已生成',
-    message: '把链接发给客户，30 天内可打开。',
+    message: `把链接发给${customerName}，30 天内可打开。`,
     buttons: [{ text: '关闭', style: 'cancel' }, { text: '打开' }, { text: '复制链接' }],
   })
   if (answer?.text === '打开') await openLink(url)

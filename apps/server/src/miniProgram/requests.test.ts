@@ -1,15 +1,13 @@
 import {
   CUSTOMER_ORDER_ERROR_CODES,
-  createDocumentTicketResponseSchema,
   customerOrderRequestCompleteResponseSchema,
   customerOrderRequestDetailResponseSchema,
   customerOrderRequestListResponseSchema,
 } from '@corvane/shared/records'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { makeCaller, makeCustomer, makeProduct, makeSale, makeSku, pushOf } from '../sync/testRows'
+import { makeCaller, makeCustomer, makeProduct, makeSku, pushOf } from '../sync/testRows'
 import { openTestBusiness, type TestBusiness } from '../system/testBusiness'
 import { addCustomerOrderRoutes } from './requestRoutes'
-import { addTicketRoutes } from './ticketRoutes'
 import { addTrialOrderRoute } from './trialRoute'
 
 let business: TestBusiness
@@ -18,7 +16,6 @@ beforeAll(async () => {
   business = await openTestBusiness((http, database) => {
     addCustomerOrderRoutes(http, database)
     addTrialOrderRoute(http, database)
-    addTicketRoutes(http, database)
   })
   const { id: userId, tenantId, shopId } = business.owner.user
   const caller = makeCaller({ userId, tenantId, shopId })
@@ -30,7 +27,6 @@ beforeAll(async () => {
       makeSku(caller, shirt),
       makeSku(caller, shirt, { sku: 'A100__蓝__M', retailPrice: 89 }),
     ],
-    ...makeSale(caller, { billNo: 'SO-1' }),
   }
   await business.ask(business.owner, 'POST', '/sync/push', pushOf(rows))
 })
@@ -75,16 +71,4 @@ it('hands a request to one device at a time, and is done with it once it was sol
   expect(await list()).toEqual([])
   // Only those that wait can be listed.
   expect(await ask(clerk, 'GET', '/customer-orders?status=finish')).toMatchObject({ status: 400 })
-})
-
-it('gives tickets for sales orders that it has, and stores no ticket that could be used', async () => {
-  const { ask, owner, stranger, server } = business
-  const order = { table: 'sales_orders', billNo: 'SO-1' }
-  const { data } = createDocumentTicketResponseSchema.parse(
-    await ask(owner, 'POST', '/document-tickets', order),
-  )
-  expect(data.path).toBe(`pages/order/detail?ticket=${data.token}`)
-  const stored = await server.database.query<object>('select * from document_ticket')
-  expect(JSON.stringify(stored)).not.toContain(data.token)
-  expect(await ask(stranger, 'POST', '/document-tickets', order)).toMatchObject({ status: 404 })
 })

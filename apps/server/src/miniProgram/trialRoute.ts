@@ -7,6 +7,7 @@ import { z } from 'zod'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { isFromThisMachine } from '../accounts/smsOutbox'
 import type { Database, Sql } from '../database/database'
+import { OFFERED } from './catalog'
 import { submitCustomerRequest } from './submission'
 
 export const TRIAL_ORDER_PATH = '/trial-customer-order'
@@ -40,12 +41,7 @@ async function order(sql: Sql, phone: string) {
   )
   // Two colours or sizes of one style, where there are any: the harder case.
   const skus = await sql.query<{ readonly id: string }>(
-    `select sku.business_id as id from product_skus sku
-     join products product on product.tenant_id = sku.tenant_id
-       and product.business_id = sku.product_business_id
-       and product.is_latest and not product.is_deleted and product.status = 'active'
-     where sku.tenant_id = $1 and sku.is_latest and not sku.is_deleted
-       and coalesce(sku.retail_price, product.retail_price) > 0
+    `select sku.business_id as id from ${OFFERED}
      order by count(*) over (partition by product.business_id) desc, product.business_id
      limit 2`,
     [shop.tenant_id],

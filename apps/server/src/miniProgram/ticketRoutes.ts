@@ -8,20 +8,51 @@ import {
   ENDPOINTS,
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
+import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
-import { Refusal, readInput } from '../accounts/refusal'
+import { answer, Refusal, readInput } from '../accounts/refusal'
 import { createToken, hashToken } from '../accounts/tokens'
 import { withPermission } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
+import type { AddressSigner } from '../http/signedAddresses'
+import { addressesFor } from '../media/describeAsset'
+import { readDocument } from './documentDetail'
 
-export function addTicketRoutes(http: FastifyInstance, database: Database): void {
+const { root: ROOT } = ENDPOINTS.documentTickets
+
+const ticketSchema = z.object({ ticket: z.string().min(16).max(100) })
+
+export function addTicketRoutes(
+  http: FastifyInstance,
+  database: Database,
+  signer: AddressSigner,
+): void {
   http.post(
-    ENDPOINTS.documentTickets.root,
+    ROOT,
     withPermission(database, 'sales.view', (caller, request) => {
       const order = readInput(createDocumentTicketBodySchema, request.body)
       return order instanceof Refusal ? order : issueTicket(database, caller, order.billNo)
     }),
   )
+  http.get(`${ROOT}/public`, { config: { forAnyVersion: true } }, async (request, reply) => {
+    const held = readInput(ticketSchema, request.query)
+    const bill = held instanceof Refusal ? held : await findBill(database, held.ticket)
+    if (bill instanceof Refusal) return answer(reply, bill)
+    const addressOf = addressesFor(request, signer)
+    const sale = await readDocument(database, { ...bill, table: 'sales_orders' }, addressOf)
+    if (sale instanceof Refusal) return answer(reply, sale)
+    // Tickets are handed on. What the customer owes in all is for nobody else.
+    return answer(reply, { ...sale, debt: undefined })
+  })
+}
+
+async function findBill(sql: Sql, ticket: string) {
+  const [bill] = await sql.query<{ readonly tenantId: string; readonly billNo: string }>(
+    `select tenant_id as "tenantId", bill_no as "billNo" from document_ticket
+     where token_hash = $1 and expires_at > now()`,
+    [hashToken(ticket)],
+  )
+  return bill ?? new Refusal(404, 'NOT_FOUND', { message: '小票不存在或已过期' })
 }
 
 async function issueTicket(sql: Sql, { tenantId, shopId, userId }: Caller, billNo: string) {
