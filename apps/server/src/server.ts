@@ -11,6 +11,7 @@ import type { Database } from './database/database'
 import { rememberUnusedStamps } from './database/lostStamps'
 import { migrate } from './database/migrate'
 import { migrations } from './database/migrations'
+import { refuseToLeaveShop } from './database/moveToPostgres'
 import { openDatabase } from './database/openDatabase'
 import { addSyncedTables } from './database/syncedTables'
 import { addHintRoutes } from './hints/hintRoutes'
@@ -66,6 +67,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   try {
     await migrate(database, migrations)
     await database.transaction(addSyncedTables)
+    await refuseToLeaveShop(database, options)
     await rememberUnusedStamps(database)
     addHealthRoute(http, database, options.dataFolder)
     addRuntimeConfigRoute(http, environment)

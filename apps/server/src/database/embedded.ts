@@ -1,4 +1,4 @@
-import { constants } from 'node:fs'
+import { constants, existsSync } from 'node:fs'
 import { access, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
@@ -11,10 +11,19 @@ import { type FolderLock, lockFolder } from './folderLock'
 import { keepHouse, measureTables } from './housekeeping'
 import { shareConnection, sqlOver } from './sharedConnection'
 
+const filesIn = (dataFolder: string) => join(dataFolder, 'database')
+
+export const hasEmbedded = (dataFolder: string) =>
+  existsSync(join(filesIn(dataFolder), 'PG_VERSION'))
+
+/** An empty file, there once all has gone to another database. */
+export const movedMark = (dataFolder: string) => join(filesIn(dataFolder), 'moved-to-postgres')
+
 /** PostgreSQL inside this process, with its files in the data folder. */
 export async function openEmbedded(dataFolder: string): Promise<Database> {
-  const files = join(dataFolder, 'database')
+  const files = filesIn(dataFolder)
   await makeWritable(files)
+  refuseMoved(dataFolder)
   const lock = await lockFolder(dataFolder)
   if (!lock) {
     throw new StartFailure(
@@ -55,6 +64,17 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
       await lock.release()
     },
   }
+}
+
+/** Half of the devices would go on with the old state, and nobody could bring the two together. */
+function refuseMoved(dataFolder: string): void {
+  const mark = movedMark(dataFolder)
+  if (!existsSync(mark)) return
+  throw new StartFailure(
+    'setting_wrong',
+    `The shop in ${dataFolder} has moved to PostgreSQL: DATABASE_URL must name its database.
+To go back to the state before the move, and lose what came after it, remove ${mark}.`,
+  )
 }
 
 export async function makeWritable(folder: string): Promise<void> {
