@@ -23,7 +23,7 @@ const HERMES: Readonly<Record<string, string>> = {
   'linux-x64': 'linux64-bin/hermesc',
   'win32-x64': 'win64-bin/hermesc.exe',
 }
-const COMPRESSIBLE = ['.css', '.html', '.js', '.json', '.svg', '.ttf', '.wasm']
+const COMPRESSIBLE = ['.css', '.hbc', '.html', '.js', '.json', '.svg', '.ttf', '.wasm']
 const SHARED_CODE = /<script src="([^"]+\/__common-[^"]+)" defer><\/script>/
 
 interface BundleOptions {
@@ -47,7 +47,7 @@ export async function bundle(options: BundleOptions): Promise<string> {
 function nameFolder({ platform, entry = '' }: BundleOptions): string {
   const listing = ['ls-files', '-coz', '--exclude-standard', '--', ...INPUTS, ...TESTS]
   const files = execFileSync('git', listing, { encoding: 'utf8' }).split('\0')
-  const hash = createHash('sha256').update(entry)
+  const hash = createHash('sha256').update(`${entry}\0${process.env.EXPO_PUBLIC_OFFICIAL_SITE}`)
   for (const file of files) {
     if (existsSync(file)) hash.update(`\0${file}\0`).update(readFileSync(file))
   }
@@ -85,7 +85,7 @@ async function postponeSharedCode(folder: string): Promise<void> {
 }
 
 /** The server sends these neighbours in place of the files themselves. */
-async function compressFiles(folder: string): Promise<void> {
+export async function compressFiles(folder: string): Promise<void> {
   const files = await readdir(folder, { recursive: true })
   const compressible = files.filter((file) => COMPRESSIBLE.includes(extname(file)))
   await Promise.all(compressible.map((file) => compress(join(folder, file))))

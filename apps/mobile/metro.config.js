@@ -4,6 +4,9 @@ const { getDefaultConfig } = require('expo/metro-config')
 
 const config = getDefaultConfig(__dirname)
 
+// It is written into the code, which would otherwise come from the cache with the site of an earlier build.
+config.cacheVersion = `site ${process.env.EXPO_PUBLIC_OFFICIAL_SITE}`
+
 // SQLite comes to the browser as WebAssembly.
 config.resolver.assetExts.push('wasm')
 

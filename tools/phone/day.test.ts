@@ -1,7 +1,9 @@
 /** What no other test runs: the halves of the application that talk to Android, through a shopkeeper's day. */
 
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { readSettings } from '../../apps/server/src/settings'
 import { withOwnServer } from '../ownServer'
 import { startPhone } from './phone'
 import { NETWORK_PRINTER } from './reactNative'
@@ -12,7 +14,7 @@ const PASSWORD = 'abcdefg1'
 let phone: Awaited<ReturnType<typeof startPhone>>
 
 test('a shop opens on a phone, buys, sells, prints, and loses nothing without a network', async () => {
-  await withOwnServer(async ({ start, folder }) => {
+  await withOwnServer(async ({ start, stop, folder, dataFolder }) => {
     const { url, smsOutboxUrl = '' } = await start()
     const own = { folder: join(folder, 'own'), server: url }
     phone = await startPhone(own)
@@ -34,12 +36,26 @@ test('a shop opens on a phone, buys, sells, prints, and loses nothing without a 
     await phone.tap('确认开单')
     await phone.see(/开单成功/)
     phone.kill()
+
+    await stop()
+    await start({ versions: readSettings({ CORVANE_ANDROID_MIN_VERSION: '9.0' }).versions })
+    phone = await startPhone(own)
+    await phone.see(/没上传的单据都在本机/)
+    await phone.tap('前往应用商店更新')
+    await expect.poll(phone.openedLink).toBe('appmarket://details?id=com.corvane.shop')
+    await writeFile(join(dataFolder, 'apk/app-prod-release.apk'), '')
+    await phone.tap('前往应用商店更新')
+    await expect.poll(phone.openedLink).toBe(`${url}/apk/app-prod-release.apk`)
+    phone.kill()
+
+    await stop()
+    await start()
     phone = await startPhone(own)
     await phone.see(/数据已同步/)
 
     // All that another phone shows has come from the server.
     phone = await startPhone({ folder: join(folder, 'other'), server: url })
-    await phone.type('手机号', OWNER)
+    await phone.type('用户名', OWNER)
     await phone.type('密码', PASSWORD)
     await phone.tap('登录')
     await phone.see(/¥288 · 今日净销售额 · 3 件/)
@@ -55,11 +71,10 @@ async function openShop(smsOutboxUrl: string) {
   await phone.tap('没有账号？注册新店')
   await phone.type('手机号', OWNER)
   await phone.tap('获取验证码')
-  await phone.see(/秒后重发/)
+  await phone.see(/\b\d+s\b/)
   const outbox = await (await fetch(smsOutboxUrl)).text()
   const [, code = ''] = new RegExp(`${OWNER}</td><td><b>(\\d{4})`).exec(outbox) ?? []
   await phone.type('验证码', code)
-  await phone.type('店铺名称', '晨光服饰')
   await phone.tap('注册')
   await phone.type('新密码', PASSWORD)
   await phone.type('再输入一次', PASSWORD)
@@ -136,8 +151,10 @@ async function printReceipt() {
   await phone.answer('打印机设置')
   await phone.answer('继续')
   await phone.tap('MPT-II')
-  await phone.back()
-  await phone.tap('打印小票')
+  await phone.goHome()
+  await phone.tap('单据')
+  await phone.tap('¥189')
+  await phone.tap('打印')
   await phone.answer('知道了')
   expect(phone.bluetooth.receipts).toMatchObject([{ complete: true, errors: [] }])
 }

@@ -41,6 +41,8 @@ interface State {
     | undefined
   /** The words on it. */
   beforeCamera: string
+  /** By another application. */
+  openedLink?: string
   /** Given while the phone listens. */
   hear?: ((sentence: string) => void) | undefined
 }

@@ -1,6 +1,7 @@
 /** What the application asks of Expo's modules, by the package that brings them. */
 
 import { randomUUID } from 'node:crypto'
+import appFile from '../../apps/mobile/app.json'
 import type { Device, Packages } from './device'
 import { Emitter } from './emitter'
 import { fetchModule } from './requests'
@@ -10,7 +11,7 @@ import { sqliteModule } from './sqlite'
 const BUILD = {
   environment: 'production',
   requestTimeoutMs: 30_000,
-  appVersion: '0.1.0',
+  appVersion: appFile.expo.version,
   versionCode: 1,
   applicationId: 'com.corvane.shop',
 }
@@ -32,6 +33,13 @@ export function expoModules(device: Device): Packages {
         getValueWithKeyAsync: async (key: string, _options: object) => memory.get(`secret ${key}`),
         setValueWithKeyAsync: async (text: string, key: string, _options: object) =>
           memory.set(`secret ${key}`, text),
+      },
+    },
+    'expo-updates': {
+      ExpoUpdates: {
+        isEnabled: true,
+        isUsingEmbeddedAssets: true,
+        checkForUpdateAsync: async () => ({ isAvailable: false }),
       },
     },
     'expo-speech-recognition': {

@@ -22,7 +22,7 @@ const SILENT: Readonly<Record<string, string>> = {
 
 /** Asked for by React Native and Expo, and in no build for Android that a shop gets. */
 const ABSENT = namesIn(`
-  EXDevLauncher ExpoGo ExpoUpdates NativeModulesProxy NativePerformanceCxx NativeUnimoduleProxy
+  EXDevLauncher ExpoGo NativeModulesProxy NativePerformanceCxx NativeUnimoduleProxy
   PlatformLocalStorage RNC_AsyncSQLiteDBStorage RNEdgeToEdge`)
 
 export function installModules(device: Device, packages: ReadonlySet<string>): void {

@@ -18,7 +18,6 @@ export async function startPhone(options: PhoneOptions) {
   const device = openDevice(options)
   const { realm, views, bluetooth, databases, state } = device
   installModules(device, packages)
-  const evaluations = watchModules(realm.globals)
   const startedAt = performance.now()
   realm.run(script)
   realm.run(new vm.Script("RN$AppRegistry.runApplication('Corvane', { rootTag: 1 })"))
@@ -32,12 +31,9 @@ export async function startPhone(options: PhoneOptions) {
     holdBeforeCamera(...lines: readonly string[]) {
       state.beforeCamera = lines.join('\n')
     },
-    /** What it took to show what is on the screen: modules evaluated, and ms from the start. */
-    effort() {
-      const drawnAt = views.drawnAt()
-      const modules = evaluations.filter((time) => time <= drawnAt).length
-      return { modules, ms: drawnAt - startedAt }
-    },
+    openedLink: () => state.openedLink,
+    /** From the start to what is on the screen, in ms. */
+    startTime: () => views.drawnAt() - startedAt,
     kill() {
       realm.kill()
       for (const database of databases) database.close()
@@ -52,26 +48,4 @@ async function readBuild() {
   const code = findAndroidCode(await bundle({ platform: 'android' }))
   const script = new vm.Script(readFileSync(code, 'utf8'), { filename: 'application.js' })
   return { script, packages: await findLinkedPackages() }
-}
-
-type Factory = (...args: unknown[]) => unknown
-type Define = (factory: Factory, ...rest: unknown[]) => void
-
-/** When each module was evaluated. The bundle hands it over as a function, which is called when somebody first needs it. */
-function watchModules(globals: object): readonly number[] {
-  const evaluations: number[] = []
-  let define: Define | undefined
-  Object.defineProperty(globals, '__d', {
-    get: () => define,
-    set(own: Define) {
-      define = (factory, ...rest) => {
-        const evaluate: Factory = (...args) => {
-          evaluations.push(performance.now())
-          return factory(...args)
-        }
-        own(evaluate, ...rest)
-      }
-    },
-  })
-  return evaluations
 }

@@ -20,6 +20,11 @@ export function reactNativeModules(device: Device): Packages {
         getConstants: () => ({ initialAppState: 'active' }),
         getCurrentAppState: (answer: Answer, _fail: Answer) => answer({ app_state: 'active' }),
       },
+      IntentAndroid: {
+        async openURL(link: string) {
+          state.openedLink = link
+        },
+      },
       DialogManagerAndroid: {
         getConstants: () => BUTTONS,
         showAlert(alert: Readonly<Record<string, string>>, _fail: Answer, answer: Answer) {

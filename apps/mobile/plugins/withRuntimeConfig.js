@@ -8,7 +8,7 @@ const { withDangerousMod, withInfoPlist } = require('expo/config-plugins')
  */
 module.exports = function withRuntimeConfig(config, options = {}) {
   // A file, since Android reads values of the manifest that look like numbers as numbers.
-  const withAndroid = withDangerousMod(config, [
+  const withAndroid = withDangerousMod(withBuildNumber(config), [
     'android',
     async (android) => {
       const assets = join(android.modRequest.platformProjectRoot, 'app/src/main/assets')
@@ -23,13 +23,23 @@ module.exports = function withRuntimeConfig(config, options = {}) {
   })
 }
 
+/** Stores take a new package only if this has grown. 1.4.2 is 10402, as in browsers. */
+function withBuildNumber(config) {
+  const [major, minor = 0, patch = 0] = config.version.split('.').map(Number)
+  const number = major * 10_000 + minor * 100 + patch
+  const android = { ...config.android, versionCode: number }
+  return { ...config, android, ios: { ...config.ios, buildNumber: String(number) } }
+}
+
 function readValues(options) {
-  const { CORVANE_API_URL: apiBaseUrl, CORVANE_ENV } = process.env
-  if (!apiBaseUrl) throw new Error('CORVANE_API_URL must name the server of this build')
+  const { env } = process
+  if (!env.CORVANE_API_URL) throw new Error('CORVANE_API_URL must name the server of this build')
   return {
     requestTimeoutMs: 30_000,
     ...options,
-    environment: CORVANE_ENV || 'development',
-    apiBaseUrl,
+    environment: env.CORVANE_ENV || 'development',
+    apiBaseUrl: env.CORVANE_API_URL,
+    iosAppStoreId: env.CORVANE_IOS_APP_STORE_ID ?? '',
+    customerServiceKfUrl: env.CORVANE_CUSTOMER_SERVICE_URL ?? '',
   }
 }

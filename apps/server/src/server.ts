@@ -27,7 +27,7 @@ import { addNewArrivalRoutes } from './newArrivals/newArrivalRoutes'
 import { addOcrRoutes } from './ocr/ocrRoutes'
 import { createSlipReader, type SlipReader } from './ocr/slipReader'
 import { createVisionReader } from './ocr/visionModel'
-import { addOutsideRoutes } from './outside/outsideRoutes'
+import { addPhoneRoutes } from './phones/phoneRoutes'
 import type { Settings } from './settings'
 import { createSpeechRecogniser } from './speech/recogniser'
 import { addSpeechRelay } from './speech/relayRoute'
@@ -70,7 +70,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await refuseToLeaveShop(database, options)
     await rememberUnusedStamps(database)
     addHealthRoute(http, database, options.dataFolder)
-    addRuntimeConfigRoute(http, environment)
+    addRuntimeConfigRoute(http, options)
     addVersionGate(http, options.versions)
     const hints = createHints(database, http.log)
     addHintRoutes(http, database, hints)
@@ -91,7 +91,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
       assistantModel ? createHttpModel(assistantModel) : rulesModel,
     )
     addSpeechRelay(http, database, speechModel && createSpeechRecogniser(speechModel))
-    addOutsideRoutes(http)
+    addPhoneRoutes(http, options.dataFolder)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     // Whatever the routes lack would be blamed on the address.
     await http.ready()

@@ -26,6 +26,8 @@ export interface Settings extends DatabasePlace {
   readonly versions: VersionGateConfig
   /** The address that opens the mini-program; without it there is none. */
   readonly miniProgramUrl: string | undefined
+  /** Where users find help; without it none is offered. */
+  readonly customerServiceUrl: string | undefined
   /** Without one the rules answer: they need no service and no key. */
   readonly assistantModel: ModelAddress | undefined
   readonly slipReader: ModelAddress | 'own' | 'off'
@@ -54,7 +56,8 @@ export function readSettings(environment: Environment): Settings {
       forceUpdateMessage: environment.CORVANE_FORCE_UPDATE_MESSAGE ?? '',
       suggestedUpdateMessage: environment.CORVANE_SUGGESTED_UPDATE_MESSAGE ?? '',
     },
-    miniProgramUrl: readMiniProgramUrl(environment),
+    miniProgramUrl: readLink(environment, 'CORVANE_MINI_PROGRAM_URL'),
+    customerServiceUrl: readLink(environment, 'CORVANE_CUSTOMER_SERVICE_URL'),
     assistantModel: assistant === 'http' ? readModel(environment, 'CORVANE_ASSISTANT') : undefined,
     slipReader: slipReader === 'http' ? readModel(environment, 'CORVANE_SLIP_READER') : slipReader,
     speechModel: environment.CORVANE_SPEECH_URL
@@ -112,9 +115,10 @@ function readVersion(environment: Environment, name: string): string {
   throw wrong(`${name} is "${version}", not a version such as 1.4.2.`)
 }
 
-function readMiniProgramUrl({ CORVANE_MINI_PROGRAM_URL: url }: Environment): string | undefined {
+function readLink(environment: Environment, name: string): string | undefined {
+  const url = environment[name]
   if (!url || URL.canParse(url)) return url || undefined
-  throw wrong(`CORVANE_MINI_PROGRAM_URL is "${url}", not an address.`)
+  throw wrong(`${name} is "${url}", not an address.`)
 }
 
 /** Without repeating the address, which may have a key in it. */

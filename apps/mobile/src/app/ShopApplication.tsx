@@ -5,7 +5,6 @@ import { createLogger } from '../log/logger'
 import { queryClient } from '../services/network/queryClient'
 import { LoadingView } from '../ui/LoadingView'
 import { ErrorBoundary } from './ErrorBoundary'
-import { builtInCode } from './ota/updateClient'
 import { useOtaUpdates } from './ota/useOtaUpdates'
 import { SessionApplication } from './SessionApplication'
 import { AuthProvider } from './session/AuthProvider'
@@ -36,7 +35,7 @@ function useStartUp(): boolean {
 
 function StartedApplication() {
   // Outside the database: code that can't open it can still be replaced.
-  useOtaUpdates(builtInCode)
+  useOtaUpdates()
   return (
     <DatabaseProvider
       registerServices={registerMobileServices}

@@ -1,15 +1,31 @@
 import { expect, it, vi } from 'vitest'
+import { LogCollector } from '../../log/logCollector'
 import { installNewerCode } from './codeUpdates'
-import { builtInCode } from './updateClient'
+import { updateClient } from './updateClient'
+
+const host = vi.hoisted(() => ({
+  isEnabled: true,
+  checkForUpdateAsync: vi.fn(),
+  fetchUpdateAsync: vi.fn(),
+}))
+vi.mock('expo', () => ({ requireNativeModule: () => host }))
 
 it.each([
-  { what: 'code that its maker has signed is installed', signature: 'c2ln', installs: 1 },
-  { what: 'unsigned code is refused, whoever offers it', signature: undefined, installs: 0 },
-])('$what', async ({ signature, installs }) => {
-  const updateBundle = vi.fn(async () => {})
-  const update = { id: 'b2', status: 'UPDATE', shouldForceUpdate: false } as const
-  const checkForUpdate = vi.fn(async () => ({ ...update, signature, updateBundle }))
-  await installNewerCode({ ...builtInCode, checkForUpdate }, 'https://shop.example')
-  expect(checkForUpdate).toHaveBeenCalledWith('https://shop.example/hot-updater')
-  expect(updateBundle).toHaveBeenCalledTimes(installs)
+  ['newer code for iPhones is installed', { isAvailable: true, manifest: { id: 'b2' } }, 1, 'info'],
+  ['and so is that for Android', { isAvailable: true, manifestString: '{"id":"b2"}' }, 1, 'info'],
+  [
+    'what crashed here is not',
+    { isAvailable: false, reason: 'updatePreviouslyFailed' },
+    0,
+    'error',
+  ],
+  ['a server that is away harms nothing', new Error('away'), 0, 'warn'],
+])('%s, and the run log says so', async (_, answer, installs, level) => {
+  host.fetchUpdateAsync.mockClear()
+  if (answer instanceof Error) host.checkForUpdateAsync.mockRejectedValue(answer)
+  else host.checkForUpdateAsync.mockResolvedValue(answer)
+  const log = vi.spyOn(LogCollector, 'add')
+  await installNewerCode(updateClient)
+  expect(host.fetchUpdateAsync).toHaveBeenCalledTimes(installs)
+  expect(log.mock.lastCall?.[1]).toBe(level)
 })

@@ -1,22 +1,29 @@
+/** Replaces the application's code without a store, on devices whose host can do it. */
+
 import { createLogger } from '../../log/logger'
 import { setDiagnosticsBundleId } from '../../log/sessionDiagnostics'
-import type { UpdateClient } from './updateClient'
 
-const UPDATES_PATH = '/hot-updater'
+export interface UpdateClient {
+  /** Which code runs now. */
+  readonly bundleId: string
+  /** What the server has for the installed version; undefined when this code is the newest. */
+  readonly checkForUpdate: () => Promise<CodeUpdate | undefined>
+}
+
+export type CodeUpdate =
+  /** Installed, it runs from the next start. The host refuses what the maker's key hasn't signed. */
+  | { readonly id: string; readonly install: () => Promise<unknown> }
+  /** It ended before it had drawn anything, and the host went back to the code before. */
+  | 'crashed'
+
 const CHECK_INTERVAL = 30 * 60_000
 
 const logger = createLogger('OTA')
 
 /** To be called once the application is drawn. */
-export function reportOtaLaunch({ bundleId, notifyAppReady }: UpdateClient): void {
+export function reportOtaLaunch({ bundleId }: UpdateClient): void {
   setDiagnosticsBundleId(bundleId)
-  const { status, crashedBundleId = 'unknown' } = notifyAppReady()
-  if (status === 'RECOVERED') {
-    const message = `OTA bundle crashed and was rolled back: ${crashedBundleId}`
-    logger.error(message, { crashedBundleId, currentBundleId: bundleId })
-  } else {
-    logger.info('The running code works', { bundleId, status })
-  }
+  logger.info('The running code works', { bundleId })
 }
 
 /** Answers for each return to the foreground whether it is time to look for newer code again. */
@@ -30,16 +37,16 @@ export function createForegroundThrottle(now: () => number): () => boolean {
 }
 
 /** Never fails: without the newest code the shop works on with what it has. */
-export async function installNewerCode(client: UpdateClient, apiBaseUrl: string): Promise<void> {
+export async function installNewerCode({ bundleId, checkForUpdate }: UpdateClient): Promise<void> {
   try {
-    const update = await client.checkForUpdate(apiBaseUrl + UPDATES_PATH)
+    const update = await checkForUpdate()
     if (!update) return
-    const { id, status, shouldForceUpdate, signature } = update
-    logger.info('Update available', { id, status, shouldForceUpdate })
-    // Whoever could answer in the server's place would otherwise run code of their own in every shop.
-    if (!signature) throw new Error('The update is not signed')
-    await update.updateBundle()
-    logger.info('Bundle installed', { id })
+    if (update === 'crashed') {
+      return logger.error('OTA bundle crashed and was rolled back', { currentBundleId: bundleId })
+    }
+    logger.info('Update available', { id: update.id })
+    await update.install()
+    logger.info('Bundle installed', { id: update.id })
   } catch (error) {
     logger.warn('Update failed', error)
   }

@@ -1,17 +1,16 @@
 import { useEffect, useState } from 'react'
-import { getRuntimeConfig } from '../../services/config/runtimeConfig'
 import { useAppStateActive } from '../../services/useAppStateActive'
 import { createForegroundThrottle, installNewerCode, reportOtaLaunch } from './codeUpdates'
-import type { UpdateClient } from './updateClient'
+import { updateClient } from './updateClient'
 
 /** Keeps the code current: looks at the start, and later when the application is opened again. */
-export function useOtaUpdates(client: UpdateClient): void {
+export function useOtaUpdates(): void {
   const [isCheckDue] = useState(() => createForegroundThrottle(Date.now))
   useEffect(() => {
-    reportOtaLaunch(client)
-    void installNewerCode(client, getRuntimeConfig().apiBaseUrl)
-  }, [client])
+    reportOtaLaunch(updateClient)
+    void installNewerCode(updateClient)
+  }, [])
   useAppStateActive(() => {
-    if (isCheckDue()) void installNewerCode(client, getRuntimeConfig().apiBaseUrl)
+    if (isCheckDue()) void installNewerCode(updateClient)
   })
 }

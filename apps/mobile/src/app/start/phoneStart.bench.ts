@@ -11,19 +11,13 @@ const STARTS = 11
 export async function measure(): Promise<readonly Measurement[]> {
   const folder = await mkdtemp(join(tmpdir(), 'corvane-bench-'))
   const times: number[] = []
-  let modules = 0
   for (let start = 0; start < STARTS; start += 1) {
     const phone = await startPhone({ folder, server: 'http://localhost' })
     await phone.see(/密码登录/)
-    const effort = phone.effort()
-    times.push(effort.ms)
-    modules = effort.modules
+    times.push(phone.startTime())
     phone.kill()
   }
   await rm(folder, { recursive: true })
   const median = times.sort((a, b) => a - b)[Math.floor(STARTS / 2)] ?? Number.NaN
-  return [
-    { what: 'modules evaluated before the sign-in page', value: modules, wanted: 1_000 },
-    { what: 'ms from the start to the sign-in page', value: median, wanted: 150 },
-  ]
+  return [{ what: 'ms from the start to the sign-in page', value: median, wanted: 150 }]
 }

@@ -19,7 +19,7 @@ import { SecurityWipeService } from '../../services/session/session'
 import { confirmPermissionPurpose } from '../../ui/permissions/permissionDialogs'
 import { connectVoice } from '../../voice/connectVoice'
 import { fetchMainNavigatorOfUser } from '../navigation/mainCode'
-import { builtInCode } from '../ota/updateClient'
+import { updateClient } from '../ota/updateClient'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
 import { connectCamera } from './connectCamera'
 
@@ -31,7 +31,7 @@ export async function startUp(): Promise<void> {
   await prepareRuntimeConfig()
   const { appVersion, environment } = getRuntimeConfig()
   LogCollector.headWith(() =>
-    formatExportDeviceInfoText(getExportDeviceDetails(readDeviceFacts(), builtInCode.bundleId)),
+    formatExportDeviceInfoText(getExportDeviceDetails(readDeviceFacts(), updateClient.bundleId)),
   )
   logger.info('应用启动', { appVersion, environment })
   watchServerReachability()

@@ -27,6 +27,9 @@ export function ForceUpgradeScreen({ policy }: ForceUpgradeScreenProps) {
         <AppText role="title" style={styles.text}>
           {description}
         </AppText>
+        <AppText role="body" style={styles.text}>
+          没上传的单据都在本机，更新后会自动上传。请不要删除应用或它的数据；无法更新时，请联系为您安装本应用的人。
+        </AppText>
         <AppText role="label" style={styles.version}>
           {installedVersionText(installedVersion)}
         </AppText>

@@ -15,13 +15,22 @@ vi.mock('../../platform/runtimeConfigModule', () => ({
   }),
 }))
 
-it("opens the phone's own store, and the package itself where there is none", async () => {
-  opened.mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+const OWN_PACKAGE = 'https://shop.example/apk/app-prod-release.apk'
+
+it.each([
+  ["the shop's own package before any store", 200, /./, [OWN_PACKAGE]],
+  [
+    "the phone's own store where the shop has no package",
+    404,
+    /^honor/,
+    ['appmarket://details?id=com.example.shop', 'honormarket://details?id=com.example.shop'],
+  ],
+  ['the page of the package where there is no store', 404, /^https/, [OWN_PACKAGE]],
+])('opens %s', async (_, status, opens, links) => {
+  vi.stubGlobal('fetch', async () => new Response(null, { status }))
+  opened.mockClear().mockImplementation(async (link) => opens.test(link))
   await openNewerVersion()
-  expect(opened).toHaveBeenCalledTimes(2)
-  expect(opened.mock.lastCall?.[0]).toBe('honormarket://details?id=com.example.shop')
-  await openNewerVersion()
-  expect(opened.mock.lastCall?.[0]).toBe('https://shop.example/apk/app-prod-release.apk')
+  expect(opened.mock.calls.map(([link]) => link).slice(-links.length)).toEqual(links)
 })
 
 it.each([

@@ -18,7 +18,8 @@ const MAKER_STORES = [
 
 export const MAKER_STORE_SCHEMES = MAKER_STORES.map((address) => address.replace(/:.*/, ''))
 
-const ANDROID_PACKAGE_PATH = '/apk/app-prod-release.apk'
+/** Where the shop's own server has the package, if it has one. */
+export const ANDROID_PACKAGE_PATH = '/apk/app-prod-release.apk'
 
 /** To be tried in this order until one opens; none when the build doesn't know its own id. */
 export function listStoreLinks(build: InstalledBuild): readonly string[] {
