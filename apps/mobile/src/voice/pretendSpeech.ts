@@ -1,6 +1,6 @@
 /** For browser tests: stands for the recogniser of the browser, which needs a microphone and somebody's cloud. */
 
-import type { Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 
 /** From now on all that is said on the page sounds like this. */
 export async function hearAlways(page: Page, text: string): Promise<void> {
@@ -11,4 +11,13 @@ export async function hearAlways(page: Page, text: string): Promise<void> {
     abort() {}
   }
   navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'audioinput' }]`)
+}
+
+/** A finger rests on the field. */
+export async function speakInto(page: Page, field: Locator): Promise<void> {
+  const { x = 0, y = 0 } = (await field.boundingBox()) ?? {}
+  const touches = [{ identifier: 0, clientX: x + 5, clientY: y + 5 }]
+  await field.dispatchEvent('touchstart', { touches, changedTouches: touches })
+  await expect(page.getByTestId('voice-recording-banner')).toBeVisible()
+  await field.dispatchEvent('touchend', { touches: [], changedTouches: touches })
 }

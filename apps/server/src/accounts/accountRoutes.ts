@@ -17,7 +17,7 @@ import { setFirstPassword } from './passwords'
 import { describeUser } from './profile'
 import { answer, idSchema, Refusal, readInput } from './refusal'
 import { resetPassword } from './resetPassword'
-import { readSessionStatus } from './sessionStatus'
+import { readSessionStatus, type ServerAbilities } from './sessionStatus'
 import { closeSession } from './sessions'
 import { registerBySms, signInByPassword, signInBySms } from './signIn'
 import { type SmsProvider, sendSmsCode } from './smsCodes'
@@ -32,10 +32,11 @@ export function addAccountRoutes(
   http: FastifyInstance,
   database: Database,
   provider: SmsProvider | undefined,
+  abilities: ServerAbilities,
 ): void {
   http.register(async (routes) => {
     addSignInRoutes(routes, database, provider)
-    addOwnAccountRoutes(routes, database)
+    addOwnAccountRoutes(routes, database, abilities)
     addInvitationRoutes(routes, database)
   })
 }
@@ -94,7 +95,11 @@ function addSignInRoutes(
   })
 }
 
-function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
+function addOwnAccountRoutes(
+  http: FastifyInstance,
+  database: Database,
+  abilities: ServerAbilities,
+): void {
   http.post(
     auth.setInitialPassword,
     withMember(database, async (member, { body, ip }) => {
@@ -105,7 +110,7 @@ function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
   )
   http.get(
     auth.sessionStatus,
-    withMember(database, (member) => readSessionStatus(database, member)),
+    withMember(database, (member) => readSessionStatus(database, member, abilities)),
   )
   http.get(
     auth.profile,

@@ -62,7 +62,7 @@ export async function signInByPhone(
 /** Opens a business of its own for the new user. */
 export async function registerBySms(
   database: Database,
-  { phone, code, inviterPhone, shopName = '我的店铺', deviceId }: z.infer<typeof registerSchema>,
+  { phone, code, inviterPhone, deviceId }: z.infer<typeof registerSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
   const proof = await checkSmsCode(database, { phone, code, address, deviceId })
@@ -76,7 +76,7 @@ export async function registerBySms(
     const ownerName = `用户${phone.slice(-4)}`
     const business = await createBusiness(sql, {
       name: `${ownerName}的店铺`,
-      shopName,
+      shopName: '我的店铺',
       owner: { name: ownerName, phone, inviterPhone },
     })
     return business ? signIn(sql, { userId: business.ownerId, deviceId }) : isTaken

@@ -1,7 +1,8 @@
 import {
   AI_ASSISTANT_ENABLED_SETTINGS_KEY,
   aiAssistantEnabledFromSettings,
-  isPlainRecord,
+  VOICE_CLOUD_ASR_ENABLED_SETTINGS_KEY,
+  voiceCloudAsrEnabledFromSettings,
 } from '@corvane/shared/records'
 import type { Sql } from '../database/database'
 
@@ -16,6 +17,12 @@ export async function readTenantSettings(sql: Sql, tenantId: string): Promise<un
 
 /** This server always has an assistant, so it is there unless a business has it switched off. */
 export function isAssistantEnabled(settings: unknown): boolean {
-  const isSet = isPlainRecord(settings) && AI_ASSISTANT_ENABLED_SETTINGS_KEY in settings
-  return !isSet || aiAssistantEnabledFromSettings(settings)
+  const usual = { [AI_ASSISTANT_ENABLED_SETTINGS_KEY]: true }
+  return aiAssistantEnabledFromSettings(Object.assign(usual, settings))
+}
+
+/** The same where the server has a recogniser. */
+export function isCloudSpeechEnabled(settings: unknown): boolean {
+  const usual = { [VOICE_CLOUD_ASR_ENABLED_SETTINGS_KEY]: true }
+  return voiceCloudAsrEnabledFromSettings(Object.assign(usual, settings))
 }

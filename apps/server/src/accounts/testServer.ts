@@ -98,7 +98,7 @@ export async function startTestServer(addRoutes: AddRoutes = () => {}): Promise<
 
 async function listen(database: Database, addRoutes: AddRoutes) {
   const http = createHttp()
-  addAccountRoutes(http, database, addSmsOutbox(http))
+  addAccountRoutes(http, database, addSmsOutbox(http), { recognisesSpeech: true })
   addRoutes(http, database)
   const url = await http.listen({ host: '127.0.0.1', port: 0 })
   const ask: Ask = async (method, path, { body, token, headers } = {}) => {

@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { ASR_RELAY_WS_PATH } from '@corvane/shared/recognition'
+import { ENDPOINTS, parseAuthSessionStatusResponse } from '@corvane/shared/records'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { startTestServer, type TestServer } from '../accounts/testServer'
@@ -38,16 +39,23 @@ async function speak(start: object, ...speech: string[]) {
   return messages
 }
 
-it('hears whose business has it switched on, and nobody else', async () => {
+it('hears whoever is signed in, unless their business has it switched off', async () => {
   expect(await speak({ type: 'start', token: 'somebody' })).toMatchObject([
     { code: 'unauthorized' },
   ])
-  expect(await speak({ type: 'start', token })).toMatchObject([{ code: 'disabled' }])
+  const isOffered = async () => {
+    const answer = await server.ask('GET', ENDPOINTS.auth.sessionStatus, { token })
+    return parseAuthSessionStatusResponse(answer).data.tenantFeatureFlags?.voiceCloudAsrEnabled
+  }
   await server.database.query(
-    `insert into tenant_settings (tenant_id, settings) values ($1, '{"voiceCloudAsrEnabled": true}')
+    `insert into tenant_settings (tenant_id, settings) values ($1, '{"voiceCloudAsrEnabled": false}')
      on conflict (tenant_id) do update set settings = excluded.settings`,
     [tenantId],
   )
+  expect(await isOffered()).toBe(false)
+  expect(await speak({ type: 'start', token })).toMatchObject([{ code: 'disabled' }])
+  await server.database.query("update tenant_settings set settings = '{}'")
+  expect(await isOffered()).toBe(true)
   const heard = await speak({ type: 'start', token }, '两', '件')
   expect(heard).toEqual([{ type: 'ready' }, { type: 'final', text: '听到 两件' }])
   expect(recognise).toHaveBeenCalledOnce()

@@ -8,12 +8,12 @@ import {
   type AsrRelayServerMessage,
   asrRelayClientMessageSchema,
 } from '@corvane/shared/recognition'
-import { parseStoredJson, voiceCloudAsrEnabledFromSettings } from '@corvane/shared/records'
+import { parseStoredJson } from '@corvane/shared/records'
 import type { WebSocket } from '@fastify/websocket'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { answer, Refusal } from '../accounts/refusal'
 import { readSession } from '../accounts/sessions'
-import { readTenantSettings } from '../accounts/tenantSettings'
+import { isCloudSpeechEnabled, readTenantSettings } from '../accounts/tenantSettings'
 import type { Database } from '../database/database'
 import type { RecogniseSpeech } from './recogniser'
 
@@ -66,7 +66,7 @@ async function refuseMember(database: Database, token: string): Promise<RelayErr
   const member = await readSession(database, token)
   if (!member) return 'UNAUTHORIZED'
   const settings = await readTenantSettings(database, member.tenantId)
-  return voiceCloudAsrEnabledFromSettings(settings) ? undefined : 'DISABLED'
+  return isCloudSpeechEnabled(settings) ? undefined : 'DISABLED'
 }
 
 class RelayedTake {

@@ -82,12 +82,14 @@ function Button({
 }: FloatingVoiceButtonProps & { readonly place: FirstVoiceButtonPlace }) {
   const [hold] = useState(() => new Hold())
   const cancel = useAfterAMoment(onCancel)
+  /** Of the drawing in which somebody began to speak: the words take a while to be recognised. */
+  const hear = useRef(onSpoken)
   const { session, isThisInputRecording } = usePressHoldVoiceSession({
     ownerId: useId(),
     disabled,
     targetLabel: name,
     preferCloudAsr: true,
-    onTranscript: onSpoken,
+    onTranscript: (text) => hear.current(text),
   })
   useEffect(() => () => hold.end(), [hold])
   const bounds = getGlobalVoiceButtonBounds(place)
@@ -96,7 +98,11 @@ function Button({
     bounds,
     minDistance: DRAG_DISTANCE,
     isFixed: isThisInputRecording,
-    onTouchStart: () => hold.begin(() => void session.handleLongPress()),
+    onTouchStart: () =>
+      hold.begin(() => {
+        hear.current = onSpoken
+        void session.handleLongPress()
+      }),
     onTouchMove: () => hold.drag(),
     onTouchEnd: () => {
       hold.end()

@@ -1,8 +1,7 @@
-import type { Locator, Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { button } from '../../app/browserTests/signInSteps'
 import { openShopWith } from '../../app/browserTests/stockOnServer'
-import { hearAlways } from '../pretendSpeech'
+import { hearAlways, speakInto } from '../pretendSpeech'
 
 test('a field that a finger rests on takes what is said, the way that it needs it', async ({
   page,
@@ -25,11 +24,3 @@ test('a field that a finger rests on takes what is said, the way that it needs i
   await speakInto(page, page.getByRole('textbox', { name: '单价' }))
   await expect(page.getByText('¥750').first()).toBeVisible()
 })
-
-async function speakInto(page: Page, field: Locator): Promise<void> {
-  const { x = 0, y = 0 } = (await field.boundingBox()) ?? {}
-  const touches = [{ identifier: 0, clientX: x + 5, clientY: y + 5 }]
-  await field.dispatchEvent('touchstart', { touches, changedTouches: touches })
-  await expect(page.getByTestId('voice-recording-banner')).toBeVisible()
-  await field.dispatchEvent('touchend', { touches: [], changedTouches: touches })
-}
