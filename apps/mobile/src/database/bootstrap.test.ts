@@ -9,7 +9,7 @@ import { type BootstrapOptions, bootstrapDatabase, unsafeResetDatabaseFile } fro
 import { databaseSupportsUnsafeSqlQuery, getDatabase, setDatabaseInstance } from './instance'
 import { DatabaseVersionError } from './objectLayer/setUp'
 import { closeDatabase } from './openDatabase'
-import { describeOpenFailure } from './openFailure'
+import { DAMAGED_FILE, describeOpenFailure } from './openFailure'
 import { storeRows } from './testDatabase'
 
 let folder: string
@@ -105,9 +105,11 @@ test('indexes that a broken-off first pull has left out are built at the next st
 
 test('a damaged file stops the start until the user gives it up', async () => {
   writeFileSync(join(folder, 'corvane.db'), 'not a database'.repeat(100))
-  const { steps, result } = await start()
+  const { steps, result, starting } = await start()
   expect(steps).toEqual(['bootstrap_started', 'bootstrap_failed'])
   expect(result).toMatchObject({ reason: { code: 'BOOTSTRAP_ERROR' } })
+  const { cause } = await starting.catch((error) => error)
+  expect(describeOpenFailure(cause)).toBe(DAMAGED_FILE)
 
   await unsafeResetDatabaseFile(deleteSqlite)
   expect((await start()).steps).toContain('bootstrap_succeeded')

@@ -37,10 +37,20 @@ const FULL_DISK: OpenFailure = {
   advice: '请删除一些不用的文件或应用，腾出空间后重试。数据完好，没有改动。',
 }
 
+/** Only then may the user give the file up: whatever else keeps it from opening, the sales in it are whole. */
+export const DAMAGED_FILE: OpenFailure = {
+  title: '本机数据已损坏',
+  advice: '请重启应用再试。若仍打不开，请先联系客服：清空后，还没有上传的单据会永久丢失。',
+}
+
+/** SQLite's own words. */
+const DAMAGE = /malformed|file is not a database/
+
 /** Says to a shopkeeper why the database doesn't open, and what to do. */
 export function describeOpenFailure(error: unknown): OpenFailure {
   if (error instanceof StorageUnavailableError) return UNAVAILABLE[error.refusal]
   if (error instanceof DatabaseVersionError) return WRONG_VERSION[error.refusal]
   if (isStorageFull(error)) return FULL_DISK
+  if (error instanceof Error && DAMAGE.test(error.message)) return DAMAGED_FILE
   return { title: '无法打开本机数据', advice: '请重试。若仍打不开，请重启应用。' }
 }

@@ -10,24 +10,17 @@ import type { PermissionKind, SystemPermissions } from './permissionKinds'
 
 const { ANDROID, IOS } = PERMISSIONS
 
-const IOS_PERMISSIONS: Readonly<Record<PermissionKind, Permission>> = {
-  microphone: IOS.MICROPHONE,
-  camera: IOS.CAMERA,
-  photoLibrary: IOS.PHOTO_LIBRARY,
-}
+const isIphone = Platform.OS === 'ios'
 
-const ANDROID_PERMISSIONS: Readonly<Record<PermissionKind, Permission>> = {
-  microphone: ANDROID.RECORD_AUDIO,
-  camera: ANDROID.CAMERA,
-  // Android 13 split the access to files by what they hold.
-  photoLibrary:
-    Number(Platform.Version) >= 33 ? ANDROID.READ_MEDIA_IMAGES : ANDROID.READ_EXTERNAL_STORAGE,
+const asked: Readonly<Record<PermissionKind, Permission | undefined>> = {
+  microphone: isIphone ? IOS.MICROPHONE : ANDROID.RECORD_AUDIO,
+  camera: isIphone ? IOS.CAMERA : ANDROID.CAMERA,
+  // The phone shows the photos itself, and hands over those that are chosen.
+  photoLibrary: undefined,
 }
-
-const asked = Platform.OS === 'ios' ? IOS_PERMISSIONS : ANDROID_PERMISSIONS
 
 export const systemPermissions: SystemPermissions = {
-  check: (kind) => check(asked[kind]),
-  request: (kind) => request(asked[kind]),
+  check: async (kind) => (asked[kind] ? check(asked[kind]) : 'granted'),
+  request: async (kind) => (asked[kind] ? request(asked[kind]) : 'granted'),
   openSettings: () => openSettings(),
 }

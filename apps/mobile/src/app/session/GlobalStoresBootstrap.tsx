@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef } from 'react'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../database/DatabaseProvider'
+import { askForLastingStorage } from '../../platform/lastingStorage'
 import {
   notifyPrinterShopContextReady,
   startPrinterAutoReconnect,
@@ -26,6 +27,7 @@ export function GlobalStoresBootstrap() {
   useProjectionStart()
   useTenantSettingsLoads()
   useWorkSetAside()
+  useLastingStorage()
   return null
 }
 
@@ -104,4 +106,15 @@ function useWorkSetAside(): void {
     // Each change of the user: the right that the work waits for may have come back.
     if (user && isReady) void offerWorkSetAside()
   }, [user, isReady])
+}
+
+/** Once there is something to keep, and nothing covers the home any more: some browsers ask their user. */
+function useLastingStorage(): void {
+  const { userId } = useAppSession()
+  const hasEverSynced = useSyncStore((state) => state.hasEverSynced)
+  const isPending = usePostLoginSyncGate((gate) => gate.pending)
+  const isReady = userId !== '' && hasEverSynced && !isPending
+  useEffect(() => {
+    if (isReady) askForLastingStorage()
+  }, [isReady])
 }

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { describeOpenFailure } from '../../database/openFailure'
+import { DAMAGED_FILE } from '../../database/openFailure'
 import type { DatabaseStart } from '../../database/useDatabaseStart'
 import { shareAppLogs } from '../../services/runLog/shareAppLogs'
 import { AppText } from '../../ui/AppText'
@@ -40,7 +40,7 @@ function FailedStartView({ failure, retry, reset }: FailedStart) {
         <ActionButton variant="ghost" size="medium" onPress={shareAppLogs}>
           导出日志
         </ActionButton>
-        {isUnexplained(failure) && (
+        {failure === DAMAGED_FILE && (
           <ActionButton
             variant="ghost"
             size="medium"
@@ -53,11 +53,6 @@ function FailedStartView({ failure, retry, reset }: FailedStart) {
       </View>
     </PageContainer>
   )
-}
-
-/** With a known cause the records are whole and come back: to delete them would be the only damage. */
-function isUnexplained({ title }: FailedStart['failure']): boolean {
-  return title === describeOpenFailure(undefined).title
 }
 
 async function askAndReset(reset: () => void): Promise<void> {

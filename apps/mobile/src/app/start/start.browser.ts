@@ -1,5 +1,6 @@
 import { COMPUTER, expect, PHONE, test } from '../../../../../tools/browserTest'
 import { keepDatabaseBusy, readRunLog } from '../browserTests/insidePage'
+import { enterShop, openBusiness } from '../browserTests/signInSteps'
 
 test('a second tab is told that the first has the data, and takes over once it is closed', async ({
   page,
@@ -17,6 +18,8 @@ test('a second tab is told that the first has the data, and takes over once it i
 test('a page that is reloaded while it works with its data opens again', async ({ page }) => {
   await expect(page.getByText('密码登录')).toBeVisible()
   await keepDatabaseBusy(page)
+  // Safari has it only since version 26.
+  await page.addInitScript('delete FileSystemFileHandle.prototype.createWritable')
   await page.reload()
   await expect(page.getByText('密码登录')).toBeVisible()
 })
@@ -85,3 +88,15 @@ for (const size of [PHONE, COMPUTER]) {
     expect(contentWidth).toBe(size.width)
   })
 }
+
+test('the browser is asked to keep what a page has stored once somebody works there', async ({
+  page,
+}) => {
+  const asked: string[] = []
+  await page.exposeFunction('noteAsked', () => asked.push(page.url()))
+  await page.evaluate('navigator.storage.persist = async () => noteAsked()')
+  const owner = await openBusiness(page)
+  expect(asked).toEqual([])
+  await enterShop(page, owner)
+  await expect.poll(() => asked).toHaveLength(1)
+})

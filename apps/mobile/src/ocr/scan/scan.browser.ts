@@ -86,3 +86,41 @@ test('goods that nobody has entered are sold by what their hang tag says', async
   await button(page, '确认开单').click()
   await expect(page.getByRole('dialog')).toContainText(/开单成功.*¥88/)
 })
+
+test('a tag that is read after its sale was written is no part of the next one', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await stock(owner, { code: 'K1008' }, { code: 'A100' })
+  await owner.ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
+  await enterShop(page, owner)
+  await openScreen(page, 'Sales')
+  await page.getByPlaceholder('输入款号搜索...').fill('A100')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+
+  let letRead = () => {}
+  const mayRead = new Promise<void>((resolve) => {
+    letRead = resolve
+  })
+  await page.route(/finder\.onnx/, async (route) => {
+    await mayRead
+    await route.continue()
+  })
+  await button(page, '拍吊牌').click()
+  await choosePicture(page, '选择图片', await photographTag(['款号：K1008', '颜色：藏青']))
+  await button(page, '确认开单').click()
+  await button(page, '不等了，直接提交').click()
+  await expect(page.getByText('开单成功')).toBeVisible()
+  letRead()
+  await expect(page.getByText(/K1008 识别完时/)).toBeVisible({ timeout: READING_MS })
+  await page.getByRole('alertdialog').getByRole('button').click()
+  await button(page, '再来一单').click()
+  await expect(page.getByText('还没有商品')).toBeVisible()
+
+  // Which goods are meant is a question that nobody is there to answer.
+  await button(page, '拍吊牌').click()
+  await choosePicture(page, '选择图片', await photographTag(['款号：K100', '颜色：藏青']))
+  await button(page, '返回').click()
+  await expect(page.getByText(/K100 识别完时/)).toBeVisible({ timeout: READING_MS })
+})

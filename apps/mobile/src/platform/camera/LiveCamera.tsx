@@ -1,6 +1,7 @@
 import { type BarcodeType, CameraView } from 'expo-camera'
 import { useImperativeHandle, useRef } from 'react'
-import { NativeModules, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { findPictureReader } from '../pictureReader'
 import type { CodeInSight, LiveCameraProps, WantedCodes } from './cameraTypes'
 
 /** Whoever opens the camera has to ask first. */
@@ -37,7 +38,10 @@ export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }:
       ref={camera}
       style={StyleSheet.absoluteFill}
       barcodeScannerSettings={{ barcodeTypes: BARCODE_TYPES[wantedCodes] }}
-      onBarcodeScanned={({ data, type }) => onCodes([{ value: data, type }])}
+      onBarcodeScanned={({ data, type }) => {
+        // Android's word for a code without text. iPhones hand over nothing, also for one that begins with 0.
+        if (data && data !== 'null') onCodes([{ value: data, type }])
+      }}
       onCameraReady={() => {
         isReady.current = true
       }}
@@ -46,22 +50,14 @@ export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }:
   )
 }
 
-interface ReadCode {
-  readonly value: string | null
-  readonly format: number
-}
-
 const QR_CODE = 256
 
-/**
- * By @react-native-ml-kit/barcode-scanning: the camera's library reads pictures only on phones with Google's shop, and
- * no barcodes on iPhones.
- */
+/** The camera's library reads pictures only on phones with Google's shop, and no barcodes on iPhones. */
 export async function readCodesOfPicture(
   address: string,
   wanted: WantedCodes = 'all',
 ): Promise<readonly CodeInSight[]> {
-  const codes: readonly ReadCode[] = await NativeModules.BarcodeScanning.scan(address)
+  const codes = (await findPictureReader('BarcodeScanning')?.scan(address)) ?? []
   return codes.flatMap(({ value, format }) =>
     value && (wanted === 'all' || format === QR_CODE) ? [{ value, type: String(format) }] : [],
   )

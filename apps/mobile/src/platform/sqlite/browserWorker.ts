@@ -9,9 +9,12 @@ import createModule from 'expo-sqlite/web/wa-sqlite/wa-sqlite'
 import wasmFile from 'expo-sqlite/web/wa-sqlite/wa-sqlite.wasm'
 import { BrowserFiles } from './browserFiles'
 import type { SqliteValue } from './connection'
+import { waitForFormerPage } from './formerPage'
 
 /** The folder in which the browser keeps the files. */
 const FOLDER = 'expo-sqlite'
+/** How many files the library makes at its first start, and never again: after one broken off, too few for ever. */
+const FILE_COUNT = 6
 const SQLITE_ROW = 100
 const READ_WRITE_CREATE = 6
 /** Whole numbers beyond it are handed over in another form. */
@@ -119,8 +122,10 @@ function start() {
 async function load() {
   const module = await createModule({ locateFile: () => wasmFile })
   const sqlite = Factory(module)
+  await waitForFormerPage(FOLDER)
   const files = new BrowserFiles(FOLDER, module)
   await files.isReady()
+  await files.addCapacity(FILE_COUNT - files.getCapacity())
   sqlite.vfs_register(files, true)
   return { sqlite, files }
 }

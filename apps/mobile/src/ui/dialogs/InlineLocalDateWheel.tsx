@@ -1,24 +1,20 @@
 import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { startOfLocalDay } from '../dates'
 import { useTypeRoleStyle } from '../density/useDensityTokens'
 import { inputFieldSharedStyles } from '../inputs/styles'
 import { Colors, Radius, Spacing } from '../tokens'
-import { dateWheelColumns, turnDateWheel } from './dateWheel'
+import { dateWheelColumns } from './dateWheel'
 import { OpsFormLabel } from './fields'
+import { type DateWheelDay, useDateTurns } from './useDateTurns'
 import { WheelColumn } from './WheelColumn'
 
-export interface InlineLocalDateWheelProps {
+export interface InlineLocalDateWheelProps extends DateWheelDay {
   readonly label: string
-  /** The start of a local day, as is `latestDay`. */
-  readonly value: Date
-  /** Called when the user has turned the wheel to another day, and never otherwise. */
-  readonly onChange: (day: Date) => void
-  readonly latestDay: Date
 }
 
-export function InlineLocalDateWheel(props: InlineLocalDateWheelProps) {
-  const { label, value, onChange, latestDay } = props
+export function InlineLocalDateWheel({ label, ...day }: InlineLocalDateWheelProps) {
+  const { value, latestDay } = day
+  const turn = useDateTurns(day)
   const itemHeight = useTypeRoleStyle('body').lineHeight + Spacing.lg
   const [shownTime, latestTime] = [value.getTime(), latestDay.getTime()]
   const columns = useMemo(
@@ -35,10 +31,7 @@ export function InlineLocalDateWheel(props: InlineLocalDateWheelProps) {
             key={part}
             {...column}
             itemHeight={itemHeight}
-            onPick={(picked) => {
-              const day = turnDateWheel(value, part, picked, latestDay)
-              if (day.getTime() !== startOfLocalDay(value).getTime()) onChange(day)
-            }}
+            onPick={(picked) => turn(part, picked)}
           />
         ))}
       </View>

@@ -1,8 +1,11 @@
-/** What the columns of the date wheel offer, and the day that a turn of one of them leads to. */
+/** What the columns of the date wheel offer, and the day that turns of them lead to. */
 
 import { startOfLocalDay } from '../dates'
 
 export type DatePart = 'year' | 'month' | 'day'
+
+/** Where columns stand that the user has turned. */
+export type DateTurns = Readonly<Partial<Record<DatePart, number>>>
 
 const YEARS_BACK = 10
 
@@ -26,12 +29,12 @@ export function dateWheelColumns(date: Date, latestDay: Date): readonly WheelCol
 }
 
 /** 31 January turned to February is its last day; a day after the latest one springs back to that. */
-export function turnDateWheel(date: Date, part: DatePart, value: number, latestDay: Date): Date {
+export function turnDateWheel(date: Date, turns: DateTurns, latestDay: Date): Date {
   const parts = {
     year: date.getFullYear(),
     month: date.getMonth() + 1,
     day: date.getDate(),
-    [part]: value,
+    ...turns,
   }
   const day = Math.min(parts.day, daysInMonth(parts.year, parts.month))
   const turned = new Date(parts.year, parts.month - 1, day)
