@@ -58,7 +58,7 @@ it('completes a stored line, but for its quantity', () => {
   expect(cellsOf(byId.line?.skuState, 'catalog')).toEqual({
     '黑/M': 99,
     '黑/L': 89,
-    '白/M': 99,
+    '白/M': 89,
     '白/L': 89,
   })
 })

@@ -1,6 +1,5 @@
 /** What one place of the application asks the entry screen of a document to begin with. */
 
-import type { SalesPaymentMethod } from '@corvane/shared/ai'
 import type { PaymentMethod } from '@corvane/shared/ledger'
 import type { PrefillItem } from '../cart/prefill'
 import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from './unsettledOrder'
@@ -36,7 +35,7 @@ export interface HandoffCustomer {
 
 /** Amounts are in yuan. */
 export interface SalesHandoffSettlement {
-  readonly paymentMethod?: SalesPaymentMethod | undefined
+  readonly paymentMethod?: PaymentMethod | undefined
   readonly remark?: string | undefined
   readonly discount?: number | undefined
   readonly paidAmount?: number | undefined

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { COMPUTER, expect, test } from '../../../../tools/browserTest'
 import { find, openScreen, readUser } from '../app/browserTests/insidePage'
 import { button, enterShop, openBusiness } from '../app/browserTests/signInSteps'
+import type { CartScene } from '../cart/scenes'
 
 test.beforeEach(async ({ page }) => {
   await enterShop(page, await openBusiness(page))
@@ -109,6 +110,14 @@ test('a selection that is given up leaves the cart as it was', async ({ page }) 
   expect(await readCart(page)).toEqual(chosen)
 })
 
+test('only what the shop has can be picked for another shop', async ({ page }) => {
+  await stock(page, { K1: 5, K2: 0 })
+  await openSelection(page, 'inventoryTransfer')
+  await expect(button(page, '选择 K1')).toBeVisible()
+  await expect(button(page, '选择 K2')).toBeHidden()
+  await expect(page.getByRole('tab', { name: /^全部/ })).toContainText('1')
+})
+
 test('who folds up the colours of a selected product keeps the product', async ({ page }) => {
   await stock(page, { K1: 9 }, { colorName: '红', sizeName: 'S' })
   await openSelection(page)
@@ -158,12 +167,15 @@ async function readStock(page: Page): Promise<number> {
   })
 }
 
-async function openSelection(page: Page): Promise<void> {
+async function openSelection(page: Page, scene: CartScene = 'sales'): Promise<void> {
   const navigation = await find<typeof import('../ui/navigation/navigationRef')>(
     page,
     'navigationRef',
   )
-  await navigation.evaluate(({ navigate }) => navigate('ProductSelection', { scene: 'sales' }))
+  await navigation.evaluate(
+    ({ navigate }, opened) => navigate('ProductSelection', { scene: opened }),
+    scene,
+  )
 }
 
 async function readCart(page: Page): Promise<readonly string[]> {

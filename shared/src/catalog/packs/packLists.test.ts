@@ -30,6 +30,7 @@ describe('packs in lists', () => {
     expect(scopedCountedMetricGloss('inventory', 13, boxes)).toBe('存2箱+1个')
     expect(scopedCountedMetricGloss('netSales', 13, boxes)).toBe('净2箱+1个')
     expect(scopedCountedMetricGloss('inventory', 13, undefined)).toBeUndefined()
+    expect(scopedCountedMetricGloss('inventory', -13, boxes)).toBeUndefined()
     expect(inventoryMetricGloss(13, boxes, false)).toBeUndefined()
     expect(formatCountedGlossMultiline('(=2箱+1个)')).toBe('(=2箱\n+1个)')
     expect(toReadPackDisplayContext(undefined)).toBe(EMPTY_READ_PACK)

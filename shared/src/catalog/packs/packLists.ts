@@ -70,13 +70,14 @@ export function unwrapCountedGloss(gloss: string): string {
   return gloss.startsWith('(=') && gloss.endsWith(')') ? gloss.slice(2, -1) : gloss
 }
 
+/** None below 0: it would read as goods that are there. */
 export function scopedCountedMetricGloss(
   scope: 'inventory' | 'netSales',
   quantity: number,
   context: Context,
 ): string | undefined {
   const gloss = countedQuantityGloss(quantity, context)
-  if (gloss === undefined) return undefined
+  if (gloss === undefined || quantity < 0) return undefined
   return (scope === 'inventory' ? '存' : '净') + unwrapCountedGloss(gloss)
 }
 

@@ -54,7 +54,7 @@ export interface PartnerTradeFact {
 
 type Quotes = ReadonlyMap<string, number | null>
 
-/** Holds every id that was asked for, the newest deal first; null means that the partner never traded it. */
+/** Holds every id that was asked for; null means that the partner never traded it. */
 export interface PartnerQuoteLookup {
   readonly bySku: Quotes
   readonly byProduct: Quotes
@@ -136,15 +136,11 @@ function firstPrices(
   facts: readonly PartnerTradeFact[],
   idsOf: (fact: PartnerTradeFact) => readonly (string | null)[],
 ): Quotes {
-  const asked = new Set(askedIds.filter(Boolean))
-  const quotes = new Map<string, number | null>()
+  const quotes = new Map<string, number | null>(askedIds.filter(Boolean).map((id) => [id, null]))
   for (const fact of facts) {
-    for (const id of idsOf(fact)) {
-      if (id && asked.has(id) && !quotes.has(id)) quotes.set(id, fact.piecePrice)
-    }
+    for (const id of idsOf(fact)) if (id && quotes.get(id) === null) quotes.set(id, fact.piecePrice)
   }
-  const untraded = [...asked].filter((id) => !quotes.has(id))
-  return new Map([...quotes, ...untraded.map((id) => [id, null] as const)])
+  return quotes
 }
 
 function readQuote(quotes: Quotes, id: string | null | undefined): number | null {

@@ -4,6 +4,7 @@ import { cleanAttributeName } from '@corvane/shared/catalog'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { setFields } from '../../database/recordClass'
+import { nextPlace } from './masterData'
 
 export interface Attributes {
   /** Deleted rows keep their names: SKUs may still have them. */
@@ -31,7 +32,7 @@ export async function readAttributes(
       const cleaned = cleanAttributeName(name)
       const known = ids.get(cleaned)
       if (known !== undefined) return known
-      const sortOrder = ids.size + 1
+      const sortOrder = nextPlace(live) + ops.length
       const created = recordsOf(database, table).prepareCreate((row) => {
         setFields(row, { tenantId, name: cleaned, sortOrder, isDeleted: false })
       })

@@ -197,9 +197,11 @@ describe('a deletion', () => {
     })
     expect(await figuresOf(database)).toMatchObject({ red: 0, blue: 0, redElsewhere: 0 })
     const checks = await recordsOf(database, 'inventory_checks').query().fetch()
-    expect(checks.map((check) => [check.shopId, check.diffQuantity, check.remark])).toEqual([
-      [shopId, -20, '删除自动盘点: A1'],
-      [OTHER_SHOP_ID, 3, '删除自动盘点: A1'],
+    expect(
+      checks.map((check) => [check.shopId, check.diffQuantity, check.diffAmount, check.remark]),
+    ).toEqual([
+      [shopId, -20, -400, '删除自动盘点: A1'],
+      [OTHER_SHOP_ID, 3, 60, '删除自动盘点: A1'],
     ])
     expect(await skusOf(SHIRT)).toEqual([])
     expect(await shirt()).toMatchObject({ isDeleted: true, eventType: 'deleted' })

@@ -38,11 +38,16 @@ export async function findOrCreateMasterData(
     database,
     () => {
       const created = recordsOf(database, table).prepareCreate((row) => {
-        setFields(row, { tenantId, name, sortOrder: items.length + 1, isDeleted: false })
+        setFields(row, { tenantId, name, sortOrder: nextPlace(items), isDeleted: false })
       })
       return { ops: [created], result: created.id }
     },
     buildUserSyncWriteOptions(context),
   )
   return { id, name, isNew: true }
+}
+
+/** Below all others, also where some have been deleted. */
+export function nextPlace(items: readonly { readonly sortOrder: number }[]): number {
+  return Math.max(0, ...items.map(({ sortOrder }) => sortOrder)) + 1
 }

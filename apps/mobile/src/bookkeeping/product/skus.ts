@@ -5,7 +5,6 @@ import { firstExplicitCatalogPrice, type StoredPrice } from '@corvane/shared/mon
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { findSkuOfSize } from '../../cart/pricing/skuLookup'
 import { type Product, type ProductSku, recordsOf } from '../../database/models'
 import { fetchLiveVersions } from '../../database/queries/versionedRows'
 import { setFields } from '../../database/recordClass'
@@ -114,11 +113,7 @@ export async function prepareSkus(
         ownIdOf(sizeName, siblings, sizes, 'sizeId') ??
         attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
     }
-    // Whoever edits the product has seen its prices.
-    const isEdited = changedProducts.some(({ businessId }) => businessId === productBusinessId)
-    const alike = isEdited ? undefined : findSkuOfSize(siblings, attributes.sizeId)
-    const retailPrice = input.retailPrice ?? alike?.retailPrice
-    const priced = { ...input, retailPrice, costPrice: costs.get(keyOf(input)) }
+    const priced = { ...input, costPrice: costs.get(keyOf(input)) }
     const row = prepareSku(database, product, priced, attributes)
     register(row, colorName, sizeName)
     return row

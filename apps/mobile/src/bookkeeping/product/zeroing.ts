@@ -153,6 +153,9 @@ async function readZeroing(
       const remark = buildDeleteInducedInventoryCheckRemark({ productCodes })
       const billNo = generateOrderBillNo('inventory_checks')
       const header = { shopId, billNo, checkDate: new Date(), operatedBy, remark }
-      return prepareInventoryCheckOps({ ...context, header, details: lines }).ops
+      const details = lines.map((line) => {
+        return { ...line, costPrice: costMap.get(line.skuBusinessId) }
+      })
+      return prepareInventoryCheckOps({ ...context, header, details }).ops
     })
 }

@@ -12,6 +12,7 @@ import {
   isDeleteInducedInventoryCheckRemark,
 } from '@corvane/shared/sync'
 import { type Model, Q } from '@nozbe/watermelondb'
+import { describeSku } from '../../cart/describeSku'
 import type { CartItem } from '../../cart/line'
 import { recordsOf } from '../../database/models'
 import { assertCanWriteSyncTable, hasSyncWritePermission } from '../../services/rights/writeOptions'
@@ -119,7 +120,7 @@ function assertCountedOnce(
   const ids = details.map(({ skuBusinessId }) => skuBusinessId)
   const twice = ids.find((id, index) => ids.indexOf(id) !== index)
   const line = lines.find(({ skuBusinessId }) => skuBusinessId === twice)
-  if (line) throw new ValidationError(`「${line.skuCode}」盘点了两次，请只保留一个数量`)
+  if (line) throw new ValidationError(`「${describeSku(line)}」盘点了两次，请只保留一个数量`)
 }
 
 async function transfer(

@@ -97,22 +97,6 @@ describe('a line', () => {
     expect(lines.map(({ skuBusinessId }) => skuBusinessId)).toEqual([ONE_SIZE, ONE_SIZE])
   })
 
-  it('in a colour that is new gives it the price of its size', async () => {
-    const skus = () => recordsOf(database, 'product_skus').query(Q.sortBy('sku')).fetch()
-    await database.write(async () => {
-      for (const sku of await skus()) {
-        await sku.update((row) => {
-          row.retailPrice = 129
-        })
-      }
-    })
-    await sell(shirts({ '绿/M': 1, '绿/L': 1 }))
-    const priceOf = new Map((await skus()).map(({ sku, retailPrice }) => [sku, retailPrice]))
-    const { retailPrice } = await recordsOf(database, 'products').find(SHIRT)
-    expect(priceOf.get('A1__绿__M')).toBe(129)
-    expect(priceOf.get('A1__绿__L')).toBe(retailPrice)
-  })
-
   it('sold by its hang tag keeps what that says', async () => {
     const tag = { inventorySale: true, displaySku: '老款 红 M' }
     const skuState = matrixOf({ '红/M': 2 }, { policy: 'optional' })

@@ -4,7 +4,9 @@
  */
 
 import {
+  allCells,
   isMatrixSkuState,
+  isPrintedInPacks,
   normalizeSkuRefinementHint,
   type PackFields,
   type PartnerQuoteLookup,
@@ -110,11 +112,15 @@ export function buildCartAddRequest({
     specMode === 'multi' || (policy.allowSingleSpecRefinement && maySplit(line, named))
   const hint = isToldApart ? named : undefined
   const productIsPackPrice = readPack.isPackPrice === true
-  const pack = resolveIncomingCartPackFields({
-    catalog: { ...readPack, productIsPackPrice },
-    requestedIsPackPrice: options.isPackPrice,
-    spokenUnit: options.spokenUnit,
-  })
+  const pack = keepPieces(
+    resolveIncomingCartPackFields({
+      catalog: { ...readPack, productIsPackPrice },
+      // Who has turned a line to pieces adds another piece.
+      requestedIsPackPrice: options.isPackPrice ?? line?.isPackPrice,
+      spokenUnit: options.spokenUnit,
+    }),
+    options,
+  )
   const { unitPrice, skuBusinessId, supplierId, supplierName, hintMatchPolicy } = options
   const searched = policy.buildSearchPayload({
     ...pack,
@@ -202,6 +208,17 @@ function namesOf(source: SkuAttributeRow | null | undefined): SkuHint | undefine
   return normalizeSkuRefinementHint(names).hint ?? undefined
 }
 
+/** A pack of which a part came back, or that holds more today, is no longer a whole one. */
+function keepPieces<Pack extends PackFields>(
+  pack: Pack,
+  { quantityDenomination, skuState, quantity = 0 }: CartAddOptions,
+): Pack {
+  const pieces = [quantity, ...allCells(skuState).map((cell) => cell.quantity)]
+  return quantityDenomination !== 'base' || isPrintedInPacks(pack, pieces)
+    ? pack
+    : { ...pack, isPackPrice: false }
+}
+
 /** One piece, or one pack, unless it takes a colour and a size to count anything. */
 function resolveQuantity(
   { quantity, quantityDenomination, fromBarcode }: CartAddOptions,
@@ -263,11 +280,14 @@ function countOnLine(
   hint: SkuHint | undefined,
   line: CartItem | undefined,
 ): CartAddPayload {
-  const { skuState, specMode } = payload
+  const { skuState, specMode, inventory = 0 } = payload
   if (line) return { ...payload, quantity: 0 }
-  if (specMode === 'single' || !hint || !skuState) return payload
+  // Nobody counts 0.5833 packs.
+  const stocks = [inventory, ...allCells(skuState).map((cell) => cell.inventory)]
+  const counted = { ...payload, isPackPrice: isPrintedInPacks(payload, stocks) }
+  if (specMode === 'single' || !hint || !skuState) return counted
   const cell = findAllocationByAttributeNames(skuState, hint.colorName, hint.sizeName)
-  return { ...payload, quantity: cell?.quantity ?? 0 }
+  return { ...counted, quantity: cell?.quantity ?? 0 }
 }
 
 /** Colours are looked for among the product's own first: one that was made again would come twice. */

@@ -126,6 +126,8 @@ describe('a sale', () => {
     expect(only(fill('sales', [box])).quantity).toBe(12)
     const line = only(fill('sales', [box], [box, { fromBarcode: true, quantity: 1 }]))
     expect(line).toMatchObject({ quantity: 24, isPackPrice: true, packUnitName: '盒' })
+    const loose = only(fill('sales', [box, { isPackPrice: false }], [box]))
+    expect(loose).toMatchObject({ quantity: 2, isPackPrice: false })
   })
 
   it('counts one more of goods without colours, whatever its tag says', () => {
@@ -212,6 +214,15 @@ describe('an inventory check', () => {
     })
     expect(getCartLineUnitPrice(line)).toBe(20)
     expect(only(fill('inventoryCheck', [BELT, RED_M])).quantity).toBe(30)
+  })
+
+  it.each([
+    [10, true],
+    [12, false],
+  ])('counts 30 pieces in packs of %d by the pack: %s', (packRatio, isPackPrice) => {
+    const boxes = { ...BELT, readPack: { isPackPrice: true, packRatio } }
+    const line = only(fill('inventoryCheck', [boxes], [boxes]))
+    expect(line).toMatchObject({ quantity: 30, isPackPrice })
   })
 
   it('takes what was counted with the goods', () => {

@@ -46,7 +46,7 @@ describe('catalogue prices', () => {
     })
     expect(cellsOf(line.skuState, 'archiveRetailPrice')).toEqual({
       '黑/M': 99,
-      '白/M': 99,
+      '白/M': 79,
       '白/L': 79,
     })
   })
@@ -60,15 +60,6 @@ describe('catalogue prices', () => {
 })
 
 describe('a new colour', () => {
-  it('sells in a size at what most others do, and at the price of the product where they disagree', () => {
-    const retail = { '黑/XL': 109, '白/XL': 109, '金/XL': 139, '黑/L': 99, '金/L': 129 }
-    const prices = Object.entries(retail).map(([name, retailPrice]) => [name, { retailPrice }])
-    const skus = skusOf(Object.fromEntries(prices))
-    const line = lineOf({ skuState: matrixOf({ '红/XL': 1, '红/L': 1 }), skus, retailPrice: 95 })
-    recalcCartLinePricing(line)
-    expect(cellsOf(line.skuState, 'catalog')).toEqual({ '红/XL': 109, '红/L': 95 })
-  })
-
   it.each([
     ['takes the one price of the line', { '黑/M': { entered: 60 } }, 'multi', 60],
     [
@@ -115,8 +106,7 @@ describe('a price that was said', () => {
     ['nothing', uniform, undefined, undefined, { '黑/M': 80, '黑/L': 80, '白/M': 77 }],
     ['nothing, of goods priced apart', mixed, undefined, undefined, { '白/M': 77 }],
     ['one cell', mixed, '黑', 'L', { '黑/L': 80, '白/M': 77 }],
-    ['a colour', mixed, '黑色', undefined, { '黑/M': 80, '黑/L': 80, '白/M': 77 }],
-    ['a size', mixed, undefined, 'M ', { '黑/M': 80, '白/M': 80 }],
+    ['a colour, whose first size it is', mixed, '黑色', undefined, { '黑/M': 80, '白/M': 77 }],
     ['a colour that it lacks', mixed, '绿', undefined, { '白/M': 77 }],
   ] as const)('of %s', (_of, skus, color, size, entered) => {
     expect(said(skus, color, size)).toEqual(entered)

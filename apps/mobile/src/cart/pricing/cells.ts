@@ -4,6 +4,7 @@ import {
   allCells,
   applyAllocationUnitPrice,
   applyCatalogPricesToMatrixSkuState,
+  buildSkuAllocationKey,
   finalizeMatrixSkuState,
   isMatrixSkuState,
   type MatrixSkuState,
@@ -35,7 +36,6 @@ import {
   cleanName,
   findAllocationByAttributeNames,
   findSkuByContext,
-  findSkuOfSize,
 } from './skuLookup'
 
 export interface CatalogReconcile {
@@ -99,15 +99,10 @@ export function reconcileCartItemCatalogPrices(request: CatalogReconcile): SkuSt
   const { skuState, skus, kind } = request
   if (!isMatrixSkuState(skuState)) return skuState
   const { costPrice, retailPrice } = productFallbacks(request)
-  const skuIds = { ...buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus) }
-  for (const { key, sizeId } of allCells(skuState)) {
-    const id = skuIds[key] ?? findSkuOfSize(skus, sizeId)?.id
-    if (id !== undefined) skuIds[key] = id
-  }
   return applyCatalogPricesToMatrixSkuState({
     skuState,
     kind,
-    skuBusinessIdByAllocationKey: skuIds,
+    skuBusinessIdByAllocationKey: buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus),
     skuPricesByBusinessId: buildSkuPriceMapFromSearchSkus(skus),
     productRetailPrice: retailPrice,
     purchaseContext: { productCostPrice: costPrice },
@@ -123,7 +118,8 @@ export function applySearchCatalogPricesToSkuState(pricing: SearchPricing): SkuS
   const enter = (state: SkuState, allocationKey: string) =>
     applyAllocationUnitPrice({ skuState: state, allocationKey, unitPrice: explicitUnitPrice })
   if (cleanName(explicitColorName) || cleanName(explicitSizeName) || skus.length <= 1) {
-    return keysOfNamedCells(skuState, pricing).reduce(enter, skuState)
+    const named = findNamedCell(skuState, pricing)
+    return named === undefined ? skuState : enter(skuState, named)
   }
   const { costPrice: defaultCostPrice, retailPrice: defaultRetailPrice } = productOf(pricing)
   const { shape } = summarizeSearchSkusPrice({ skus, kind, defaultCostPrice, defaultRetailPrice })
@@ -134,24 +130,13 @@ export function applySearchCatalogPricesToSkuState(pricing: SearchPricing): SkuS
     .reduce<SkuState>((state, cell) => enter(state, cell.key), skuState)
 }
 
-/** A price said of red is the price of red in every size. */
-function keysOfNamedCells(
+function findNamedCell(
   skuState: MatrixSkuState,
   { skus, explicitColorName: colorName, explicitSizeName: sizeName }: SearchPricing,
-): string[] {
-  const sku = findSkuByContext(skus, { colorName, sizeName })
-  const named =
-    sku?.colorId && sku.sizeId ? sku : findAllocationByAttributeNames(skuState, colorName, sizeName)
-  if (!named) return []
-  const isOfColor = !cleanName(sizeName) || cleanName(colorName) !== ''
-  const isOfSize = !cleanName(colorName) || cleanName(sizeName) !== ''
-  return allCells(skuState)
-    .filter(
-      (cell) =>
-        (!isOfColor || cell.colorId === named.colorId) &&
-        (!isOfSize || cell.sizeId === named.sizeId),
-    )
-    .map((cell) => cell.key)
+): string | undefined {
+  const { colorId, sizeId } = findSkuByContext(skus, { colorName, sizeName }) ?? {}
+  if (colorId && sizeId) return buildSkuAllocationKey(colorId, sizeId)
+  return findAllocationByAttributeNames(skuState, colorName, sizeName)?.key
 }
 
 /** A purchase also fills the archive's retail prices, so cells without a SKU need more than the product says. */

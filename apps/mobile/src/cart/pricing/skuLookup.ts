@@ -50,18 +50,6 @@ export function findSkuOfCell<Sku extends Pick<CatalogSku, 'colorId' | 'sizeId'>
   return skus.find((sku) => sku.colorId === colorId && sku.sizeId === sizeId)
 }
 
-/** A new colour costs in XL what most others do. Nothing where they disagree. */
-export function findSkuOfSize<Sku extends Pick<CatalogSku, 'sizeId' | 'retailPrice'>>(
-  skus: readonly Sku[],
-  sizeId: string | undefined,
-): Sku | undefined {
-  const ofSize = skus.filter((sku) => sku.sizeId === sizeId && sku.retailPrice)
-  return ofSize.find((sku) => {
-    const alike = ofSize.filter(({ retailPrice }) => retailPrice === sku.retailPrice)
-    return alike.length > ofSize.length / 2
-  })
-}
-
 /** Without a name only a product of one SKU has an answer. */
 export function findSkuBusinessIdByAttributeNames(
   skus: readonly CartSku[],

@@ -1,6 +1,6 @@
 /** The last prices of the partner on a single line. */
 
-import type { PartnerQuoteLookup } from '@corvane/shared/catalog'
+import { allCells, type PartnerQuoteLookup } from '@corvane/shared/catalog'
 import { resolvePriceKindForCartScene } from '@corvane/shared/money'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import { mobileContainer } from '../../services/container'
@@ -10,7 +10,7 @@ import {
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
 import type { CartScene } from '../scenes'
-import { listAgreed, listExchanged } from './exchangePrices'
+import { getCartSceneItems } from '../ui/stores/cartStore'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -64,6 +64,7 @@ export function applyCartLineQuoteResolution(
   line: CartItem,
   resolution: CartLineQuoteResolution,
 ): void {
+  if (isOfSale(line) && resolution.status !== 'ready') return
   const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
@@ -72,11 +73,28 @@ export function applyCartLineQuoteResolution(
     defaultSkuBusinessId: line.skuBusinessId,
     defaultRetailPrice: line.retailPrice,
     skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? NO_QUOTES.bySku : bySku,
-    productLatestQuotedPrice: byProduct.get(quotedStyleOf(line)),
-    exchanged: listExchanged(line),
-    agreed: listAgreed(line),
-    priceKind: resolvePriceKindForCartScene(line.scene),
-    arePaid: line.scene === 'salesExchangeReturn',
+    productLatestQuotedPrice: byProduct.get(quotedStyleOf(line)) ?? readPriceOfSale(line),
+    // One size may have been a gift, and another not.
+    priceKind:
+      line.scene === 'salesExchangeReturn' ? 'cost' : resolvePriceKindForCartScene(line.scene),
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)
+}
+
+/** What a stranger paid before is known only of the sale whose goods he brings back: they keep its prices. */
+function isOfSale({ scene, wasTraded }: CartItem): boolean {
+  return scene === 'salesExchangeReturn' && wasTraded === true
+}
+
+/** So he owes nothing for another size, whatever he then gets for a worn piece. */
+function readPriceOfSale(line: CartItem): number | undefined {
+  if (line.scene !== 'salesExchangeOut') return undefined
+  const style = quotedStyleOf(line)
+  const prices = getCartSceneItems('salesExchangeReturn')
+    .filter((back) => isOfSale(back) && quotedStyleOf(back) === style)
+    .flatMap(({ linePricing, skuState, pricesPaid = {} }) => [
+      ...[linePricing, ...allCells(skuState)].map((layers) => layers?.history ?? 0),
+      ...Object.values(pricesPaid),
+    ])
+  return Math.max(0, ...prices) || undefined
 }

@@ -1,19 +1,16 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
-import { afterEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import { createPartnerQuoteRepository } from '../../queries/partners/tradeFacts'
 import { mobileContainer } from '../../services/container'
 import { cellsOf, lineOf, skusOf } from '../testLines'
-import { useCartStore } from '../ui/stores/cartStore'
 import { applyCartLineQuoteResolution, loadCartLinePartnerQuotes } from './lineQuotes'
 
 const SHOP = { tenantId: 't', shopId: 's' }
 const BLACK_L = '黑/L'
 const SCENES = ['sales', 'purchase', 'salesExchangeOut', 'salesExchangeReturn'] as const
 
-afterEach(() => useCartStore.getState().replaceSceneItems('salesExchangeReturn', []))
-
-/** Li bought with 10 % off, and brings that back for the exchange. */
+/** Li bought with 10 % off. */
 async function openShopWhereBought(bought: readonly string[]) {
   const database = await openTestDatabase()
   const live = { tenant_id: 't', shop_id: 's', is_latest: true, bill_no: 'NO-1' }
@@ -42,16 +39,12 @@ async function openShopWhereBought(bought: readonly string[]) {
 it.each([
   // What black L then costs sold, bought, in exchange, and brought back. Null: what the catalogue says.
   [100, [], [null, 42, null, null]],
-  [100, [BLACK_L], [90, 40, 81, 81]],
   [100, ['红/L'], [80, 38, 72, 72]],
-  [100, ['黑/XL'], [99, 45, 89.1, 89.1]],
-  [110, [], [null, 42, null, null]],
-  [110, [BLACK_L], [90, 40, 81, 81]],
-  [110, ['红/L'], [80, 38, 72, 72]],
-  [110, ['黑/XL'], [null, 45, null, null]],
-  [110, [BLACK_L, '红/L', '黑/XL'], [90, 40, 76.5, 81]],
+  [100, ['黑/XL', BLACK_L], [99, 40, 89.1, 81]],
+  [110, [BLACK_L, '黑/XL'], [90, 40, 81, 81]],
+  [110, ['黑/XL'], [99, 45, 89.1, 89.1]],
 ] as const)(
-  'L at 100 costs what its like did before: XL at %s, bought %j',
+  'L at 100 costs what the last deal says: XL at %s, bought %j',
   async (retailOfXl, bought, offered) => {
     await openShopWhereBought(bought)
     const skus = skusOf({
@@ -60,17 +53,12 @@ it.each([
       '黑/XL': { retailPrice: retailOfXl },
     })
     const shirts = { productBusinessId: 'shirt', specMode: 'multi', skus } as const
-    const priceLine = async (scene: (typeof SCENES)[number], cells: readonly string[]) => {
-      const skuState = matrixOf(Object.fromEntries(cells.map((cell) => [cell, 1])))
-      const item = lineOf({ ...shirts, scene, skuState })
+    const prices = SCENES.map(async (scene) => {
+      const item = lineOf({ ...shirts, scene, skuState: matrixOf({ [BLACK_L]: 1 }) })
       const quotes = await loadCartLinePartnerQuotes({ ...SHOP, scene, partnerId: 'li', item })
       applyCartLineQuoteResolution(item, quotes)
-      return item
-    }
-    const back = await priceLine('salesExchangeReturn', bought)
-    useCartStore.getState().replaceSceneItems('salesExchangeReturn', [back])
-    const lines = await Promise.all(SCENES.map((scene) => priceLine(scene, [BLACK_L])))
-    const prices = lines.map(({ skuState }) => cellsOf(skuState, 'history')[BLACK_L] ?? null)
-    expect(prices).toEqual(offered)
+      return cellsOf(item.skuState, 'history')[BLACK_L] ?? null
+    })
+    expect(await Promise.all(prices)).toEqual(offered)
   },
 )

@@ -41,7 +41,8 @@ export function buildPartnerQuoteQuery(
   const { partnerRole, sources, scope } = policy
   const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
   const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
-  const price = scene === 'salesExchangeReturn' || scene === 'purchaseReturn' ? 'paid' : 'agreed'
+  // Whoever exchanges M for L owes nothing, and whoever gives it back gets no discount paid out.
+  const price = scene === 'sales' || scene === 'purchase' ? 'agreed' : 'paid'
   const goods = { productBusinessIds, skuBusinessIds }
   return { tenantId, shopId, partnerId, partnerRole, sources, scope, price, ...goods }
 }

@@ -1,4 +1,3 @@
-import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
@@ -7,7 +6,7 @@ import { createPartnerQuoteRepository } from '../../queries/partners/tradeFacts'
 import { mobileContainer } from '../../services/container'
 import type { CartItem } from '../line'
 import type { CartScene } from '../scenes'
-import { cellsOf, lineOf, skusOf } from '../testLines'
+import { lineOf } from '../testLines'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
 import { loadCartLinePartnerQuotes } from './lineQuotes'
 import { quotedStyleOf } from './quotes'
@@ -132,36 +131,6 @@ it('prices a line that comes later, and asks nothing again for another quantity'
   expect(load).toHaveBeenCalledTimes(2)
 })
 
-it('who takes no more of a product than comes back pays what was paid for that, whatever it brings now', async () => {
-  const { replaceSceneItems, setCartQuantity } = useCartStore.getState()
-  const back = (id: string, fields: Partial<CartItem>) =>
-    lineFor(id, { scene: 'salesExchangeReturn', ...fields })
-  // Larger hats cost more.
-  const skus = [
-    { id: 'small hat', retailPrice: 8 },
-    { id: 'hat sku', retailPrice: 9 },
-  ]
-  replaceSceneItems('salesExchangeReturn', [
-    back('coat', { linePricing: { entered: 50, history: 72 } }),
-    back('coat', { id: 'of a sale', pricesPaid: { '': 60 }, linePricing: { history: 72 } }),
-    back('hat', { skuBusinessId: 'small hat', linePricing: { history: 7 }, skus }),
-    back('vest', { linePricing: { entered: 20 } }),
-  ])
-  const taken = ['coat', 'hat', 'vest'].map((id) =>
-    lineFor(id, { scene: 'salesExchangeOut', ...(id === 'hat' && { skus }) }),
-  )
-  openCart('salesExchangeOut', null, ...taken)
-  const untilTaken = (...prices: readonly (number | undefined)[]) =>
-    untilPriced(prices, 'salesExchangeOut')
-  await untilTaken(66, undefined, undefined)
-  choose('li')
-  await untilTaken(66, 8, undefined)
-  setCartQuantity('salesExchangeOut', 'coat', 3)
-  await untilTaken(80, 8, undefined)
-  setCartQuantity('salesExchangeOut', 'coat', 2)
-  await untilTaken(66, 8, undefined)
-})
-
 it('waits until it is settled who the customer is', async () => {
   openCart('sales', undefined, lineFor('coat', { linePricing: { history: 70 } }))
   await screen?.until(() => true)
@@ -193,28 +162,6 @@ it('sends goods back to a supplier for what he was paid, and buys them again at 
     openCart(scene, 'mill', lineFor('vest', { scene }), lineFor('sock', { scene }))
     await untilPriced(prices, scene)
   }
-})
-
-it('gives back for each size what was paid for it, whatever came with it as a gift', async () => {
-  await storeRows(device.database ?? (await openTestDatabase()), {
-    sales_orders: [
-      { ...order('SO-3'), customer_id: 'zhao', total_amount: 100, discount_amount: 10 },
-    ],
-    sales_order_details: [
-      { ...line('SO-3', 'vest', 100), sku_business_id: '黑/M', sort_order: 1 },
-      { ...line('SO-3', 'vest', 0), sku_business_id: '黑/L', sort_order: 2 },
-    ],
-  })
-  const scene = 'salesExchangeReturn'
-  const skus = skusOf({ '黑/M': { retailPrice: 100 }, '黑/L': { retailPrice: 100 } })
-  const skuState = matrixOf({ '黑/M': 1, '黑/L': 1 })
-  openCart(scene, 'zhao', lineFor('vest', { scene, specMode: 'multi', skus, skuState }))
-  await vi.waitFor(() =>
-    expect(cellsOf(getCartSceneItems(scene)[0]?.skuState, 'history')).toEqual({
-      '黑/M': 90,
-      '黑/L': 0,
-    }),
-  )
 })
 
 it('tells an assistant whether the last prices of a line are known', async () => {

@@ -12,7 +12,6 @@ import { toCartSceneItems } from '../carts'
 import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
-import { listAgreed, listExchanged } from './exchangePrices'
 import { applyCartLineQuoteResolution, type CartLineQuoteResolution } from './lineQuotes'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
@@ -71,17 +70,12 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     NOBODY,
   )
 
-  const onCounter = useCartStore(({ carts }) =>
-    JSON.stringify(
-      toCartSceneItems(carts[scene]).map((line) => [listExchanged(line), listAgreed(line)]),
-    ),
-  )
   const isReady = !loading && !error
   const quotedFor = useRef<string | null>(undefined)
   // Who is chosen may only be on the way back, with the cart.
   const isRestoring = useCartStore((store) => store.isRestoring)
   const isUndecided = partnerId === undefined || isRestoring || !resolvePartnerQuotePolicy(scene)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: lines of another shape take other prices, and so do those for which other goods come back
+  // biome-ignore lint/correctness/useExhaustiveDependencies: lines of another shape take other prices
   useEffect(() => {
     if (isUndecided) return
     // Nobody is to pay what was agreed with somebody else, not even while the own prices are read.
@@ -89,7 +83,7 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     quotedFor.current = partner
     if (isReady) quoteLines(scene, value.resolution)
     else if (isOfOther) quoteLines(scene, NOBODY.resolution)
-  }, [scene, partner, isUndecided, isReady, value, shapes, onCounter])
+  }, [scene, partner, isUndecided, isReady, value, shapes])
 
   const isKnown = !isUndecided && value.partnerId === partner
   return { tradedProductIds: isKnown ? value.tradedProductIds : NOBODY.tradedProductIds }

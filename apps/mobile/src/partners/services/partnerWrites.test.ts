@@ -273,6 +273,17 @@ test('an opening balance can be changed again once the last change has reached t
   ])
 })
 
+test('a customer whom the server refuses takes their first debt along', async () => {
+  let permissions = ['customer.create', 'customer.edit']
+  const clerk = await openDevice(server, shop, { permissions: () => permissions })
+  await createPartner(clerk.database, authorOn(clerk), customer)
+  permissions = ['customer.edit']
+  await clerk.sync()
+  await allSync()
+  expect([await owed(clerk), await owed(a)]).toEqual([0, 0])
+  expect(await told(clerk)).toEqual(['entry 李姐'])
+})
+
 test('the walk-in customer stays, under the phone by which sales find it', async () => {
   const { NAME: name, PHONE: phone, TAGS: tags } = DEFAULT_CUSTOMER
   const walkIn = await createOrGetCustomerByPhone(a.database, authorOn(a))(shop.tenantId, {

@@ -113,8 +113,9 @@ export function PricingCard({
 
 const NAMED_OWN_PRICES = 3
 
-function describeOwnPrices(ownPrices: readonly string[]): string | undefined {
-  if (ownPrices.length === 0) return undefined
+/** Always a line: one that came once a price was typed would push the matrix from under the next tap. */
+function describeOwnPrices(ownPrices: readonly string[]): string {
+  if (ownPrices.length === 0) return '所有规格都按这个价'
   const named = ownPrices.slice(0, NAMED_OWN_PRICES).join('、')
   const more = ownPrices.length > NAMED_OWN_PRICES ? ` 等 ${ownPrices.length} 个` : ''
   return `单独定价的规格不跟着变：${named}${more}`

@@ -28,7 +28,8 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await fillStock(page, '10')
   await page.getByRole('radio', { name: '蓝' }).click()
   await field(page, '蓝·S·进价').fill('70')
-  await fillStock(page, '5')
+  await fillStock(page, '6')
+  await button(page, '每个尺码减一').click()
   await expect(page.getByText('45 件')).toBeVisible()
   // Browsers ask before they do what phones just do.
   page.once('dialog', (question) => question.accept())

@@ -5,12 +5,12 @@ import type { MatrixHost, MatrixRowPrices } from '../../cart/ui/matrix/policy'
 import type { SkuRefinementSource } from '../../cart/ui/matrix/source'
 import type { ProductPackForm } from './useProductPackForm'
 
-type OfQuantities = 'fillQtyForColor' | 'onSizeQuantityChange'
+type OfQuantities = 'fillQtyForColor' | 'onSizeQuantityChange' | 'onColorTotalChange'
 
 /** In pieces, whatever the form shows. The stock of a stored product can't be typed. */
 export type FormRefinement = Omit<
   SkuRefinementSource,
-  'columns' | 'showsStock' | 'isStockKnown' | 'onColorTotalChange' | OfQuantities
+  'columns' | 'showsStock' | 'isStockKnown' | OfQuantities
 > &
   Partial<Pick<SkuRefinementSource, OfQuantities>>
 
@@ -61,5 +61,7 @@ export function createFormSpecSource(
       refinement.fillQtyForColor?.(colorId, fromDisplayQty(quantity)),
     onSizeQuantityChange: (colorId, sizeId, quantity) =>
       refinement.onSizeQuantityChange?.(colorId, sizeId, fromDisplayQty(quantity)),
+    onColorTotalChange: (colorId, change) =>
+      refinement.onColorTotalChange?.(colorId, fromDisplayQty(change)),
   }
 }

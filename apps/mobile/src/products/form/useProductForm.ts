@@ -150,7 +150,7 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
         showsCost: canSeeCost && isOwn('costPrice'),
         showsRetail: isOwn('retailPrice'),
       })
-      return summary === '' ? [] : `${name} ${summary}`
+      return summary === '' ? [] : `${name ?? sizeName} ${summary}`
     }),
   )
 

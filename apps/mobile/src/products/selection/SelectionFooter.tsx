@@ -1,5 +1,5 @@
 import { formatScreenQty } from '@corvane/shared/catalog'
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatAmountCompact } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../../ui/AppText'
@@ -64,7 +64,7 @@ export function SelectionFooter({
         <View style={styles.totals}>
           {totalAmount !== undefined && (
             <AppText role="title" numberOfLines={1} style={styles.amount}>
-              {formatCurrencyCompact(totalAmount)}
+              {`¥ ${formatAmountCompact(totalAmount)}`}
             </AppText>
           )}
           <AppText role="label" numberOfLines={1} style={styles.count}>

@@ -2,7 +2,7 @@ import type { SearchInputSource } from '@corvane/shared/recognition'
 import { useMemo, useState } from 'react'
 import { defer, map, of } from 'rxjs'
 import { policyOf } from '../../cart/policies/policies'
-import { buildListingFilter, resolveProductSearchScene } from '../../cart/policies/productSearch'
+import { productSearchPolicyOf } from '../../cart/policies/productSearch'
 import type { CartScene } from '../../cart/scenes'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { createPricingService } from '../../queries/partners/repurchase'
@@ -12,7 +12,10 @@ import {
   type CategoryProductCounts,
   deriveCategoryProductCounts,
 } from '../../queries/stock/facetCube'
-import { observeProductFacetCube$ } from '../../queries/stock/facets'
+import {
+  observeProductFacetCube$,
+  queryInStockCategoryProductCounts,
+} from '../../queries/stock/facets'
 import { useObservable } from '../../queries/useObservable'
 import {
   type ProductSelectionParams,
@@ -55,16 +58,16 @@ export function useSelectionCatalogue({
   const categoryId = isSearching ? '' : chosenId
   const isShelf = categoryId === AI_RECOMMEND_ID && shelf !== null
   const isOfSupplier = categoryId === OF_SUPPLIER_ID && supplied !== null
+  const { searchScene, filters } = productSearchPolicyOf(scene)
   const list = useProducts({
     keyword,
     inputSource,
     limit: PAGE_SIZE,
-    searchScene: resolveProductSearchScene(scene),
+    searchScene,
     preferredSupplierId: supplierId,
     filters: {
       hideSystemProduct: true,
-      includeSupplierInfo: supplierId !== undefined,
-      ...buildListingFilter(scene),
+      ...filters,
       ...(isOfSupplier && { productBusinessIds: supplied }),
       ...(!isShelf && !isOfSupplier && { categoryId }),
     },
@@ -108,14 +111,16 @@ function doNothing(): void {}
 /** Undefined until they are counted. */
 function useCategoryCounts(scene: CartScene): CategoryProductCounts | undefined {
   const database = useDatabase()
-  const { tenantId } = useSessionShop()
-  const { status } = buildListingFilter(scene)
+  const { tenantId, shopId } = useSessionShop()
+  const { status, onlyWithStock } = productSearchPolicyOf(scene).filters
   const { value } = useObservable<CategoryProductCounts | undefined>(
     () =>
-      observeProductFacetCube$(database, tenantId).pipe(
-        map((cube) => deriveCategoryProductCounts(cube, status)),
-      ),
-    [database, tenantId, status],
+      onlyWithStock
+        ? defer(() => queryInStockCategoryProductCounts(database, { tenantId, shopId }))
+        : observeProductFacetCube$(database, tenantId).pipe(
+            map((cube) => deriveCategoryProductCounts(cube, status)),
+          ),
+    [database, tenantId, shopId, status, onlyWithStock],
     undefined,
   )
   return value

@@ -14,7 +14,6 @@ import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows, readRowNumber } from '../../database/projections/projectionRows'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
-import { placeInTimeSql } from '../documents/placeInTime'
 
 interface TradeQuery {
   readonly tenantId: string
@@ -48,39 +47,28 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
       assertPartnerQuoteSourcesForRole(partnerRole, sources)
       const read = sources.map((source) => loadPartnerTradeFacts(database, { ...query, source }))
       const facts = (await Promise.all(read)).flat()
-      const asked = {
+      // Of one document the dearest line counts: a flawed piece or a gift says nothing of the others.
+      const dearestLast = facts.map((fact) => {
+        return { ...fact, createdAtMs: 0, sequence: 0, sortOrder: fact.piecePrice }
+      })
+      return pickLatestPartnerQuotes(dearestLast, {
         partnerId: query.partnerId,
         skuBusinessIds: uniqueNonEmptyStrings(query.skuBusinessIds),
         productBusinessIds: uniqueNonEmptyStrings(query.productBusinessIds),
-      }
-      const { bySku, byProduct } = pickLatestPartnerQuotes(facts, asked)
-      // One size that came as a gift says nothing of the others.
-      const charged = facts.filter(({ piecePrice }) => piecePrice > 0)
-      const prices = [...pickLatestPartnerQuotes(charged, asked).byProduct]
-      const ofProducts = prices.map(
-        ([id, price]) => [id, price ?? byProduct.get(id) ?? null] as const,
-      )
-      return { bySku, byProduct: new Map(ofProducts) }
+      })
     },
   }
 }
 
 const MANY_DOCUMENTS = 1000
 
-/** Of a line's style, in its document. Goods that are sold by their hang tag differ in the code only. */
-const countPieces = (detailTable: string) => `(
-    SELECT SUM(o.quantity) FROM ${detailTable} o
-    WHERE o.bill_no = d.bill_no AND +o.product_business_id = d.product_business_id
-      AND +o.product_code IS d.product_code
-      AND +o.tenant_id = d.tenant_id AND +o.is_latest = 1 AND +o.is_deleted = 0
-  )`
-
-/**
- * None was agreed for a gift, nor for goods that were taken for others of their style, at what was paid for those. Who
- * takes more than comes back pays the price of a sale.
- */
-const AGREED_PRICE = `CASE WHEN ${countPieces('sales_exchange_return_details')}
-    >= ${countPieces('sales_exchange_out_details')} THEN NULL ELSE NULLIF(d.unit_price, 0) END`
+/** None was agreed for a gift, nor for goods that were taken for others of their style, at what was paid for those. */
+const AGREED_PRICE = `CASE WHEN EXISTS (
+    SELECT 1 FROM sales_exchange_return_details r
+    WHERE r.bill_no = d.bill_no AND +r.product_business_id = d.product_business_id
+      AND +r.product_code IS d.product_code
+      AND +r.tenant_id = d.tenant_id AND +r.is_latest = 1 AND +r.is_deleted = 0
+  ) THEN NULL ELSE NULLIF(d.unit_price, 0) END`
 
 /**
  * Starts from the partner's documents, of which there are fewer than lines of a best seller. For customers
@@ -115,8 +103,8 @@ export async function loadPartnerTradeFacts(
     database,
     `SELECT d.product_business_id AS productBusinessId, d.product_code AS productCode, d.sku_business_id AS skuBusinessId,
        ${request.price === 'paid' ? paidPrice : AGREED_PRICE} AS piecePrice,
-       ${placeInTimeSql(headerTable, 'h')} AS billDateMs,
-       d.created_at AS createdAtMs, d.sequence, d.sort_order AS sortOrder, d.event_type AS eventType
+       COALESCE(NULLIF(h.bill_date, 0), h.created_at) AS billDateMs, d.created_at AS createdAtMs,
+       d.sequence, d.sort_order AS sortOrder, d.event_type AS eventType
      FROM ${tables.join(' CROSS JOIN ')} ON d.bill_no = h.bill_no
      WHERE ${ofPartner} AND ${businessDocumentStateSql('h')}
        AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0

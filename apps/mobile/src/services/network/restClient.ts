@@ -81,9 +81,20 @@ function send(
   return fetch(`${getRuntimeConfig().apiBaseUrl}${url}${queryOf(params)}`, {
     method,
     headers: allHeaders,
-    signal: signal ? AbortSignal.any([signal, timeout]) : timeout,
+    signal: signal ? firstOf([signal, timeout]) : timeout,
     ...(body === undefined ? {} : { body: JSON.stringify(body) }),
   })
+}
+
+/** Safari has AbortSignal.any only since version 17.4. */
+function firstOf(signals: readonly AbortSignal[]): AbortSignal {
+  const first = new AbortController()
+  for (const signal of signals) {
+    const end = () => first.abort(signal.reason)
+    if (signal.aborted) end()
+    else signal.addEventListener('abort', end)
+  }
+  return first.signal
 }
 
 function queryOf(params: RestRequest['params'] = {}): string {

@@ -3,9 +3,11 @@
 import { OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
 import { groupBy, parseStoredJson } from '@corvane/shared/records'
 import {
+  isDeletedSupplierName,
   isLWWTable,
   isOpeningFigure,
   isProductAggregateTable,
+  partnerRemovalSchema,
   readProductAggregateBusinessId,
   VERSION_COLUMNS,
 } from '@corvane/shared/sync'
@@ -22,6 +24,7 @@ export async function describeThings(
 ): Promise<readonly DiscardedWork[]> {
   const things = groupBy(rows, (row) => productOf(row) ?? `${row.table}:${row.id}`)
   const codes = await readProductCodes(database, rows.map(productOf))
+  const formerNames = await readFormerNames(database, rows)
   return [...things.values()].flatMap((ofThing) => {
     const parts = groupBy(ofThing, partOf)
     const product = parts.get('products')
@@ -29,6 +32,7 @@ export async function describeThings(
     const named = product ? [['products', product] as const] : [...parts]
     return named.flatMap(([table, ofPart]) => {
       const name =
+        formerNames.get(ofPart[0]?.id ?? '') ??
         ofPart.map(nameOf).find(Boolean) ??
         codes.get(productOf(ofPart[0]) ?? '') ??
         // A new colour whose product another device has removed.
@@ -134,6 +138,21 @@ function nameOf(row: Model): string {
     readColumn(row, 'code') ||
     (parkedSaleSchema.safeParse(summary).data?.displayTitle ?? '')
   )
+}
+
+/** A removed supplier has given up the name, and the log entry of the removal keeps it. */
+async function readFormerNames(
+  database: Database,
+  rows: readonly Model[],
+): Promise<ReadonlyMap<string, string>> {
+  const removed = rows.filter((row) => isDeletedSupplierName(readColumn(row, 'name')))
+  const ids = removed.map(({ id }) => id)
+  const logs = await fetchInFieldChunks(database, 'operation_logs', 'resource_id', ids)
+  const removals = logs.map(({ resourceId, changes }) => {
+    const removal = partnerRemovalSchema.safeParse(parseStoredJson(changes ?? '')).data
+    return [resourceId ?? '', removal?.name ?? ''] as const
+  })
+  return new Map(removals.filter(([, name]) => name !== ''))
 }
 
 async function readProductCodes(

@@ -7,6 +7,7 @@ import { createEventStore } from '../../bookkeeping/eventStore'
 import { createPurchaseOrderService } from '../../bookkeeping/services/purchaseOrder'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
+import { deletePartner } from '../../partners/services/partnerWrites'
 import { queryShopTotalStock } from '../../queries/stock/totalStock'
 import { buy, clerkOf, type Goods, sell, voidOrder } from './orders/testOrders'
 import { firstVersion, write } from './orders/testRows'
@@ -15,6 +16,7 @@ import {
   addCustomer,
   addPack,
   addProduct,
+  addSupplier,
   countStock,
   edit,
   removeProduct,
@@ -331,6 +333,25 @@ describe('a product that another device has removed', () => {
     )
     expect(await packs.fetchCount()).toBe(0)
   })
+})
+
+it.each([
+  ['changed', ['change 大华']],
+  ['changed and then removed', []],
+])('whoever has %s a supplier that another device has removed hears %j', async (deeds, heard) => {
+  await addSupplier(a.database, '大华')
+  await a.sync()
+  await b.sync()
+  const named = Q.where('name', '大华')
+  const [{ id = '' } = {}] = await recordsOf(b.database, 'suppliers').query(named).fetch()
+  const remove = ({ database, caller: { userId } }: TestDevice) =>
+    deletePartner(database, { ...shop, userId, permissions: ['*'] }, 'supplier', id)
+  await remove(a)
+  await edit(b.database, 'suppliers', id, { address: '广州' })
+  if (deeds !== 'changed') await remove(b)
+  for (const device of [a, b, a]) await device.sync()
+  await expectAgreement(server, a, b)
+  expect([await told(a), await told(b)]).toEqual([[], heard])
 })
 
 it('products removed with their stock in two shops stay removed, though there is more than one push takes', async () => {

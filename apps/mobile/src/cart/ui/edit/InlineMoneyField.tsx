@@ -32,8 +32,7 @@ export interface InlineMoneyFieldProps {
   /** Without it the price is masked. */
   readonly canDisplay: boolean
   readonly voiceFeedbackLabel: string
-  /** Null when the field was emptied. */
-  readonly onCommit: (price: number | null) => void
+  readonly onCommit: (price: number) => void
   readonly onInteractionStart?: (() => void) | undefined
   readonly testIDPrefix: string
 }

@@ -1,6 +1,7 @@
-import { startTransition, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { startTransition, useContext, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useInlineEditContext } from './InlineEditContext'
 import { type InlineDraft, InlineEdit } from './inlineEdits'
+import { CartLineContext, forgetTypedChanges } from './useTypedChanges'
 
 /** A field that joins the screen's edits, and what it holds. */
 export function useInlineEdit(
@@ -36,6 +37,7 @@ export function useFollowedDraft(edit: InlineEdit): InlineDraft | undefined {
  */
 export function useJoinedEdit(editorKey: string, commit: (text: string) => boolean): InlineEdit {
   const { register } = useInlineEditContext()
+  const line = useContext(CartLineContext)
   const [edit] = useState(() => new InlineEdit())
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key is another line.
   useLayoutEffect(() => {
@@ -47,7 +49,10 @@ export function useJoinedEdit(editorKey: string, commit: (text: string) => boole
   }, [register, edit, editorKey])
   // Effects are undone before any is done: the one above still finds the old line's.
   useLayoutEffect(() => {
-    edit.commit = commit
+    edit.commit = (text) => {
+      if (line) forgetTypedChanges(line)
+      return commit(text)
+    }
   })
   return edit
 }

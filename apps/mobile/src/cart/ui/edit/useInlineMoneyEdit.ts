@@ -15,7 +15,7 @@ export interface InlineMoneyEdit {
   readonly committedValue: number | undefined
 }
 
-/** A price that is typed in place. An emptied field commits null, a text that is no price is refused. */
+/** A price that is typed in place. An emptied field shows its price again, a text that is no price is refused. */
 export function useInlineMoneyEdit({
   editorKey,
   committedValue,
@@ -24,15 +24,15 @@ export function useInlineMoneyEdit({
 }: {
   readonly editorKey: string
   readonly committedValue: number | undefined
-  readonly onCommit: (value: number | null) => void
+  readonly onCommit: (value: number) => void
   /** For a price that stands where the partner's or the catalogue's did: typed, it stays. */
   readonly notifyCommitEvenIfUnchanged?: boolean | undefined
 }): InlineMoneyEdit {
   const edit = useJoinedEdit(editorKey, (text) => {
     const price = resolveTypedPrice(text)
-    if (price === undefined) return false
-    if (notifyCommitEvenIfUnchanged || price !== (committedValue ?? null)) onCommit(price)
-    return true
+    const isNew = notifyCommitEvenIfUnchanged || price !== committedValue
+    if (typeof price === 'number' && isNew) onCommit(price)
+    return price !== undefined
   })
   const draft = useFollowedDraft(edit)
   const committedText = committedValue === undefined ? '' : String(committedValue)

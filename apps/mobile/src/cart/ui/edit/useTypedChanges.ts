@@ -21,6 +21,8 @@ interface CartLineAt {
 interface Change {
   readonly yuan: number
   readonly pieces: number
+  /** In the unit in which the line is shown. */
+  readonly quantity: number
 }
 
 type TypedChange = CartLineAt & Change
@@ -34,16 +36,28 @@ export const CartLineContext = createContext<
   (CartLineAt & { readonly displayRatio: number | null }) | undefined
 >(undefined)
 
-/** `quantity` is in the unit in which the line is shown. Both are 0 for a field that holds what counts already. */
+/** Both are 0 for a field that holds what counts already. */
 export function useTypedChange(field: string, yuan: number, quantity = 0): void {
   const line = useContext(CartLineContext)
   useLayoutEffect(() => {
     if (!line || (yuan === 0 && quantity === 0)) return
     const { displayRatio, ...at } = line
     const pieces = toBaseQty(quantity, displayRatio)
-    change((byField) => byField.set(field, { ...at, yuan, pieces }))
+    change((byField) => byField.set(field, { ...at, yuan, pieces, quantity }))
     return () => change((byField) => byField.delete(field))
   }, [field, line, yuan, quantity])
+}
+
+/**
+ * Before the line takes what was typed. Otherwise the totals count it twice until its field is drawn anew, and buttons
+ * that hang on them go from under the finger.
+ */
+export function forgetTypedChanges({ scene, itemId }: CartLineAt): void {
+  change((byField) => {
+    for (const [field, typed] of byField) {
+      if (typed.scene === scene && typed.itemId === itemId) byField.delete(field)
+    }
+  })
 }
 
 /** What a cart comes to with what is being typed. */
@@ -55,6 +69,7 @@ export function useCartTotals(scene: CartScene): CartStats {
     ...stats,
     totalAmount: safeAdd(stats.totalAmount, typed.yuan),
     totalQuantity: stats.totalQuantity + typed.pieces,
+    displayQuantity: stats.displayQuantity + typed.quantity,
   }
 }
 
@@ -72,6 +87,7 @@ function useSumOfChanges(counts: (typed: TypedChange, field: string) => boolean)
       return {
         yuan: safeAdd(...counted.map(({ yuan }) => yuan)),
         pieces: counted.reduce((sum, { pieces }) => sum + pieces, 0),
+        quantity: counted.reduce((sum, { quantity }) => sum + quantity, 0),
       }
     }),
   )

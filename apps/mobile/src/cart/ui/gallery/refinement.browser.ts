@@ -106,7 +106,7 @@ test('the cells of a line in packs are filled in packs', async ({ page }) => {
     await typeIntoHeading(line.getByRole('button', { name: `批量填写${heading}` }), typed)
     await page.keyboard.press('Enter')
   }
-  await expect(line.getByText('¥2,000')).toBeVisible()
+  await expect(line.getByText('¥2000')).toBeVisible()
   await line.getByRole('button', { name: '按包，点按改为按个' }).click()
   await expect(line.getByRole('textbox', { name: '白·M·数量' })).toHaveValue('10')
   await expect(line.getByRole('textbox', { name: '白·M·售价' })).toHaveValue('100')

@@ -28,34 +28,30 @@ export function useLineEditors(item: ProductItem) {
   const pack = resolveCartPackContext(data)
   const line = toPricedLine(item)
   const displayRatio = resolveCartDisplayRatio(data)
-  const isRange = () => resolveProductContentDealPriceChrome(line).kind === 'session-range'
 
   const price = useInlineMoneyEdit({
     editorKey: fields.priceEditorKey,
     committedValue: resolveProductContentDisplayUnitPrice({ ...line, displayRatio }),
     notifyCommitEvenIfUnchanged: true,
-    onCommit: (typed) => {
-      // The field of a range starts empty: leaving it so asks for nothing.
-      if (typed !== null || !isRange()) item.updatePrice(typed)
-    },
+    onCommit: item.updatePrice,
   })
   const typedInCells = useTypedInCells(itemId, fields.priceEditorKey)
   const committedQuantity = resolveCartScreenQuantity(data.quantity + typedInCells.pieces, pack)
-  const mayBeZero = !scene || policyOf(scene).minQuantity === 0
+  const minQuantity = scene ? policyOf(scene).minQuantity : 0
   const quantity = useQuantityStepperEdit({
     editorKey: fields.quantityEditorKey,
     inputId: fields.quantityInputId,
     committedQuantity,
-    minQuantity: 0,
+    minQuantity,
     // Who empties the field and is called away has not asked for one piece.
-    emptyQuantity: mayBeZero ? 0 : committedQuantity,
+    emptyQuantity: minQuantity === 0 ? 0 : committedQuantity,
     onCommit: (typed) =>
       item.setQuantity(displayPackQuantityToBase(typed, pack.isPackPrice, pack.ratio)),
   })
   const { effectiveQuantity } = quantity
   const pricing = resolveProductContentPricingDisplay({
     ...line,
-    minQuantity: 0,
+    minQuantity,
     isExpanded: item.isExpanded,
     canViewSensitivePrice,
     showRetailPrice: item.isNewProductDraft,
@@ -79,7 +75,8 @@ export function useLineEditors(item: ProductItem) {
       ...price,
       startEditing: () => {
         price.startEditing()
-        if (isRange()) price.setDraftText('')
+        const { kind } = resolveProductContentDealPriceChrome(line)
+        if (kind === 'session-range') price.setDraftText('')
       },
     },
   }

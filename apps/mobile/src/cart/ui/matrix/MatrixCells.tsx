@@ -46,10 +46,7 @@ export function MatrixMoneyCell({
   const edit = useInlineMoneyEdit({
     editorKey: field.inputId,
     committedValue: value ?? undefined,
-    onCommit: (price) => {
-      // A size always has a price; an emptied field shows it again.
-      if (price !== null) onChangeValue(price)
-    },
+    onCommit: onChangeValue,
   })
   const typed = edit.hasPendingDraft ? resolveTypedPrice(edit.draftText) : undefined
   useTypedChange(field.inputId, changeOf(quantity, value ?? 0, typed ?? value ?? 0))

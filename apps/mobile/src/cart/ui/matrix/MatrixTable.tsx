@@ -50,7 +50,7 @@ export function MatrixTable({
       <View style={[tableStyles.row, tableStyles.headings]}>
         <SizeNameHeader showsStock={source.showsStock} />
         {source.columns.map((column) => (
-          <View key={column.key} style={columnStyle(column)}>
+          <View key={column.key} style={[columnStyle(column), column.editable && styles.heading]}>
             <Heading source={source} color={color} idPrefix={idPrefix} column={column} />
           </View>
         ))}
@@ -83,20 +83,30 @@ function Heading({ source, color: { colorId }, idPrefix, column }: ColumnOfColor
   if (!editable || !headerFill) return <MatrixColumnHeaderLabel label={label} />
   const { onColorTotalChange } = source
   const stepBy = (change: 1 | -1) =>
-    control === 'qtyStepper' &&
+    key === 'quantity' &&
     onColorTotalChange && (
       <ColorTotalStep change={change} onStep={() => onColorTotalChange(colorId, change)} />
     )
+  // Phones have no room for the buttons beside 期初库存.
+  const isBelow = control === 'qtyInput' && onColorTotalChange !== undefined
   return (
-    <EditableColumnHeader
-      label={label}
-      columnKey={key}
-      // Another colour is another edit: what is half typed belongs to the one before.
-      inputId={`${idPrefix}-header-${key}-${colorId}`}
-      onCommit={(_key, value) => fillColumn(source, key, colorId, value)}
-      leadingAction={stepBy(-1)}
-      trailingAction={stepBy(1)}
-    />
+    <>
+      <EditableColumnHeader
+        label={label}
+        columnKey={key}
+        // Another colour is another edit: what is half typed belongs to the one before.
+        inputId={`${idPrefix}-header-${key}-${colorId}`}
+        onCommit={(_key, value) => fillColumn(source, key, colorId, value)}
+        leadingAction={!isBelow && stepBy(-1)}
+        trailingAction={!isBelow && stepBy(1)}
+      />
+      {isBelow && (
+        <View style={styles.steps}>
+          {stepBy(-1)}
+          {stepBy(1)}
+        </View>
+      )}
+    </>
   )
 }
 
@@ -177,4 +187,6 @@ function columnStyle({ key }: MatrixColumn) {
 
 const styles = StyleSheet.create({
   column: { minWidth: 0, justifyContent: 'center' },
+  heading: { alignSelf: 'flex-start' },
+  steps: { flexDirection: 'row', justifyContent: 'space-evenly', minHeight: 32 },
 })

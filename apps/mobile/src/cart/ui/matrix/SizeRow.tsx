@@ -37,7 +37,7 @@ export function SizeRow({ source, size, isSelected, onSelect, children }: SizeRo
       >
         <AppText
           role="body"
-          numberOfLines={1}
+          numberOfLines={2}
           style={[styles.text, size.quantity > 0 && styles.filled]}
         >
           {size.sizeName}
@@ -100,6 +100,6 @@ const styles = StyleSheet.create({
   },
   text: { flexShrink: 1, color: Colors.text.secondary },
   filled: { color: Colors.text.primary, fontWeight: '600' },
-  stock: { color: Colors.text.tertiary },
+  stock: { flexShrink: 0, color: Colors.text.tertiary },
   negative: { color: Colors.danger, fontWeight: '700' },
 })

@@ -37,13 +37,15 @@ import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { generateShortId, generateTempId } from '../../tempIds'
 import { useAttributeStore } from './attributeStore'
 import { getCartSceneItems, useCartStore } from './cartStore'
-import { untilCartsAreWritten } from './writtenCarts'
+import { readOpenDocument } from './writtenCarts'
 
 export interface CartActions {
   /** Fails when the catalogue can't be read. `index` is the place to scroll to, also when the line only opens. */
   readonly addProductToCart: (wish: {
     readonly productBusinessId: string
     readonly options?: CartAddOptions | undefined
+    /** By its `readOpenDocument`, otherwise the open one: goods that come too late for it are refused. */
+    readonly document?: string | undefined
   }) => Promise<CartAddOutcome>
   /** Of a product, on all its lines. */
   readonly countPieces: (productBusinessId: string) => number
@@ -79,8 +81,8 @@ export const useCartActions = cartActionsOf
 
 function createActions(scene: CartScene): CartActions {
   return {
-    addProductToCart: ({ productBusinessId, options = {} }) =>
-      addStoredProduct(scene, productBusinessId, options),
+    addProductToCart: ({ productBusinessId, options = {}, document }) =>
+      addStoredProduct(scene, productBusinessId, options, document),
     countPieces: (id) =>
       getCartSceneItems(scene).reduce(
         (sum, line) => sum + (line.productBusinessId === id ? line.quantity : 0),
@@ -99,18 +101,21 @@ async function addStoredProduct(
   scene: CartScene,
   productBusinessId: string,
   options: CartAddOptions,
+  wishedFor: string | undefined,
 ): Promise<CartAddOutcome> {
   const { shopContext, takeLines } = useCartStore.getState()
   if (!shopContext) return rejected([]).result
+  const document = wishedFor ?? (await readOpenDocument(scene))
   const { tenantId, shopId } = shopContext
   const catalogue = new ProductSearchService(getDatabase(), tenantId)
   const [product] = options.tradedIn
     ? await catalogue.findTradedGoods([productBusinessId], shopId)
     : await catalogue.searchByBusinessIds([productBusinessId], shopId)
-  await untilCartsAreWritten()
+  const isStillOpen = (await readOpenDocument(scene)) === document
   // Meanwhile other lines may have come, or somebody else.
   const lines = getCartSceneItems(scene)
-  if (!product || useCartStore.getState().shopContext !== shopContext) return rejected(lines).result
+  const isSameUser = useCartStore.getState().shopContext === shopContext
+  if (!product || !isStillOpen || !isSameUser) return rejected(lines).result
   if (options.tagSale) {
     const request = {
       kind: 'inventorySale',

@@ -54,6 +54,8 @@ export type FormName = (typeof FORM_NAMES)[number]
 export interface CartState {
   readonly carts: CartsRecord
   readonly forms: { readonly [Name in FormName]?: CartForm | undefined }
+  /** How many documents of a scene were written, parked or replaced. */
+  readonly finished: { readonly [Scene in CartScene]?: number }
   /** Missing while nobody works in a shop. */
   readonly shopContext: ShopContext | undefined
   /** What the user has left open is still being read: an empty cart may not be empty. */
@@ -126,10 +128,15 @@ const sceneActions = {
   },
   /** Once the document is written: lines and form go in one step, and so they are stored. */
   finishScenes(...written: readonly CartScene[]): void {
-    const { carts, forms } = useCartStore.getState()
+    const { carts, forms, finished } = useCartStore.getState()
     const empty = Object.fromEntries(written.map((scene) => [scene, createEmptyCartSceneState()]))
     const blank = Object.fromEntries(written.map((scene) => [scene, undefined]))
-    useCartStore.setState({ carts: { ...carts, ...empty }, forms: { ...forms, ...blank } })
+    const counts = Object.fromEntries(written.map((scene) => [scene, (finished[scene] ?? 0) + 1]))
+    useCartStore.setState({
+      carts: { ...carts, ...empty },
+      forms: { ...forms, ...blank },
+      finished: { ...finished, ...counts },
+    })
   },
   /** For lines from elsewhere: an order that is copied, or the cart as it was before. */
   replaceSceneItems(scene: CartScene, lines: readonly CartItem[]): void {
@@ -176,6 +183,7 @@ export type CartStore = CartState & typeof lineActions & typeof sceneActions
 export const useCartStore = create<CartStore>()(() => ({
   carts: createEmptyCartsRecord(),
   forms: {},
+  finished: {},
   shopContext: undefined,
   isBeingReplaced: false,
   isRestoring: false,

@@ -52,9 +52,19 @@ type WrittenAs = Omit<Note, 'lineIds'>
 
 let writing: Promise<unknown> = Promise.resolve()
 
-/** To be awaited by goods on their way into a cart. */
+/** Until then nobody knows which document is open: the write may fail. */
 export function untilCartsAreWritten(): Promise<unknown> {
   return writing
+}
+
+/**
+ * Another answer for each document of a scene. Goods on their way into a cart ask for it: while a
+ * document is written, they are for the next one.
+ */
+export async function readOpenDocument(scene: CartScene): Promise<string> {
+  await untilCartsAreWritten()
+  const { shopContext, finished } = useCartStore.getState()
+  return `${shopContext && keptCartKey(shopContext, scene)}:${finished[scene] ?? 0}`
 }
 
 /** `carts` are the lines as they were read for the document, which `write` writes. */

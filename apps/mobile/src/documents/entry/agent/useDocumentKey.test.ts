@@ -18,3 +18,13 @@ it('a document with two lists is the same until both are empty', async () => {
   clearScene(out)
   await screen.until((key) => key !== first)
 })
+
+it('a parked sale that takes the place of another one at once is another document', async () => {
+  const { takeLines, finishScenes } = useCartStore.getState()
+  takeLines('sales', [lineOf({ scene: 'sales' })])
+  const screen = openTestScreen(() => useDocumentKey(['sales']))
+  const first = await screen.until(() => true)
+  finishScenes('sales')
+  takeLines('sales', [lineOf({ scene: 'sales' })])
+  await screen.until((key) => key !== first)
+})

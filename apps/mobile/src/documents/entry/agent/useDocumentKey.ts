@@ -11,5 +11,9 @@ export function useDocumentKey(scenes: readonly CartScene[]): string {
     scenes.reduce((count, scene) => count + carts[scene].ids.length, 0),
   )
   useWhenEmptied(lineCount, () => setDocumentKey(generateId()))
-  return documentKey
+  // A parked sale may take the place of another one between two drawings.
+  const finished = useCartStore((state) =>
+    scenes.reduce((count, scene) => count + (state.finished[scene] ?? 0), 0),
+  )
+  return `${documentKey}:${finished}`
 }

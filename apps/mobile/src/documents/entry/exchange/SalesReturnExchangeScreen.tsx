@@ -22,7 +22,7 @@ import { useProductSearch } from '../search/useProductSearch'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
 import { SalesReturnExchangeScreenAgentHost } from './SalesReturnExchangeScreenAgentHost'
 import { SalesReturnExchangeTabBar } from './SalesReturnExchangeTabBar'
-import { isCustomerLocked } from './state'
+import { isCustomerLocked, salesExchangeSuccessPaidLabel } from './state'
 import { useSalesReturnExchange } from './useSalesReturnExchange'
 
 /** What a customer brings back, and what the shop gives for it. */
@@ -56,8 +56,8 @@ export function SalesReturnExchangeScreen() {
         <>
           <SalesReturnExchangeTabBar
             activeTab={activePane}
-            returnQuantity={returnStats.totalQuantity}
-            outQuantity={outStats.totalQuantity}
+            returnQuantity={returnStats.displayQuantity}
+            outQuantity={outStats.displayQuantity}
             onSwitchTab={exchange.switchTab}
             onAddReturn={() => exchange.openSelection('return')}
             onAddOut={() => exchange.openSelection('out')}
@@ -114,7 +114,10 @@ export function SalesReturnExchangeScreen() {
           document={receipt}
           title="销售退换货单创建成功"
           billNo={written.billNo}
-          amount={written.outcome}
+          amount={{
+            label: salesExchangeSuccessPaidLabel(written.paidAmount),
+            yuan: written.paidAmount,
+          }}
           settled={written.settled}
           onNext={exchange.closeWritten}
         />

@@ -42,7 +42,7 @@ test('goods of a sale that was never paid come back without money, and a differe
   await button(page, '确认提交').click()
   const success = page.getByRole('dialog')
   await expect(success).toContainText('销售退换货单创建成功')
-  await expect(success).toContainText(/¥30.*已冲减账款/)
+  await expect(success).toContainText('冲减账款 ¥30')
   await button(page, '再来一单').click()
 
   // A walk-in customer takes two for one, and pays the difference.

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
+import { applyCartLineQuoteResolution } from '../../../cart/quotes/lineQuotes'
 import type { CartScene } from '../../../cart/scenes'
+import { lineOf } from '../../../cart/testLines'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
@@ -12,7 +14,7 @@ const database = await openTestShop()
 beforeAll(() => setDatabaseInstance(database))
 afterAll(() => setDatabaseInstance(undefined))
 
-it('goods and a customer that were removed since are on an exchange that is written anew, and goods of a sale come back', async () => {
+it('goods and a customer that were removed since are on an exchange that is written anew, and goods of a sale come back for others at their price', async () => {
   const { tenantId, shopId } = SHOP
   useCartStore.getState().setShopContext(shopId, tenantId)
   for (const table of ['products', 'product_skus', 'customers'] as const) {
@@ -37,6 +39,16 @@ it('goods and a customer that were removed since are on an exchange that is writ
   expect(await take({ isReopened: true })).toEqual([1, 1, '王姐', false])
   const sale = { id: 's', billNo: 'SO-1', unpaidAmount: 0, discountAmount: 0, lostAmount: 0 }
   expect(await take({ originalOrder: sale })).toEqual([1, 0, undefined, false])
+  const back = getCartSceneItems(RETURN_SCENE)[0]?.id ?? ''
+  useCartStore.getState().setLineDealPrice(RETURN_SCENE, back, 10)
+  const other = lineOf({ scene: OUT_SCENE, productBusinessId: SHIRT })
+  applyCartLineQuoteResolution(other, { status: 'none' })
+  expect(other.linePricing).toEqual({ history: 50 })
+  const keptBefore = { wasTraded: true, pricesPaid: { '': 45 } }
+  const before = lineOf({ scene: RETURN_SCENE, productBusinessId: SHIRT, ...keptBefore })
+  useCartStore.getState().replaceSceneItems(RETURN_SCENE, [before])
+  applyCartLineQuoteResolution(other, { status: 'none' })
+  expect(other.linePricing).toEqual({ history: 45 })
   useCartStore.getState().finishScenes(RETURN_SCENE, OUT_SCENE)
   expect(await take({})).toEqual([0, 0, undefined, false])
 })

@@ -1,8 +1,6 @@
 /** Takes up goods from a sale that come back, a copied exchange, or a product that was just created. */
 
-import { keepPricesPaid } from '../../../cart/quotes/exchangePrices'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SalesExchangeHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
@@ -28,10 +26,6 @@ export function applyExchangeHandoff(
       context,
       { ...options, areTraded: isReopened || handoff.originalOrder !== undefined },
     )
-    if (handoff.originalOrder && !isReopened) {
-      const ofSale = getCartSceneItems(RETURN_SCENE).map(keepPricesPaid)
-      useCartStore.getState().takeLines(RETURN_SCENE, ofSale)
-    }
     const out = await loadPrefillItemsToCart(outItems, cartActionsOf(OUT_SCENE), context, {
       ...options,
       onSaleOnly: !isReopened,

@@ -2,7 +2,6 @@ import { expect, it, test } from 'vitest'
 import {
   actualCashAuto,
   actualCashManual,
-  describeExchangeOutcome,
   getDisplayedActualCashValue,
   resolveSignedPaidAmountForSubmit,
 } from './state'
@@ -20,17 +19,6 @@ test.each([
     const settle = (isWalkInRetail: boolean) =>
       resolveSignedPaidAmountForSubmit({ actualCashState, netAmount, isWalkInRetail })
     expect([settle(false), settle(true)]).toEqual([named, walkIn])
-  },
-)
-
-test.each([
-  { netAmount: 50, paidAmount: 0, told: ['实收金额', 0] },
-  { netAmount: -30, paidAmount: -20, told: ['实退金额', -20] },
-  { netAmount: -30, paidAmount: 0, told: ['已冲减账款', -30] },
-])(
-  'an exchange of ¥$netAmount, with $paidAmount paid, ends with $told',
-  ({ told, ...exchange }) => {
-    expect(Object.values(describeExchangeOutcome(exchange))).toEqual(told)
   },
 )
 

@@ -1,6 +1,5 @@
 /** What an exchange remembers beside its goods, and the money that follows from it. */
 
-import { SET_OFF } from '@corvane/shared/ledger'
 import { formatAmountCompact, parseMoney } from '@corvane/shared/money'
 
 export type ExchangePane = 'return' | 'out'
@@ -67,20 +66,6 @@ export function resolveSignedPaidAmountForSubmit({
 
 export function salesExchangeSuccessPaidLabel(paidAmount: number): string {
   return paidAmount < 0 ? '实退金额' : '实收金额'
-}
-
-/** What the dialog says of a written exchange. Goods may come back without any money. */
-export function describeExchangeOutcome({
-  netAmount,
-  paidAmount,
-}: {
-  readonly netAmount: number
-  readonly paidAmount: number
-}): { readonly label: string; readonly yuan: number } {
-  if (paidAmount !== 0 || netAmount >= 0) {
-    return { label: salesExchangeSuccessPaidLabel(paidAmount), yuan: paidAmount }
-  }
-  return { label: SET_OFF, yuan: netAmount }
 }
 
 export function paneFocus(pane: ExchangePane): PaneFocus {

@@ -20,12 +20,13 @@ import {
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readActualCash, readExchangeAmounts } from './form'
 import { findOverReturns } from './overReturns'
-import { describeExchangeOutcome, resolveSignedPaidAmountForSubmit } from './state'
+import { resolveSignedPaidAmountForSubmit } from './state'
 
 export interface WrittenExchange {
   readonly id: string
   readonly billNo: string
-  readonly outcome: ReturnType<typeof describeExchangeOutcome>
+  /** Below 0 when the shop has paid. */
+  readonly paidAmount: number
   readonly settled: string
 }
 
@@ -91,10 +92,9 @@ export async function submitExchange(
     const { id } = await writeCarts(database, { billNo }, lines, () =>
       createSalesExchange(exchange),
     )
-    const outcome = describeExchangeOutcome({ netAmount, paidAmount })
     const money = { payable: netAmount, paid: paidAmount, paymentMethod, balance }
     const settled = describeSettled({ customerName: customer.name, ...money })
-    return { id, billNo, outcome, settled }
+    return { id, billNo, paidAmount, settled }
   })
 }
 

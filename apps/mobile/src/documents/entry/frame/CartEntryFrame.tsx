@@ -15,7 +15,10 @@ import { CartListSessionProvider } from '../../../cart/ui/list/cartListSession'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { OfflineNote } from '../../../ui/business/OfflineNote'
+import { blurFocusedSmartVoiceInputs } from '../../../ui/inputs/focusedInputs'
 import { useSmartLayout } from '../../../ui/services/useSmartLayout'
+import { useDocumentKey } from '../agent/useDocumentKey'
+import { mayLeaveOutTag } from '../search/lateGoods'
 import {
   ProductSearchSection,
   type ProductSearchSectionProps,
@@ -60,11 +63,16 @@ export function CartEntryFrame({
   const summaryLayout = useSmartLayout()
   const productBusinessIds = useProductsInCarts([scene, ...otherScenes])
   useBlankWhenEmpty([scene, ...otherScenes])
+  const documentKey = useDocumentKey([scene, ...otherScenes])
   const stock = useProductSkuBatchObserver(productBusinessIds, shop.shopId, shop.tenantId)
   useImperativeHandle(stockRef, () => stock, [stock])
   const confirm = {
     ...summary.confirm,
-    onPress: controller.runUnlessRefused(summary.confirm.onPress),
+    onPress: controller.runUnlessRefused(async () => {
+      // On phones a field keeps the keyboard, and would take it along when it goes with the document.
+      blurFocusedSmartVoiceInputs()
+      if (await mayLeaveOutTag(search.search)) summary.confirm.onPress()
+    }),
   }
   return (
     <InlineEditProvider controller={controller}>
@@ -93,6 +101,8 @@ export function CartEntryFrame({
             isFooterFocused={summaryLayout.isFooterFocused}
             footer={
               <OrderSummarySection
+                // A field that is still listening must not write into the next document.
+                key={documentKey}
                 {...summary}
                 confirm={confirm}
                 focusProps={summaryLayout.footerFocusProps}

@@ -1,4 +1,5 @@
-import { formatSensitiveValue } from '@corvane/shared/records'
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { ActionButton } from '../../../ui/business/ActionButton'
@@ -23,7 +24,7 @@ export interface OrderSummarySectionProps extends RemarkAndDayProps {
   /** Missing on documents that are not paid at once. */
   readonly settlement?: SettlementFields | undefined
   readonly confirm: ConfirmButton
-  /** What else can be done with the lines. */
+  /** What else can be done with the lines. The header has to lead there, too: narrow windows have no room for it. */
   readonly aside?: Pick<ConfirmButton, 'label' | 'onPress'> | undefined
   /** Those of `useSmartLayout`, so that the section rides on the keyboard while it is typed in. */
   readonly focusProps?: FooterFocusProps | undefined
@@ -100,15 +101,17 @@ export function OrderSummarySection({
             <OpenAmount payable={payable.amount} {...settlement.paid} />
           )}
           {isInOneRow && settlementRow && <View style={styles.beside}>{settlementRow}</View>}
-          {aside && (
-            <ActionButton
-              variant="ghost"
-              size="medium"
-              onPress={aside.onPress}
-              style={styles.aside}
-            >
-              {aside.label}
-            </ActionButton>
+          {aside && width >= LEAST_ASIDE_WIDTH && (
+            <View style={!isInOneRow && styles.aside}>
+              <ActionButton
+                variant="ghost"
+                size="medium"
+                onPress={aside.onPress}
+                style={styles.asideButton}
+              >
+                {aside.label}
+              </ActionButton>
+            </View>
           )}
         </>
       }
@@ -121,7 +124,7 @@ export function OrderSummarySection({
 }
 
 function textOf({ amount, masked = false }: Payable): string {
-  return formatSensitiveValue({ kind: 'currency', allowed: !masked, value: amount })
+  return masked ? HIDDEN_AMOUNT : formatCurrencyCompact(amount)
 }
 
 function Stats({
@@ -142,7 +145,7 @@ function Stats({
         <AppText key={label ?? value} role="body" style={styles.value}>
           {index > 0 && (
             <AppText role="body" style={styles.label}>
-              {isHalf && isLong && index === 1 ? '\n' : ' · '}
+              {isHalf && isLong && index === stats.length - 1 ? '\n' : ' · '}
             </AppText>
           )}
           {label && <AppText role="body" style={styles.label}>{`${label} `}</AppText>}
@@ -155,12 +158,16 @@ function Stats({
 
 /** Narrower windows have no room for the fields between the total and the button. */
 const LEAST_ROW_WIDTH = 560
+/** Below it, the button would lie on 全额. */
+const LEAST_ASIDE_WIDTH = 340
 
 const styles = StyleSheet.create({
   // Room for a thumb between the fields and the button.
   rows: { gap: Spacing.xs, paddingBottom: Spacing.xs },
   stats: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
-  aside: { marginLeft: 'auto', paddingHorizontal: Spacing.sm },
+  // Beside the main button, whatever the amounts before it come to: they change as a field is left for it.
+  aside: { flexGrow: 1, alignItems: 'flex-end', marginRight: Spacing.sm },
+  asideButton: { paddingHorizontal: Spacing.sm },
   // Large totals become smaller rather than the fields.
   beside: { flex: 1, minWidth: 340, paddingHorizontal: Spacing.md },
   text: { flexShrink: 0 },

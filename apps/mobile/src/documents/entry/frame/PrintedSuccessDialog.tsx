@@ -1,12 +1,13 @@
-import { useEffect, useRef } from 'react'
 import type { PrintableDocument } from '../../../printing/document'
 import { usePrint } from '../../../printing/usePrint'
 import { usePermission } from '../../../services/rights/rights'
 import { SuccessDialog, type SuccessDialogProps } from './SuccessDialog'
 
-interface PrintedSuccessDialogProps extends Omit<SuccessDialogProps, 'print'> {
+interface PrintedSuccessDialogProps extends Omit<SuccessDialogProps, 'onPrint'> {
   /** Missing for users who may not see what stands on it. */
   readonly document: PrintableDocument | undefined
+  /** Once the receipt is asked for; like the next document unless given. */
+  readonly onClose?: (() => void) | undefined
 }
 
 /** For documents that have a receipt. */
@@ -18,18 +19,14 @@ export function PrintedSuccessDialog({ document, ...dialog }: PrintedSuccessDial
 
 function DialogWithReceipt({
   document,
+  onClose,
   ...dialog
-}: Omit<SuccessDialogProps, 'print'> & { readonly document: PrintableDocument }) {
-  // By then the user may have gone on to the next document, which has a dialog of its own.
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
-  const { run, isRunning } = usePrint(document, () => {
-    if (isShown.current) dialog.onNext()
-  })
-  return <SuccessDialog {...dialog} print={{ onPress: run, isReady: !isRunning }} />
+}: PrintedSuccessDialogProps & { readonly document: PrintableDocument }) {
+  const { run } = usePrint(document)
+  const print = () => {
+    run()
+    const close = onClose ?? dialog.onNext
+    close()
+  }
+  return <SuccessDialog {...dialog} onPrint={print} />
 }

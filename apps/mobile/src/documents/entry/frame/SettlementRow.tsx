@@ -116,10 +116,12 @@ function DiscountCell({ amount, onChange, cap, inputId, ...look }: Discount & Ce
   // What can't be given leaves the dialog open: a sale for nothing is nobody's slip of the finger.
   const confirm = (typed: string) => {
     const wished = parseOptionalPositiveMoney(typed) ?? 0
-    if (wished === 'invalid') return tellRefusedText(typed)
-    if (wished > cap) return showToast(`优惠最多 ${formatCurrencyCompact(cap)}`)
+    if (wished !== 'invalid' && wished > cap) {
+      return showToast(`优惠最多 ${formatCurrencyCompact(cap)}`)
+    }
     setOpen(false)
-    onChange(wished)
+    if (wished === 'invalid') tellRefusedText(typed)
+    else onChange(wished)
   }
   return (
     <>

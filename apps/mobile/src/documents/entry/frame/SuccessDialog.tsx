@@ -1,6 +1,5 @@
 import { formatLabeledImpactAmount } from '@corvane/shared/money'
 import { HIDDEN_AMOUNT } from '@corvane/shared/records'
-import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { DialogButton } from '../../../ui/dialogs/DialogButton'
@@ -16,7 +15,7 @@ export interface SuccessDialogProps {
   /** Who it is for and what stays open: here a slip is still mended easily. */
   readonly settled?: string | undefined
   /** Missing on documents that aren't printed. */
-  readonly print?: PrintButton | undefined
+  readonly onPrint?: (() => void) | undefined
   readonly nextLabel?: string | undefined
   /** Also when the dialog is closed otherwise. */
   readonly onNext: () => void
@@ -29,40 +28,26 @@ interface WrittenAmount {
   readonly yuan: number | undefined
 }
 
-export interface PrintButton {
-  readonly onPress: () => void
-  /** False until the document has been read back: a receipt shows what is stored. */
-  readonly isReady: boolean
-}
-
 /** Says that a document is written, and offers its receipt and the next document. */
 export function SuccessDialog({
   title,
   billNo,
   amount,
   settled,
-  print,
+  onPrint,
   nextLabel = '再来一单',
   onNext,
 }: SuccessDialogProps) {
-  // Whoever goes to choose a printer finds the document again afterwards.
-  const isScreenInFront = useIsFocused()
   return (
     <KeyboardSafeDialog
-      visible={isScreenInFront}
+      visible
       title={title}
       onDismiss={onNext}
       givesWay
       actions={
         <View style={styles.actions}>
-          {print && (
-            <DialogButton
-              rank="choice"
-              label="打印小票"
-              isDisabled={!print.isReady}
-              onPress={print.onPress}
-              style={styles.action}
-            />
+          {onPrint && (
+            <DialogButton rank="choice" label="打印小票" onPress={onPrint} style={styles.action} />
           )}
           <DialogButton rank="main" label={nextLabel} onPress={onNext} style={styles.action} />
         </View>
@@ -83,7 +68,11 @@ export function SuccessDialog({
         <AppText role="body" style={styles.meta}>
           {amount.label}
         </AppText>
-        {settled && <AppText role="body">{settled}</AppText>}
+        {settled && (
+          <AppText role="body" style={styles.settled}>
+            {settled}
+          </AppText>
+        )}
         <AppText role="body" selectable style={styles.meta}>{`单据号：${billNo}`}</AppText>
       </View>
     </KeyboardSafeDialog>
@@ -97,6 +86,7 @@ function textOf({ yuan }: WrittenAmount): string {
 const styles = StyleSheet.create({
   body: { alignItems: 'center', gap: Spacing.xs },
   amount: { marginTop: Spacing.sm, color: Colors.danger, fontWeight: '700' },
+  settled: { textAlign: 'center' },
   meta: { color: Colors.text.secondary },
   actions: { flex: 1, flexDirection: 'row', gap: Spacing.sm },
   action: { flex: 1 },

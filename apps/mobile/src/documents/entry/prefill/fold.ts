@@ -4,7 +4,9 @@ import {
   buildPrefillMatrixCell,
   calculateSkuStateQuantity,
   type MatrixSkuState,
+  mapCells,
   mergePrefillMatrixSkuStates,
+  withLayer,
 } from '@corvane/shared/catalog'
 import { groupBy } from '@corvane/shared/records'
 import { resolvePrefillPiecePrice, type SnapshotPrefillItem } from '../../../cart/prefill'
@@ -62,6 +64,6 @@ function fold(items: readonly SnapshotLine[]): SnapshotLine | undefined {
     packRatio,
     packUnitName,
     quantity: calculateSkuStateQuantity(skuState),
-    skuState,
+    skuState: mapCells(skuState, (cell) => withLayer(cell, 'history', cell.entered)),
   }
 }

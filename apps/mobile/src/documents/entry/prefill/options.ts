@@ -26,7 +26,7 @@ export function buildAiPrefillCartOptions(
   }
 }
 
-/** Of a line of a document. Goods of a new one come in the packs of today. */
+/** Of a line of a document: its price is also the last one known. Goods of a new one come in the packs of today. */
 export function snapshotCartOptions(line: SnapshotLine, areTraded: boolean): CartAddOptions {
   const { quantity, productCode, skuBusinessId, skuState, isPackPrice } = line
   const { packRatio, packUnitName } = line
@@ -38,7 +38,7 @@ export function snapshotCartOptions(line: SnapshotLine, areTraded: boolean): Car
     quantityDenomination: 'base',
     quantity: quantity ?? 1,
     ...(unitPrice !== undefined && { unitPrice }),
-    ...(linePricing && { linePricing }),
+    ...(linePricing && { linePricing: { ...linePricing, history: unitPrice } }),
     ...(skuState
       ? { skuState }
       : { skuBusinessId, tagOcrHint: hint, rowLabels: { productCode, colorName, sizeName } }),

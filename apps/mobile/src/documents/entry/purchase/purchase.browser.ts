@@ -12,6 +12,7 @@ import {
   type Member,
   openBusiness,
 } from '../../../app/browserTests/signInSteps'
+import { hearAlways, speakInto } from '../../../voice/pretendSpeech'
 
 /** A supplier, and a belt that he sells. */
 async function openStock(page: Page, { user }: Member): Promise<void> {
@@ -63,11 +64,20 @@ test('goods come in from a supplier at his price, and what isn’t paid is owed 
   await page.waitForTimeout(500)
   await page.reload()
   await button(page, '进货').click()
+  const paid = page.getByTestId('purchase-paid')
+  await hearAlways(page, '二十')
+  await page.evaluate(`SpeechRecognition.prototype.stop = function () {
+    globalThis.recognise = () => this.onend()
+  }`)
+  await speakInto(page, paid)
   await button(page, '确认进货').click()
   await expect(page.getByText('进货成功')).toBeVisible()
   await expect(page.getByText('¥35')).toBeVisible()
+  // Somebody else's purchase is next.
+  await page.evaluate('recognise()')
   await button(page, '再来一单').click()
   await expect(page.getByText('还没有进货商品')).toBeVisible()
+  await expect(paid).toHaveValue('')
   await page.getByRole('button', { name: /^选择供应商/ }).click()
   await expect(page.getByText('¥22.5')).toBeVisible()
 })

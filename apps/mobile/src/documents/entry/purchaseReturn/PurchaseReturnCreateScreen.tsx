@@ -1,3 +1,4 @@
+import { formatScreenQty } from '@corvane/shared/catalog'
 import { useLayoutEffect } from 'react'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
@@ -70,7 +71,7 @@ export function PurchaseReturnCreateScreen() {
       summary={{
         stats: [
           { value: `${returnStats.totalItems}款` },
-          { value: `${returnStats.totalQuantity}件` },
+          { value: `${formatScreenQty(returnStats.displayQuantity)}件` },
         ],
         payable: {
           label: '应退总计',

@@ -35,7 +35,6 @@ import { useNewSalesProduct } from './useNewSalesProduct'
 import { useSaleSubmission } from './useSaleSubmission'
 import { useSalesHandoffConsumer } from './useSalesHandoffConsumer'
 import { useTakenRequest } from './useTakenRequest'
-import { useUsualPayment } from './useUsualPayment'
 
 export function SalesScreen() {
   return usePermission('sales.create') ? <SalesCounter /> : <ViewersOnly documents="sales" />
@@ -85,7 +84,6 @@ function SalesCounter() {
     },
   })
   useTakenRequest()
-  useUsualPayment()
 
   const openParked = useMemo(
     () => controller.runWithFinalizedEdits(() => setTakingOrder(true)),
@@ -166,7 +164,8 @@ function SalesCounter() {
           billNo={soldOrder.billNo}
           amount={{ label: '应收金额', yuan: soldOrder.payable }}
           settled={describeSettled(soldOrder)}
-          onNext={submission.closeSoldOrder}
+          onClose={submission.closeSoldOrder}
+          onNext={submission.startNextOrder}
         />
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />

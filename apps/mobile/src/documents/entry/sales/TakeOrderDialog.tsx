@@ -19,18 +19,21 @@ export function TakeOrderDialog({
   readonly visible: boolean
   readonly onClose: () => void
 }) {
-  const [tab, setTab] = useState<(typeof TABS)[number]['key']>('parked')
   return (
     <KeyboardSafeDialog visible={visible} title="挂单和取单" onDismiss={onClose}>
-      <View style={styles.body}>
-        <SegmentedTabBar items={TABS} activeKey={tab} onChange={setTab} />
-        {tab === 'parked' ? (
-          <ParkedOrderList onTaken={onClose} />
-        ) : (
-          <CustomerRequestList onTaken={onClose} />
-        )}
-      </View>
+      <WaitingSales onTaken={onClose} />
     </KeyboardSafeDialog>
+  )
+}
+
+function WaitingSales({ onTaken }: { readonly onTaken: () => void }) {
+  const [tab, setTab] = useState<(typeof TABS)[number]['key']>('parked')
+  const List = tab === 'parked' ? ParkedOrderList : CustomerRequestList
+  return (
+    <View style={styles.body}>
+      <SegmentedTabBar items={TABS} activeKey={tab} onChange={setTab} />
+      <List onTaken={onTaken} />
+    </View>
   )
 }
 

@@ -51,7 +51,9 @@ export function checkoutAmounts(
  */
 export function chooseSalesCustomer(selectedCustomer: ChosenCustomer | null): void {
   const before = salesCheckout.read()
-  const wasPaid = isWalkIn(before.selectedCustomer) && getCartSceneItems('sales').length > 0
+  const wasPaid =
+    isWalkIn(before.selectedCustomer) &&
+    getCartSceneItems('sales').some((line) => line.quantity > 0)
   const paidAmount = before.paidAmount || (wasPaid ? IN_FULL : '')
   salesCheckout.change({
     selectedCustomer,

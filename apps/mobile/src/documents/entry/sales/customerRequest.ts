@@ -12,7 +12,6 @@ import type { Database } from '@nozbe/watermelondb'
 import type { SnapshotPrefillItem } from '../../../cart/prefill'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { createLogger } from '../../../log/logger'
-import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
 import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
@@ -110,7 +109,6 @@ function checkoutOf({ requestId, remark = '', claimExpiresAt }: CustomerOrderReq
     remark,
     discount: 0,
     paidAmount: '',
-    paymentMethod: USUAL_PAYMENT_METHOD,
     customerOrderRequestId: requestId,
     requestClaimedUntil: claimExpiresAt ? Date.parse(claimExpiresAt) : 0,
   }

@@ -82,13 +82,11 @@ test('a new shop sells what it has not entered yet, and has it in the catalogue 
   await page.getByRole('textbox', { name: '售价', exact: true }).fill('128')
   await button(page, '保存并返回销售单').click()
   await button(page, '确认开单').click()
-  // Nobody has chosen a printer yet. The sale waits until that is done.
+  // Nobody has chosen a printer yet.
   await button(page, '打印小票').click()
   await button(page, '打印机设置').click()
   await expect(button(page, '使用这台打印机')).toBeVisible()
-  await expect(button(page, '再来一单')).toBeHidden()
   await button(page, '返回').click()
-  await button(page, '再来一单').click()
   await search(page).fill('首件')
   await expect(page.getByText('库存 -1')).toBeVisible()
 })
@@ -128,8 +126,8 @@ test('what was paid comes back, and nothing of a sale reaches the next one', asy
   await page.keyboard.press('Enter')
   await expect(page.getByText('条码 6901234567892 没有读入')).toBeVisible()
   await give('6901234567892')
-  await expect(page.getByRole('dialog')).toBeVisible()
-  await button(page, '取消').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(discount).toHaveAccessibleName('优惠 20')
   await button(page, '删除商品').click()
   await expect(discount).toHaveAccessibleName('优惠 0')
 
@@ -137,7 +135,7 @@ test('what was paid comes back, and nothing of a sale reaches the next one', asy
   await page.getByText('售价 ¥99').click()
   const price = page.getByRole('textbox', { name: '单价' })
   await price.fill('1,288')
-  await expect(page.getByText('应收').locator('..')).toContainText('¥1,288')
+  await expect(page.getByText('应收').locator('..')).toContainText('¥1288')
   await price.fill('88')
   await give('20')
   await button(page, '确认开单').click()
@@ -178,4 +176,32 @@ test('what a customer has paid in advance covers what her sales leave open', asy
     await expect(page.getByRole('dialog')).toContainText(`王芳 · ${settled}单据号`)
     await button(page, '再来一单').click()
   }
+})
+
+test('the buttons beside the total stay under the finger while a field takes a lower figure', async ({
+  page,
+}) => {
+  await openCounter(page)
+  await page.getByText('散户').click()
+  await page.getByText('王芳').click()
+  await search(page).fill('A100')
+  await page.getByText('售价 ¥99').click()
+  const paid = page.getByTestId('sales-paid')
+  for (const [name, before, lower, yuan] of [
+    ['单价', '59', '25', '25'],
+    ['数量', '2', '1', '25'],
+  ] as const) {
+    const figure = page.getByRole('textbox', { name })
+    await figure.fill(before)
+    await paid.fill('')
+    await figure.fill(lower)
+    await expect(page.getByText('应收').locator('..')).toContainText(`¥${yuan}`)
+    await button(page, '实收全额').click({ delay: 80 })
+    await expect(paid).toHaveValue(yuan)
+  }
+  // It is refused, and nothing of that moves what lies beside the total.
+  await paid.fill('')
+  await page.getByRole('textbox', { name: '数量' }).fill('0')
+  await button(page, '挂单').click({ delay: 80 })
+  await expect(button(page, '挂起当前销售单')).toBeVisible()
 })

@@ -21,7 +21,6 @@ import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
 import { type SaleNeeds, submitSale } from './submit'
-import { payAsUsual } from './usualPayment'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
 
@@ -147,16 +146,18 @@ it.each([
   expect(lines).toMatchObject([{ colorName: '红', sizeName: 'M', quantity: 2, amount: 100 }])
 })
 
-it('what is taken up of an earlier sale comes in the boxes of its day', async () => {
+it('what is taken up of an earlier sale comes in the boxes of its day, and in pieces where they are not whole ones', async () => {
   const boxed = { ...redShirt, quantity: 30, isPackPrice: true, packRatio: 10, packUnitName: '盒' }
   const packs = { tenant_id: SHOP.tenantId, product_business_id: SHIRT, pack_unit_name: '盒' }
   await storeRows(database, { product_unit_conversions: [{ ...packs, pack_ratio: 12 }] })
-  for (const [isReopened, packRatio] of [
-    [true, 10],
-    [false, 12],
-  ]) {
-    await take({ items: [boxed], isReopened: isReopened === true })
-    expect(getCartSceneItems('sales')).toMatchObject([{ quantity: 30, packRatio }])
+  for (const [isReopened, quantity, shown] of [
+    [true, 30, { packRatio: 10, isPackPrice: true }],
+    [true, 5, { packRatio: 10, isPackPrice: false }],
+    [false, 30, { packRatio: 12, isPackPrice: false }],
+    [false, 24, { packRatio: 12, isPackPrice: true }],
+  ] as const) {
+    await take({ items: [{ ...boxed, quantity }], isReopened })
+    expect(getCartSceneItems('sales')).toMatchObject([{ quantity, ...shown }])
   }
 })
 
@@ -185,20 +186,19 @@ it('a sale that was shown as paid stays so when its customer is named last', asy
 
   await take({ customer: { id: CUSTOMER.id } })
   expect(checkoutAmounts(100, salesCheckout.read()).paid).toBe(0)
+
+  // Nothing was shown as paid while no piece was on it.
+  await take({ items: [{ ...redShirt, quantity: 0 }] })
+  expect(cart()).toEqual([['A1', 0]])
+  chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
+  expect(checkoutAmounts(150, salesCheckout.read()).paid).toBe(0)
 })
 
-it('begins as most of the latest five sales were paid, whoever paid otherwise in between', async () => {
-  const begun: string[] = []
-  for (const paymentMethod of ['cash', 'wechat', 'cash', 'cash', 'alipay'] as const) {
-    const early = payAsUsual(database, SHOP)
-    salesCheckout.change({ paymentMethod })
-    await early
-    await take({ mode: 'append' })
-    await sell()
-    await payAsUsual(database, SHOP)
-    begun.push(salesCheckout.read().paymentMethod)
-  }
-  expect(begun).toEqual(['wechat', 'wechat', 'wechat', 'cash', 'cash'])
+it('begins with WeChat, however the last one was paid', async () => {
+  await take({ settlement: { paymentMethod: 'cash' } })
+  expect(salesCheckout.read().paymentMethod).toBe('cash')
+  await sell()
+  expect(salesCheckout.read().paymentMethod).toBe('wechat')
 })
 
 it('follows the earlier prices of those who have a name, and of no stranger', () => {

@@ -18,6 +18,7 @@ import { cellsOf } from '../../../cart/testLines'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { useVoiceOrderContextStore } from '../../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
 import { buildSalesHandoffFromAiParams } from '../../../handoff/salesHandoff'
@@ -240,12 +241,24 @@ it('asks again, with what was said once, when a line changes while the server th
 
 it('leaves the sale of the next customer alone when an answer is late', async () => {
   const sale = openSale(async function* (body, signal) {
-    documentKey = 'next'
-    yield* askRules(body, signal)
+    const answer: AssistantEvent[] = []
+    for await (const event of askRules(body, signal)) answer.push(event)
+    // It comes while the sale is written.
+    void writeCarts(database, { billNo: 'SO-1' }, { sales: [] }, async () => {
+      await new Promise((resolve) => setImmediate(resolve))
+      documentKey = 'next'
+    })
+    yield* answer
   })
   await sale.say('客户王姐，备注周五来取')
   expect(sale.view().notice?.message).toBe('单据已经换了，刚才说的没有执行')
   expect(salesCheckout.read()).toMatchObject({ selectedCustomer: null, remark: '' })
+
+  // Said before the last sale was written, and recognised after it.
+  const next = openSale()
+  await next.session.hear('K777两件', next.screen, 'first')
+  expect(next.view().notice?.message).toBe('单据已经换了，刚才说的没有执行')
+  expect(cart()).toEqual([])
 })
 
 it('creates no product whose code belongs to goods off sale', async () => {

@@ -48,7 +48,8 @@ export function useSaleSubmission(controller: InlineEditController, balance: num
     soldOrder: submission.written,
     isSelling: submission.isSubmitting,
     sell: submission.handleSubmit,
-    closeSoldOrder: () => {
+    closeSoldOrder: submission.closeWritten,
+    startNextOrder: () => {
       useSalesAiContinueModeStore.getState().setEnabled(false)
       submission.closeWritten()
     },

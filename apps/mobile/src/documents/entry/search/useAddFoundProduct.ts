@@ -4,12 +4,14 @@ import { useCallback } from 'react'
 import type { CartAddOptions } from '../../../cart/adding/request'
 import type { CartScene } from '../../../cart/scenes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { readOpenDocument } from '../../../cart/ui/stores/writtenCarts'
 import { HapticService } from '../../../platform/haptics'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { attempt } from '../../../services/errors/attempt'
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { showToast } from '../../../services/toastStore'
+import { refuseLateGoods } from './lateGoods'
 import type { AddFoundProduct } from './useProductCameras'
 import { clearSearch, type ProductSearch } from './useProductSearch'
 
@@ -24,17 +26,24 @@ export interface FoundProductTarget {
 /** Puts a product that was found into the cart, and makes room to enter its quantity. */
 export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct {
   const latest = useLatestRef(target)
+  // Goods that take a while to be recognised are for the list that was open when they were scanned.
+  const { scene } = target
   return useCallback(
-    (product, found) => {
-      const { scene, search, scrollToNewItem, optionsFor } = latest.current
+    (product, found = {}) => {
+      const { search, scrollToNewItem, optionsFor } = latest.current
       const { productBusinessId } = product
       const { searchText } = search.getState()
       return attempt('添加商品失败', async () => {
         const { addProductToCart, countPieces } = cartActionsOf(scene)
-        const options = { ...optionsFor?.(product), ...found }
+        const { document = await readOpenDocument(scene), ...wish } = found
+        const options = { ...optionsFor?.(product), ...wish }
         const before = countPieces(productBusinessId)
-        const { outcome, index, merged } = await addProductToCart({ productBusinessId, options })
-        if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
+        const added = await addProductToCart({ productBusinessId, options, document })
+        const { outcome, index, merged } = added
+        if (outcome === 'rejected') {
+          await refuseLateGoods(scene, document, product.productCode)
+          throw new Error('商品已失效，请重新搜索')
+        }
         // Who types fast is already looking for the next product.
         if (search.getState().searchText === searchText) clearSearch(search)
         if (merged && countPieces(productBusinessId) === before) tellUncounted(scene, product)
@@ -42,7 +51,7 @@ export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct 
         scrollToNewItem(index)
       })
     },
-    [latest],
+    [latest, scene],
   )
 }
 

@@ -3,11 +3,13 @@ import {
   resolveHangtagCodeOutcome,
 } from '@corvane/shared/recognition'
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import type { CartAddOptions } from '../../../cart/adding/request'
 import { policyOf } from '../../../cart/policies/policies'
 import { isListingLocked, productSearchPolicyOf } from '../../../cart/policies/productSearch'
 import type { TagLabels } from '../../../cart/policies/tagSale'
 import type { CartScene } from '../../../cart/scenes'
+import { readOpenDocument } from '../../../cart/ui/stores/writtenCarts'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import {
   type BarcodeAmbiguousGroup,
@@ -30,14 +32,21 @@ import { attempt } from '../../../services/errors/attempt'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
+import { useIsMounted } from '../../../services/tasks/useIsMounted'
 import { showToast } from '../../../services/toastStore'
 import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
 import { isOfStyle } from './isOfStyle'
+import { LateGoodsError, refuseLateGoods } from './lateGoods'
 import type { ProductCameras } from './ProductInputBar'
 import { clearSearch, type ProductSearch } from './useProductSearch'
 
+export interface FoundOptions extends CartAddOptions {
+  /** That was open when the goods were scanned; otherwise the one that is open now. */
+  readonly document?: string | undefined
+}
+
 /** Puts what was found into the cart; false when it can't go there. */
-export type AddFoundProduct = (product: SearchProduct, options?: CartAddOptions) => Promise<boolean>
+export type AddFoundProduct = (product: SearchProduct, found?: FoundOptions) => Promise<boolean>
 
 export interface ProductCamerasTarget {
   readonly scene: CartScene
@@ -58,12 +67,16 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
   const [notice, setNotice] = useState<string>()
   const [groups, setGroups] = useState<readonly BarcodeAmbiguousGroup<BarcodePickerCandidate>[]>([])
   const [isChoosing, setChoosing] = useState(false)
-  const [isReading, setReading] = useState(false)
+  const isReadingTag = useStore(search, (state) => state.isReadingTag)
   const [codes, setCodes] = useState<readonly string[]>([])
   const [tag, setTag] = useState<SearchedTag>()
   const catalogue = new ProductSearchService(database, shop.tenantId)
+  const isMounted = useIsMounted()
 
-  const addScanned = async (productBusinessId: string, hint?: TagHint): Promise<boolean> => {
+  const addScanned = async (
+    productBusinessId: string,
+    found: FoundOptions = {},
+  ): Promise<boolean> => {
     const {
       items: [product],
     } = await catalogue.search(
@@ -78,18 +91,18 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       showToast(reason)
       return false
     }
-    const options = hint ? { tagOcrHint: hint } : { fromBarcode: true }
-    return onSelect(product, { ...options, quantityDenomination: 'screen' })
+    const fromBarcode = !found.tagOcrHint
+    return onSelect(product, { fromBarcode, ...found, quantityDenomination: 'screen' })
   }
 
-  const takeBarcodes = async (identities: readonly string[]) => {
+  const takeBarcodes = async (identities: readonly string[], document: string) => {
     setNotice(undefined)
     const { tenantId } = shop
     const found = await lookupBarcodeScanCandidatesForIdentities(database, tenantId, identities)
     const { autoAddHits, ambiguousGroups } = resolveBarcodeIdentitiesBatch(identities, found)
     let committedCount = 0
     for (const { productBusinessId } of autoAddHits) {
-      if (await addScanned(productBusinessId)) committedCount++
+      if (await addScanned(productBusinessId, { document })) committedCount++
     }
     setGroups(await prepareBarcodeDisambiguationPickerGroups(database, shop, ambiguousGroups))
     const outcome = deriveBarcodeScanSessionOutcome({
@@ -103,16 +116,17 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
   }
 
   /** The one product of that code is added; otherwise the user chooses from what the search finds. */
-  const searchTag = async (code: string, hint: TagHint | undefined): Promise<void> => {
+  const searchTag = async (code: string, hint?: TagHint, document?: string): Promise<void> => {
     const { searchScene, filters } = productSearchPolicyOf(scene)
     const request = { keyword: code, shopId: shop.shopId, searchScene }
     const { items } = await catalogue.search(request, filters)
     const [product, ...others] = items.filter(({ productCode }) => isOfStyle(productCode, code))
     if (product && others.length === 0) {
-      await addScanned(product.productBusinessId, hint)
+      await addScanned(product.productBusinessId, { tagOcrHint: hint, document })
       return
     }
     if (items.length === 0 && (await sellByTag({ productCode: code, ...hint }))) return
+    if (!isMounted.current) throw new LateGoodsError(code)
     setTag({ code, hint })
     search.setState({ searchText: code, inputSource: 'keyboard' })
   }
@@ -132,32 +146,35 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
   }
 
   const takeHangtag = async ({ photoUri, recentCodes }: HangtagCapture): Promise<void> => {
+    const document = await readOpenDocument(scene)
     const identities = collectUsableScanIdentities(recentCodes)
-    const { shouldOcrFallback } = await takeBarcodes(identities)
+    const { shouldOcrFallback } = await takeBarcodes(identities, document)
     if (!shouldOcrFallback) return
     showToast('正在识别吊牌…')
     const read = await readHangtag(photoUri)
     const outcome = resolveHangtagCodeOutcome(read)
+    await refuseLateGoods(scene, document, outcome.kind === 'single' ? outcome.code : undefined)
     const hint = ocrDataToTagHint(read)
-    if (outcome.kind === 'single') return searchTag(outcome.code, hint)
+    if (outcome.kind === 'single') return searchTag(outcome.code, hint, document)
+    if (outcome.kind === 'multiple' && !isMounted.current) throw new LateGoodsError()
     setTag({ code: '', hint })
     if (outcome.kind === 'multiple') return setCodes(outcome.candidates)
     void showAlert({ title: '未识别到款号', message: '请确保吊牌上有清晰的款号信息' })
   }
 
   const { openHangtagCamera, hangtagCameraSheetProps } = useHangtagCamera({
-    onBarcodeCartIdentities: (identities) =>
-      takeBarcodes(identities).then(
-        ({ shouldCloseCamera }) => shouldCloseCamera,
-        (error) => {
-          ErrorHandler.handleWithTitle(error, '扫码失败')
-          return true
-        },
-      ),
+    onBarcodeCartIdentities: async (identities) => {
+      try {
+        return (await takeBarcodes(identities, await readOpenDocument(scene))).shouldCloseCamera
+      } catch (error) {
+        ErrorHandler.handleWithTitle(error, '扫码失败')
+        return true
+      }
+    },
     onCaptured: async (capture) => {
-      setReading(true)
-      await attempt('吊牌识别失败', () => takeHangtag(capture))
-      setReading(false)
+      search.setState({ isReadingTag: true })
+      await attempt('吊牌没有加入', () => takeHangtag(capture))
+      search.setState({ isReadingTag: false })
     },
   })
 
@@ -179,13 +196,13 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     onCameraPress: () => open('barcodeCartAdd'),
     ...(hasHangtags && {
       onHangtagPress: () => open('hangtagParallel'),
-      hangtagReady: canRecognizeText && !isReading,
+      hangtagReady: canRecognizeText && !isReadingTag,
     }),
   }
   /** With the colour and size of the tag, while its code is what is searched for. */
-  const addFoundFor = (searchText: string, product: SearchProduct) => {
-    const hint = tag?.code === searchText ? tag.hint : undefined
-    return onSelect(product, hint && { tagOcrHint: hint })
+  const addFoundFor = (searchText: string, product: SearchProduct, document?: string) => {
+    const tagOcrHint = tag?.code === searchText ? tag.hint : undefined
+    return onSelect(product, { tagOcrHint, document })
   }
   return {
     cameras,

@@ -8,6 +8,8 @@ export interface ProductSearchText {
   readonly inputSource: SearchInputSource
   /** The products that are offered for it. */
   readonly found: readonly SearchProduct[]
+  /** Of goods that were photographed. */
+  readonly isReadingTag?: boolean
 }
 
 /** What is typed to find goods. Only the search draws it: the lines of the document don't, at any letter. */

@@ -2,6 +2,7 @@ import { isExactProductBarcodeIdentityMatch } from '@corvane/shared/recognition'
 import { useEffect } from 'react'
 import { productSearchPolicyOf } from '../../../cart/policies/productSearch'
 import type { CartScene } from '../../../cart/scenes'
+import { readOpenDocument } from '../../../cart/ui/stores/writtenCarts'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
@@ -17,7 +18,11 @@ import { clearSearch, type ProductSearch, type ProductSearchText } from './usePr
 interface TypedCodesTarget {
   readonly scene: CartScene
   readonly search: ProductSearch
-  readonly addFoundFor: (searchText: string, product: SearchProduct) => Promise<boolean>
+  readonly addFoundFor: (
+    searchText: string,
+    product: SearchProduct,
+    document: string,
+  ) => Promise<boolean>
   /** Whether codes that were typed elsewhere are meant for this search. */
   readonly takesStrayCodes: boolean
 }
@@ -43,12 +48,15 @@ export function useTypedCodes({ scene, search, addFoundFor, takesStrayCodes }: T
   }
 
   /** What isn't one certain product stays in the field to choose for, unless the next code is there already. */
-  const add = async (typed: TypedText): Promise<'taken' | 'in the field' | 'lost'> => {
+  const add = async (
+    typed: TypedText,
+    document = readOpenDocument(scene),
+  ): Promise<'taken' | 'in the field' | 'lost'> => {
     // At once: a second Enter means no second piece, and the next code may come before this one is found.
     clearSearch(search)
     const product = await findOnlyHit(typed)
     if (product) {
-      await addFoundFor(typed.searchText, product)
+      await addFoundFor(typed.searchText, product, await document)
       return 'taken'
     }
     if (search.getState().searchText !== '') return 'lost'
@@ -77,10 +85,12 @@ export function useTypedCodes({ scene, search, addFoundFor, takesStrayCodes }: T
       const { searchText, inputSource } = search.getState()
       const typed = { searchText, inputSource }
       if (searchText.trim() === '') return
+      // It may be written while the hits are read.
+      const document = readOpenDocument(scene)
       // Hits in sight stay there to choose from.
       if (areHitsShown && !(await findOnlyHit(typed))) return
       if (search.getState().searchText !== searchText) return
-      if ((await add(typed)) === 'lost') tellUnread(searchText)
+      if ((await add(typed, document)) === 'lost') tellUnread(searchText)
     })
 }
 

@@ -103,3 +103,15 @@ it.each([
   await tellOfDiscardedWork(database, { shopId: 'here', showAlert, giveBackCounts })
   expect(showAlert.mock.calls[0]?.[0].title).toBe(title)
 })
+
+it('tells of goods without colours and sizes once, by the code of the product', async () => {
+  const database = await openTestDatabase()
+  await rememberDiscardedWork(database, [
+    { what: 'merged', table: 'products', name: 'X1' },
+    { what: 'merged', table: 'product_skus', name: 'X1__默认' },
+  ])
+  const showAlert = vi.fn<ShowAlert>(async () => null)
+  const giveBackCounts = async () => new Set<string>()
+  await tellOfDiscardedWork(database, { shopId: 'here', showAlert, giveBackCounts })
+  expect(showAlert.mock.calls[0]?.[0].message).toBe('商品 X1 已由其他设备录入，以其为准')
+})

@@ -1,5 +1,6 @@
 /** Saved work that the server did not take is gone from the device. The user hears of it once. */
 
+import { CODE_SEPARATOR, DEFAULT_SKU_IDENTIFIERS } from '@corvane/shared/catalog'
 import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
@@ -51,9 +52,11 @@ export async function tellOfDiscardedWork(
       for (const sku of await giveBackCounts(stale)) counted.add(sku)
       const works = all.slice(0, TOLD_AT_ONCE)
       const names = await readNames(database, works)
-      const message = works
-        .map((work) => tellFate(work, names, isRecountable(work) ? counted : NONE))
-        .join('\n')
+      const fates = works.map((work) =>
+        tellFate(work, names, isRecountable(work) ? counted : NONE).replaceAll(UNSPLIT, ''),
+      )
+      // Of goods without colours and sizes, the product and its SKU have the same story.
+      const message = [...new Set(fates)].join('\n')
       const isAllSaved = works.every(({ what }) => SAVED.has(what))
       await showAlert({ title: isAllSaved ? '已同步，请核对' : '部分内容未能同步', message })
       await forgetDiscardedWork(database, works)
@@ -68,6 +71,8 @@ function isStaleStocktake({ reason }: DiscardedWork): boolean {
 }
 
 const NONE: ReadonlySet<string> = new Set()
+/** Goods without colours and sizes go by the code of the product alone. */
+const UNSPLIT = CODE_SEPARATOR + DEFAULT_SKU_IDENTIFIERS.SKU_SUFFIX
 
 function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string>): string {
   const name = nameWork(work)

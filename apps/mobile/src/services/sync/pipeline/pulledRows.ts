@@ -39,10 +39,14 @@ export async function planPulledRows(
 function mergePulledRow({ _raw, collection }: Model, pulled: SyncRecord): DirtyRaw | undefined {
   const local: DirtyRaw = _raw
   const server: DirtyRaw = sanitizedRaw({ ...pulled }, collection.schema)
-  const kept = _raw._changed
+  const changed = _raw._changed
     .split(',')
     .filter((column) => column !== '' && column !== 'last_modified')
-    .filter((column) => local[column] !== server[column])
+  const differs = (column: string) => local[column] !== server[column]
+  // Whoever has removed the row, too, says so again: nobody else misses what was changed before.
+  const kept = changed.some(differs)
+    ? changed.filter((column) => differs(column) || column === 'is_deleted')
+    : []
   const merged: DirtyRaw = {
     ...server,
     ...Object.fromEntries(kept.map((column) => [column, local[column]])),

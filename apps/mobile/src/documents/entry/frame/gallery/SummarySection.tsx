@@ -82,7 +82,7 @@ export function SummarySection() {
           title="开单成功"
           billNo="SO202612230001"
           amount={{ label: '实收金额', yuan: settled.paid }}
-          print={{ onPress: () => setWritten(false), isReady: true }}
+          onPrint={() => setWritten(false)}
           onNext={() => setWritten(false)}
         />
       )}

@@ -1,10 +1,12 @@
 /** Gives up the local rows of one intent for the server's, where its ordinary repair can't settle it. */
 
-import type { Database } from '@nozbe/watermelondb'
+import { isOpeningFigure } from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { normalizeError } from '../../../../database/normalizeError'
 import { findOptionalById } from '../../../../database/queries/versionedRows'
 import { withdrawWork } from '../../discardedWork'
 import { runSyncMutationWrite } from '../../mutations/writer'
+import { fetchUnsyncedRecords } from '../../orders/unsyncedRows'
 import { repairAccountably } from '../accountable'
 import type { ConflictIntent, DirtyScope } from '../group/records'
 import type { CleanupStatus, IntentOutcome } from '../outcome'
@@ -107,7 +109,14 @@ async function giveUpLocalRows(
 function giveUpRow(database: Database, table: string, id: string): Promise<void> {
   return runSyncMutationWrite(database, async () => {
     const record = await findOptionalById(database.get(table), id)
-    const plan = await buildPurgeMutationPlan(database, record ? [record] : [])
-    await withdrawWork(database, plan)
+    const rows = record ? [record, ...(await fetchFirstDebt(database, record))] : []
+    await withdrawWork(database, await buildPurgeMutationPlan(database, rows))
   })
+}
+
+/** What a new customer or supplier was entered with: the balances would keep it, though nobody owes it. */
+async function fetchFirstDebt(database: Database, partner: Model): Promise<readonly Model[]> {
+  if (partner.syncStatus !== 'created') return []
+  const flows = await fetchUnsyncedRecords(database, 'partner_ar_flows', 'partner_id', partner.id)
+  return flows.filter(({ table, _raw }) => isOpeningFigure(table, _raw))
 }
