@@ -25,15 +25,14 @@ describe('amount texts', () => {
     expect(formatAmountFixed(-0.001, { currency: true })).toBe('¥0.00')
   })
 
-  it('group the thousands of money, and of other figures only when asked to', () => {
+  it('group thousands only when asked to', () => {
     expect(formatAmountCompact(1234567.891)).toBe('1234567.89')
     expect(formatAmountCompact(1234567.891, { grouping: true })).toBe('1,234,567.89')
-    expect(formatCurrencyFixed(1234.5)).toBe('¥1,234.50')
-    expect(formatCurrencyCompact(2730, { grouping: false })).toBe('¥2730')
+    expect(formatCurrencyFixed(1234.5, { grouping: true })).toBe('¥1,234.50')
   })
 
   it('carry the currency for money and never for pieces', () => {
-    expect(formatCurrencyCompact(-3)).toBe('-¥3')
+    expect(formatCurrencyCompact(-3)).toBe('¥-3')
     expect(formatLabeledImpactAmount(-20)).toBe('¥20')
     expect(formatQuantityDisplay(3, { currency: true })).toBe('3')
     const pieces = { returnQuantity: 2, outQuantity: 3 }

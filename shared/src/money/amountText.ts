@@ -3,7 +3,7 @@
 export interface AmountDisplayOptions {
   /** "compact" drops trailing zeros, "fixed" always shows two decimals. */
   readonly mode?: 'compact' | 'fixed' | undefined
-  /** "2,730": unless said otherwise, money has it and other figures don't. */
+  /** "2,730" */
   readonly grouping?: boolean | undefined
   readonly currency?: boolean | undefined
 }
@@ -15,11 +15,10 @@ export interface SignedAmount {
 }
 
 export function formatAmountDisplay(value: number, options: AmountDisplayOptions = {}): string {
-  const { mode, currency = false, grouping = currency } = options
-  const digits = formatDigits(Math.abs(value), { mode, grouping })
-  const prefix = currency ? '¥' : ''
+  const digits = formatDigits(Math.abs(value), options)
+  const prefix = options.currency ? '¥' : ''
   const minus = value < 0 && !isZeroText(digits) ? '-' : ''
-  return minus + prefix + digits
+  return prefix + minus + digits
 }
 
 export function formatAmountCompact(value: number, options?: AmountDisplayOptions): string {
@@ -43,7 +42,7 @@ export function formatQuantityDisplay(value: number, options?: AmountDisplayOpti
 }
 
 export function formatPriceRange(lowest: number, highest: number): string {
-  return `${formatCurrencyCompact(lowest)}-${formatAmountCompact(highest, { grouping: true })}`
+  return `${formatCurrencyCompact(lowest)}-${formatAmountCompact(highest)}`
 }
 
 /** For an amount whose label already says whether money comes or goes. */

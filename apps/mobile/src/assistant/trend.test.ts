@@ -57,7 +57,7 @@ test('columns of ten days need more than a phone has, and little is still seen',
     [0, 2, 5],
     [0, 3, 6],
   ])
-  expect([12_000, -3, Number.NaN].map(formatTrendValue)).toEqual(['¥12,000', '-¥3', '—'])
+  expect([12_000, -3, Number.NaN].map(formatTrendValue)).toEqual(['¥12,000', '¥-3', '—'])
 })
 
 test.each([

@@ -111,7 +111,7 @@ export function formatTrendAxisLabel(label: string): string {
 }
 
 export function formatTrendValue(value: number): string {
-  return Number.isFinite(value) ? formatCurrencyCompact(value) : '—'
+  return Number.isFinite(value) ? formatCurrencyCompact(value, { grouping: true }) : '—'
 }
 
 const MARGIN = { top: 12, bottom: 28, side: 8 }

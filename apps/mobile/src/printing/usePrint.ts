@@ -21,7 +21,7 @@ import { usePrintTemplate } from './usePrintTemplate'
 const logger = createLogger('PrintJob')
 
 /** Prints a document on the shop's printer and tells the user how it went. */
-export function usePrint(document: PrintableDocument, onPrinted?: () => void) {
+export function usePrint(document: PrintableDocument) {
   const { type, prepareCommands } = document
   const database = useDatabase()
   const navigation = useMainNavigation()
@@ -71,7 +71,6 @@ export function usePrint(document: PrintableDocument, onPrinted?: () => void) {
     const result = await executePrintCommands(fitToPaper(commands, lineWidth), effectivePaperSize)
     if (result.success) {
       void showAlert({ title: '打印成功', message: '小票已发送到打印机', givesWay: true })
-      onPrinted?.()
       return
     }
     presentPrinterFailure(result.failure, {

@@ -78,7 +78,7 @@ export function TopsellerSlowSellerScreen() {
               formatSalesQuantityMetric(sold, 'net', packs.get(productBusinessId)),
               {
                 label: reportMetricLabels.netSalesAmount,
-                value: formatCurrencyCompact(sold.salesAmount),
+                value: formatCurrencyCompact(sold.salesAmount, { grouping: true }),
               },
               { label: '库存', value: formatSensitiveInventory(sold.inventory, canViewStock) },
             ]}

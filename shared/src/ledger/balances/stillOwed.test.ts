@@ -2,14 +2,14 @@ import { expect, it } from 'vitest'
 import { getStillOwed, limitToDebt, resolveSettledStatus } from './stillOwed'
 
 it.each([
-  ['nothing came back', 159, 0, 0, 0, 159, 'unpaid'],
+  ['nothing came back', 159, 0, 0, 0, 159, 'confirmed'],
   ['all came back before it was paid', 159, 0, 159, 0, 0, 'completed'],
   ['some came back before it was paid', 159, 0, 59, 0, 100, 'partial'],
   ['half was paid, and what came back was set off', 200, 100, 60, 0, 40, 'partial'],
   ['half was paid, and what came back was worth the rest', 200, 100, 100, 0, 0, 'completed'],
   ['half was paid, and all came back for that money', 200, 100, 200, 100, 0, 'completed'],
   ['it was paid in full, and all came back for credit', 159, 159, 159, 0, -159, 'completed'],
-  ['money was handed out for goods that nobody had paid', 318, 0, 90, 90, 318, 'unpaid'],
+  ['money was handed out for goods that nobody had paid', 318, 0, 90, 90, 318, 'confirmed'],
   ['more was handed out than it came to', 100, 100, 1000, 1000, 0, 'completed'],
   ['more was paid than it came to', 100, 120, 0, 0, -20, 'completed'],
   ['it had cents', 0.3, 0.1, 0.1, 0, 0.1, 'partial'],

@@ -49,8 +49,8 @@ export function limitToDebt<Document>(
 export function resolveSettledStatus(
   document: PaidDocument & CancellableHeader,
   openAmount = getOrderUnpaid(document),
-): 'unpaid' | 'partial' | 'completed' | 'cancelled' {
+): 'confirmed' | 'partial' | 'completed' | 'cancelled' {
   if (isDocumentTerminalCancelled(document)) return 'cancelled'
   if (openAmount <= 0) return 'completed'
-  return openAmount < document.finalAmount ? 'partial' : 'unpaid'
+  return openAmount < document.finalAmount ? 'partial' : 'confirmed'
 }

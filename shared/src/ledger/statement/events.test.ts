@@ -41,7 +41,7 @@ describe('a document on the statement', () => {
   it.each([
     [1000, undefined, '已结清', 'settled'],
     [1020, undefined, '已冲减账款', 'settled'],
-    [0, { embeddedAmount: 0 }, '待收 ¥1,000', 'unsettled'],
+    [0, { embeddedAmount: 0 }, '待收 ¥1000', 'unsettled'],
   ])('with %d paid reads %s %s', (paidAmount, settlement, description, settlementStatus) => {
     const item = buildSalesOrderStatement(
       { created: order, current: { ...order, paidAmount } },

@@ -103,15 +103,11 @@ export const sendSmsCodeSchema = z.object({
 
 export const smsLoginSchema = z.strictObject({ phone: phoneSchema, code: smsCode, ...device })
 
-export const shopNameSchema = z.string().min(1, 'name 不能为空').max(200)
-
 export const registerSchema = z
   .object({
     phone: phoneSchema,
     code: smsCode,
     inviterPhone: optionalPhoneSchema,
-    /** Stands on every receipt. Older applications don't ask for it. */
-    shopName: shopNameSchema.optional(),
     ...device,
   })
   .refine((request) => request.inviterPhone !== request.phone, {

@@ -76,7 +76,7 @@ export function formatInventoryShortageMessage(quantity: number, includeQuantity
 
 function shownValue(kind: SensitiveKind | undefined, value: SensitiveValue['value']): string {
   if (value === undefined || value === null || value === '') return ''
-  if (kind === 'currency') return formatCurrencyCompact(Number(value))
+  if (kind === 'currency') return formatCurrencyCompact(Number(value), { grouping: true })
   if (kind === 'percent') return `${Number(value).toFixed(2)}%`
   return String(value)
 }

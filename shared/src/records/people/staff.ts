@@ -2,7 +2,6 @@
 
 import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
-import { shopNameSchema } from './auth'
 import { ALL_PERMISSIONS, needsPurchasePrice, PURCHASE_PRICE_VIEW_PERMISSION } from './permissions'
 import { phoneSchema } from './phoneNumber'
 
@@ -147,6 +146,8 @@ export const roleInputSchema = z.object({
       '进货权限需要同时开通「敏感数据 / 价格权限 / 进货价」',
     ),
 })
+
+const shopNameSchema = z.string().min(1, 'name 不能为空').max(200)
 
 export const createShopSchema = z.object({
   name: shopNameSchema,

@@ -397,7 +397,7 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   [
     'a wrong total',
     ['款号|数量|单价|金额', 'K1|58|10|580', '合计|62||3121'],
-    ['K1 58×10', '单据合计 62 件 ¥3,121，识别到 58 件 ¥580，请核对'],
+    ['K1 58×10', '单据合计 62 件 ¥3121，识别到 58 件 ¥580，请核对'],
   ],
   [
     'a total whose word stands lower, and sums in between',

@@ -12,7 +12,7 @@ it.each([
     { priceLabel: '售价', priceRange: { min: 100, max: 120 } },
     NOTHING,
     { ...BOX, packUnitName: '' },
-    '售价 ¥1,000-1,200/盒',
+    '售价 ¥1000-1200/盒',
   ],
   [{ priceLabel: '进价', price: 35 }, NOTHING, undefined, '进价 ¥**'],
   [{ priceLabel: '进价', priceRange: { min: 1, max: 2 } }, NOTHING, BOX, '进价 ¥**'],

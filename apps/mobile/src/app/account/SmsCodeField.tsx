@@ -27,7 +27,7 @@ export function SmsCodeField({
   ...field
 }: SmsCodeFieldProps) {
   const { sendSmsCode } = useAppSession()
-  const { label, remaining, canSend, start } = useSmsCountdown()
+  const { label, canSend, start } = useSmsCountdown()
   const [isSending, setSending] = useState(false)
   const [refusal, setRefusal] = useState<string>()
 
@@ -53,7 +53,7 @@ export function SmsCodeField({
       maxLength={CODE_LENGTH}
       autoComplete="one-time-code"
       action={{
-        label: canSend ? label : `${remaining} 秒后重发`,
+        label,
         onPress: send,
         disabled: isSending || !canSend,
       }}

@@ -1,5 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { readRunLog, readUser } from '../browserTests/insidePage'
+import { readRunLog } from '../browserTests/insidePage'
 import {
   button,
   enterShop,
@@ -20,7 +20,6 @@ test('who registers stays signed in, comes back with the password, and leaves no
     sent.push(authorization.replace('Bearer ', ''), code, password)
   })
   const account = await register(page)
-  expect((await readUser(page)).shops).toMatchObject([{ name: '晨光服饰' }])
   const logs = [await readRunLog(page)]
   await page.reload()
   await expectSynced(page)
@@ -32,7 +31,7 @@ test('who registers stays signed in, comes back with the password, and leaves no
   await signOut(page)
 
   await signIn(page, { ...account, password: 'wrong-password-1' })
-  await expect(page.getByRole('alert')).toHaveText('手机号或密码错误')
+  await expect(page.getByRole('alert')).toHaveText('用户名或密码错误')
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('401')])
   await enterShop(page, account)
 

@@ -43,7 +43,7 @@ test('a new password ends the session of another device, which loses no sale by 
   const ended = counter.getByRole('alertdialog', { name: '登录已失效' })
   await ended.getByRole('button').click({ timeout: 60_000 })
   await signIn(counter, account)
-  await expect(counter.getByRole('alert')).toHaveText('手机号或密码错误')
+  await expect(counter.getByRole('alert')).toHaveText('用户名或密码错误')
   await enterShop(counter, { ...account, password: 'skirt2027' })
   await expect.poll(() => readSales(desk)).toEqual(['XS1'])
 

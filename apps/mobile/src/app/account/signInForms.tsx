@@ -1,12 +1,10 @@
 import {
   loginSchema,
-  phoneSchema,
   registerSchema,
   resetPasswordSchema,
   smsLoginSchema,
 } from '@corvane/shared/records'
 import { useState } from 'react'
-import { z } from 'zod'
 import type { PasswordReset } from '../../services/session/authApi'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AccountField } from './AccountField'
@@ -22,19 +20,26 @@ interface SignInFormProps {
   readonly onPhoneChange: (phone: string) => void
 }
 
-const passwordSignInSchema = z.object({ phone: phoneSchema, password: loginSchema.shape.password })
-
-export function PasswordSignInForm({ phone, onPhoneChange }: SignInFormProps) {
+export function PasswordSignInForm() {
   const { login } = useAppSession()
+  const [username, setUsername] = useState('')
   const [password, setPassword] = useState('')
   const { errors, refusal, submit } = useAccountForm({
-    schema: passwordSignInSchema,
-    typed: { phone, password },
-    send: (input) => login(input.phone, input.password),
+    schema: loginSchema,
+    typed: { username, password },
+    send: (input) => login(input.username, input.password),
   })
   return (
     <AccountForm refusal={refusal} submitLabel="登录" onSubmit={submit}>
-      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
+      <AccountField
+        label="用户名"
+        placeholder="通常是手机号"
+        autoComplete="username"
+        autoCapitalize="none"
+        value={username}
+        onChangeText={setUsername}
+        error={errors.username}
+      />
       <PasswordField
         label="密码"
         autoComplete="current-password"
@@ -73,17 +78,11 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
 export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   const { registerWithSms } = useAppSession()
   const [code, setCode] = useState('')
-  const [shopName, setShopName] = useState('')
   const [inviterPhone, setInviterPhone] = useState('')
   const { errors, refusal, submit } = useAccountForm({
     schema: registerSchema,
-    typed: {
-      phone,
-      code,
-      shopName: shopName.trim(),
-      inviterPhone: inviterPhone || undefined,
-    },
-    send: (input) => registerWithSms(input.phone, input.code, input.inviterPhone, input.shopName),
+    typed: { phone, code, inviterPhone: inviterPhone || undefined },
+    send: (input) => registerWithSms(input.phone, input.code, input.inviterPhone),
   })
   return (
     <AccountForm refusal={refusal} submitLabel="注册" onSubmit={submit}>
@@ -95,13 +94,6 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
         onCodeChange={setCode}
         onSubmitEditing={submit}
         errors={errors}
-      />
-      <AccountField
-        label="店铺名称"
-        placeholder="印在小票和对账单上"
-        value={shopName}
-        onChangeText={setShopName}
-        error={errors.shopName}
       />
       <PhoneField
         label="邀请人手机号（选填）"

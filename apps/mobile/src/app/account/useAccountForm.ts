@@ -1,4 +1,3 @@
-import { ERROR_MESSAGES } from '@corvane/shared/records'
 import { useRef, useState } from 'react'
 import type { z } from 'zod'
 import { normalizeUserErrorMessage } from '../../services/errors/userErrorMessage'
@@ -30,8 +29,7 @@ export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input
     try {
       await send(checked.data)
     } catch (error) {
-      const { message } = normalizeUserErrorMessage(error)
-      setRefusal(message === ERROR_MESSAGES.AUTH_INVALID_CREDENTIALS ? WRONG_PASSWORD : message)
+      setRefusal(normalizeUserErrorMessage(error).message)
     } finally {
       isSending.current = false
     }
@@ -40,16 +38,13 @@ export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input
   return { errors, refusal, submit }
 }
 
-/** Nobody has a user name here. */
-const WRONG_PASSWORD = '手机号或密码错误'
-
 const REQUESTS: FieldErrors = {
+  username: '请输入用户名',
   phone: '请输入手机号',
   password: '请输入密码',
   newPassword: '请输入新密码',
   confirmPassword: '请再输入一次密码',
   code: '请输入验证码',
-  shopName: '请输入店铺名称',
 }
 
 /** What isn't there yet isn't wrong. */

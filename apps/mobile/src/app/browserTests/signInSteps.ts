@@ -35,7 +35,6 @@ export async function register(page: Page): Promise<Account> {
   await button(page, '没有账号？注册新店').click()
   await field(page, '手机号').fill(account.phone)
   await field(page, '验证码').fill(await askForCode(page, account.phone))
-  await field(page, '店铺名称').fill('晨光服饰')
   // Twice, as the impatient do: the code is good for one attempt.
   await field(page, '验证码').press('Enter')
   await page.keyboard.press('Enter')
@@ -83,7 +82,7 @@ export async function joinBusiness(
 
 async function askForCode(page: Page, phone: string): Promise<string> {
   await button(page, '获取验证码').click()
-  await expect(page.getByText(/^\d+ 秒后重发$/)).toBeVisible()
+  await expect(page.getByText(/^\d+s$/)).toBeVisible()
   return readCode(page, phone)
 }
 
@@ -112,7 +111,7 @@ export async function enterShop(page: Page, account: Account): Promise<void> {
 }
 
 export async function enterAccount(page: Page, { phone, password }: Account): Promise<void> {
-  await field(page, '手机号').fill(phone)
+  await field(page, '用户名').fill(phone)
   await field(page, '密码').fill(password)
 }
 

@@ -1,43 +1,31 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useStore } from 'zustand'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
-import { APP_HEADER_HEIGHT } from '../../ui/header/CustomHeader'
 import { Colors, Spacing } from '../../ui/tokens'
-import { recorder } from '../../voice/recorder/recording'
 import { ToastLayer } from './ToastLayer'
 
 const SHOWN_FOR = 3_000
-/** A question of the assistant may be long. */
-const MS_PER_CHARACTER = 80
-const MOST_LINES = 6
 
-/** A short notice over all that is open, at the top: what it speaks of lies below, and so do questions and keyboards. */
+/** A short notice over all that is open. */
 export function GlobalTransientToast() {
   const { message, triggerId } = useGlobalTransientToastStore()
-  const { top } = useSafeAreaInsets()
-  const isListening = useStore(recorder.view, ({ bannerPhase }) => bannerPhase !== 'idle')
-  // A question is still read while it is answered: the banner has the place above it.
-  const marginTop = top + Spacing.sm + (isListening ? APP_HEADER_HEIGHT : 0)
   // A notice of before this was mounted has had its time.
   const [endedId, setEndedId] = useState(triggerId)
   useEffect(() => {
-    const readFor = MS_PER_CHARACTER * (message?.length ?? 0)
-    const timer = setTimeout(() => setEndedId(triggerId), Math.max(SHOWN_FOR, readFor))
+    const timer = setTimeout(() => setEndedId(triggerId), SHOWN_FOR)
     return () => clearTimeout(timer)
-  }, [triggerId, message])
+  }, [triggerId])
   return (
     <ToastLayer toastId={triggerId}>
       {message && triggerId !== endedId && (
         <Animated.View
           entering={FadeInDown.duration(180)}
           exiting={FadeOutDown.duration(120)}
-          style={[styles.toast, { marginTop }]}
+          style={styles.toast}
         >
-          <AppText role="body" numberOfLines={MOST_LINES} style={styles.text}>
+          <AppText role="body" style={styles.text}>
             {message}
           </AppText>
         </Animated.View>

@@ -23,6 +23,7 @@ const styles = StyleSheet.create({
     zIndex: 9999,
     elevation: 9999,
     alignItems: 'center',
+    justifyContent: 'center',
     paddingHorizontal: Spacing.lg,
     pointerEvents: 'none',
   },

@@ -33,5 +33,6 @@ const LAYER: CSSProperties = {
   display: 'flex',
   flexDirection: 'column',
   alignItems: 'center',
+  justifyContent: 'center',
   pointerEvents: 'none',
 }

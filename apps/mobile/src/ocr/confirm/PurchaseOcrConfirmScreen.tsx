@@ -10,7 +10,6 @@ import { DetailCard } from '../../ui/detail/DetailCard'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
-import { confirmSameGoods } from '../slip/confirmSameGoods'
 import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from './handoff'
 import { OcrConfirmScreenAgentHost } from './OcrConfirmScreenAgentHost'
 import { OcrRowCard } from './OcrRowCard'
@@ -44,8 +43,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
 
   const confirm = () =>
     attempt('处理失败', async () => {
-      const outcome = await confirmation.confirm(confirmSameGoods)
-      if (!outcome) return
+      const outcome = await confirmation.confirm()
       if (!('added' in outcome)) {
         return void showAlert({ title: '没有添加', message: outcome.join('\n') })
       }

@@ -92,7 +92,7 @@ export function sumUpRows(rows: readonly OcrConfirmRow[]) {
   }
 }
 
-export function piecesOf(row: OcrConfirmRow): number {
+function piecesOf(row: OcrConfirmRow): number {
   const product = bindPreviewProduct(row)
   return row.quantity * ((product && readSlipPackRatio(row, product)) ?? 1)
 }

@@ -83,39 +83,6 @@ test('a slip of two pages is bought as one', async ({ page }) => {
   await expect(page.getByRole('dialog')).toContainText(/进货成功.*¥1,?132/)
 })
 
-test('nobody buys one slip twice without being asked', async ({ page }) => {
-  await beginPurchase(page)
-  const slip = await photographSlip([
-    ['款号', '名称', '数量', '单价', '金额'],
-    ['K1008', '卫衣', '10', '58', '580'],
-    ['W330', '长裤', '4', '45', '180'],
-  ])
-  const same = page.getByRole('alertdialog', { name: '同一张单拍了两次吗' })
-
-  await button(page, '拍进货单').click()
-  await choosePicture(page, '从相册选择', slip, slip)
-  await expect(same).toContainText('第 2 张和前面一张', { timeout: READING_MS })
-  await button(page, '是，不加了').click()
-  await expect(page.getByText('新品 2')).toBeVisible()
-  await button(page, '加入进货单').click()
-  await expect(page.getByText('2款 · 14件')).toBeVisible()
-  await button(page, '确认进货').click()
-  await expect(page.getByRole('dialog')).toContainText(/进货成功.*¥760/)
-  await button(page, '再来一单').click()
-  await page.getByRole('button', { name: /^选择供应商/ }).click()
-  await page.getByText('华美服饰').click()
-
-  await button(page, '拍进货单').click()
-  await choosePicture(page, '从相册选择', slip)
-  await expect(page.getByText('匹配 2')).toBeVisible({ timeout: READING_MS })
-  await button(page, '加入进货单').click()
-  await expect(same).toContainText(/这张单和进货单 \S+（\d{4}-\d\d-\d\d）/)
-  await button(page, '是，不加了').click()
-  await button(page, '加入进货单').click()
-  await button(page, '不是，照样进货').click()
-  await expect(button(page, '确认进货')).toBeEnabled()
-})
-
 test('what could hardly be read stands at the card of its goods', async ({ page }) => {
   await beginPurchase(page)
 

@@ -2,10 +2,8 @@ import {
   formatIdentifierCodeForDisplay,
   getPurchaseOcrProposedDisplayCode,
   nextNameDiscriminator,
-  resolveOcrRowDisplayAmount,
 } from '@corvane/shared/recognition'
 import { useEffect, useReducer, useRef, useState } from 'react'
-import { calculateSceneCartLineAmount } from '../../cart/pricing/amounts'
 import { loadPartnerQuotes } from '../../cart/quotes/loadQuotes'
 import { buildPartnerQuoteQuery } from '../../cart/quotes/quotes'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
@@ -18,12 +16,10 @@ import { ProductSearchService } from '../../queries/search/ProductSearchService'
 import { mobileContainer } from '../../services/container'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
-import { formatDate } from '../../ui/dates'
-import { describeSame, findSamePurchase } from '../slip/sameGoods'
 import { executePurchaseOcrConfirmation } from './cartWriter'
 import type { PurchaseOcrToConfirm } from './handoff'
 import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
-import { needsPostCartSkuAllocation, type OcrConfirmOutcome, piecesOf } from './rowTexts'
+import { needsPostCartSkuAllocation, type OcrConfirmOutcome } from './rowTexts'
 import {
   isNewProductRow,
   type OcrConfirmRow,
@@ -56,7 +52,6 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
     }
   }, [rows, match])
 
-  const findSame = useSameGoods(supplier.id)
   const findConflict = useCodeConflicts(rows)
   const freshCodes = codesOfNewProducts(rows)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a code that changes may free that of another row
@@ -98,10 +93,8 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
         : undefined
       dispatch({ type: 'MARKED_AS_NEW', rowId: row.id, discriminator })
     },
-    /** Nothing is added while codes of new products are taken, which are told, and nothing that was bought already. */
-    async confirm(
-      confirmSame: (message: string) => Promise<boolean>,
-    ): Promise<OcrConfirmOutcome | readonly string[] | undefined> {
+    /** Nothing is added while codes of new products are taken, which are told. */
+    async confirm(): Promise<OcrConfirmOutcome | readonly string[]> {
       setConfirming(true)
       try {
         const wanted = rows.filter(({ selection }) => selection.type !== 'skipped')
@@ -112,8 +105,6 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
           if (hint) conflicts.add(hint)
         }
         if (conflicts.size > 0) return [...conflicts]
-        const same = await findSame(wanted)
-        if (same && !(await confirmSame(same))) return undefined
         const added = await executePurchaseOcrConfirmation(wanted, {
           supplier,
           cartActions: cartActionsOf('purchase'),
@@ -205,33 +196,5 @@ function useCodeConflicts(rows: OcrConfirmState) {
     ]
     const conflict = await findProductCodeConflict({ database, tenantId, code, siblingCodes })
     return conflict ? `款号 ${formatIdentifierCodeForDisplay(conflict.code)} 已存在` : undefined
-  }
-}
-
-/** Says how much of the slip stands already, and where: on this purchase, or on one that was written. */
-function useSameGoods(supplierId: string) {
-  const database = useDatabase()
-  const shop = useSessionShop()
-  return async (rows: OcrConfirmState): Promise<string | undefined> => {
-    const goods = rows.map((row) => ({
-      // What is new can't have been bought.
-      productBusinessId:
-        row.selection.type === 'existing'
-          ? row.selection.selectedProduct.productBusinessId
-          : row.id,
-      quantity: piecesOf(row),
-      amount: resolveOcrRowDisplayAmount(row),
-    }))
-    const inCart = getCartSceneItems('purchase').map((line) => ({
-      ...line,
-      amount: calculateSceneCartLineAmount(line),
-    }))
-    const same = describeSame(inCart, goods)
-    if (same) return `这张单和已加入的货${same}`
-    const purchase = await findSamePurchase(database, { ...shop, supplierId, goods })
-    return (
-      purchase &&
-      `这张单和进货单 ${purchase.billNo}（${formatDate(purchase.billDate)}）${purchase.same}`
-    )
   }
 }

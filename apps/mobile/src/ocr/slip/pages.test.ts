@@ -18,7 +18,6 @@ async function read(
   pages: Readonly<Record<string, OcrTableData>>,
   chosen: readonly string[],
   next: readonly string[] = [],
-  isOther = false,
 ) {
   const others = [...next]
   let asked = 0
@@ -33,7 +32,6 @@ async function read(
       asked++
       return others.splice(0, 1)
     },
-    confirmSame: async () => isOther,
   })
   return { texts: table.cells.map(({ text }) => text).join(' '), notices, asked }
 }
@@ -63,12 +61,4 @@ it('buys the pages that can be read, and tells which can’t', async () => {
     asked: 0,
   })
   await expect(read(pages, ['x'])).rejects.toThrow('未识别到表格')
-})
-
-it('asks before it buys the goods of one page twice, and goes on to the next', async () => {
-  const pages = { a: tableOf('K1|红|1|5', '共2页'), b: tableOf('K2|黑|2|5') }
-  const slip = await read(pages, ['a'], ['a', 'b'])
-  expect(slip.texts.match(/K\d/g)).toEqual(['K1', 'K2'])
-  const twice = await read(pages, ['a', 'a'], [], true)
-  expect(twice.texts.match(/K\d/g)).toEqual(['K1', 'K1'])
 })

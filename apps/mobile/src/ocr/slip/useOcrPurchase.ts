@@ -6,7 +6,6 @@ import { promptPickProductImageUris } from '../../media/pickImage'
 import { createImagePickSession } from '../../media/pickSession'
 import { showAlert } from '../../platform/alert'
 import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from '../confirm/handoff'
-import { confirmSameGoods } from './confirmSameGoods'
 import { ocrEngines } from './engines'
 import { MOST_PAGES, readPages } from './pages'
 import { OcrRecognitionError, recognizePurchaseTableWithRecovery } from './recognition'
@@ -59,12 +58,7 @@ async function readRows(
     log.info('表格识别完成', { ...page.table.metadata, source: page.source })
     return page
   }
-  const { table, notices } = await readPages(photos, {
-    recognize,
-    tellProgress,
-    askForNext,
-    confirmSame: confirmSameGoods,
-  })
+  const { table, notices } = await readPages(photos, { recognize, tellProgress, askForNext })
   const parsed = parsePurchaseOcrTable(table)
   const { items, corrections, warnings, errors } = parsed
   log.info('OCR 识别完成', { rows: table.rows, cols: table.cols, items: items.length })

@@ -28,7 +28,7 @@ export function PartnerDeletionWarningScreen() {
             <ActionButton
               variant="outline"
               loading={state === 'deleting'}
-              onPress={() => void askToDelete()}
+              onPress={askToDelete}
               style={styles.delete}
               textStyle={styles.deleteLabel}
             >

@@ -5,6 +5,7 @@ import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermissionCheck } from '../../services/rights/rights'
+import { useIsMounted } from '../../services/tasks/useIsMounted'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import type { Routes } from '../../ui/navigation/routes'
 import { type MainNavigation, useMainNavigation } from '../../ui/navigation/useMainNavigation'
@@ -90,7 +91,7 @@ export function usePartnerDeletion({
         permission,
         checkPermission,
         deniedMessage: permissionDeniedMessage(permission),
-        onAllowed: () => void confirm(),
+        onAllowed: confirm,
       }),
   }
 }
@@ -124,15 +125,4 @@ function useHeldScreen(navigation: MainNavigation) {
       allowSwipe(true)
     },
   }
-}
-
-function useIsMounted() {
-  const isMounted = useRef(false)
-  useEffect(() => {
-    isMounted.current = true
-    return () => {
-      isMounted.current = false
-    }
-  }, [])
-  return isMounted
 }

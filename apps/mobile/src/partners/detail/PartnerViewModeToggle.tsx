@@ -75,7 +75,7 @@ const VIEWS = [
 function moneyAmountLabel({ status, data: { balance } }: MoneyBalanceQuery): string {
   if (status === 'error') return '（读取失败，点击重试）'
   if (status !== 'ready') return ''
-  const amount = formatLabeledImpactAmount(balance)
+  const amount = formatLabeledImpactAmount(balance, { grouping: true })
   return `（${balance < 0 ? '余' : '欠'}${amount}）`
 }
 

@@ -14,9 +14,9 @@ it('shows of an event what the view is about', () => {
   } as const
   const texts = (viewMode: Parameters<typeof buildVisibleImpacts>[1], entry = sale) =>
     buildVisibleImpacts(entry, viewMode).map(({ label, value }) => `${label} ${value}`)
-  expect(texts('all')).toEqual(['账增加 ¥1,234.5', '钱收入 ¥1,234.5', '出库 0件'])
+  expect(texts('all')).toEqual(['账增加 ¥1234.5', '钱收入 ¥1234.5', '出库 0件'])
   expect(texts('account')).toEqual(texts('money'))
-  expect(texts('account')).toEqual(['账增加 ¥1,234.5', '钱收入 ¥1,234.5'])
+  expect(texts('account')).toEqual(['账增加 ¥1234.5', '钱收入 ¥1234.5'])
   expect(texts('goods')).toEqual(['出库 0件'])
 })
 

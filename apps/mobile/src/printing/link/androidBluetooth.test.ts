@@ -134,12 +134,6 @@ it('calls no receipt printed whose end was lost with the link', async () => {
   expect(await print()).toMatchObject({ failure: { code: 'write_failed', mayHavePrinted: true } })
 })
 
-it('offers no second try when Bluetooth is switched off in the middle of a receipt', async () => {
-  // Android forgets all printers then.
-  android.phone.take = () => android.known.clear()
-  expect(await print()).toMatchObject({ failure: { code: 'write_failed', retryable: false } })
-})
-
 it('prints again once Bluetooth is back on', async () => {
   android.phone.isOn = false
   expect(await print()).toMatchObject({ failure: { code: 'bluetooth_off' } })

@@ -99,7 +99,7 @@ async function writeWithChunking(
     const target = { peripheralId, serviceUUID, characteristicUUID, withResponse }
     const write = { ...target, bytes: chunk, chunkSize, chunkDelayMs }
     try {
-      await within(CHUNK_MS, 'The printer takes no more data', printerPorts().ble.write(write))
+      await within(CHUNK_MS, 'Write timeout', printerPorts().ble.write(write))
     } catch (error) {
       const reason = errorText(error)
       logPrinterConn('transport.ble.chunk_write.failed', {

@@ -169,6 +169,15 @@ it.each([
   expect(receipts).toHaveLength(1)
 })
 
+it('offers a second try when a printer takes no more data in time', async () => {
+  const write = () => new Promise<void>(() => {})
+  const connect = async (address: string) => ({ address, write })
+  const isEnabled = async () => true
+  providePrinterPorts({ ...testPorts, spp: { ...testPorts.spp, isEnabled, connect } })
+  const failure = { code: 'connection_timeout', retryable: true }
+  expect(await print(spp)).toMatchObject({ failure })
+})
+
 it('asks nobody for a permission while it prints', async () => {
   fakePhone('old')
   const confirmPermissionPurpose = vi.fn(async () => true)

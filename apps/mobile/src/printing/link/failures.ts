@@ -68,20 +68,20 @@ interface Rule {
 const RULES: readonly Rule[] = [
   { code: 'bluetooth_permission_denied', words: [/unauthori[sz]ed|permission|权限/iu] },
   {
+    code: 'bluetooth_off',
+    words: [/powered\s*off|bluetooth.*(?:off|disabled)|蓝牙.*(?:关闭|未开启)/isu],
+  },
+  {
     code: 'unsupported_characteristic',
     words: [
       /characteristic|特征/iu,
       /unsupported|not supported|not writable|no writable|不支持|不可写|没有.*写入/isu,
     ],
   },
-  // Whatever ended it, part of the receipt may be on paper.
-  { code: 'write_failed', words: [], during: 'write' },
-  {
-    code: 'bluetooth_off',
-    words: [/powered\s*off|bluetooth.*(?:off|disabled)|蓝牙.*(?:关闭|未开启)/isu],
-  },
   { code: 'connection_timeout', words: [/timeout|timed out|超时/iu] },
   { code: 'printer_not_found', words: [/not found|no peripheral|找不到|未找到/iu] },
+  // Part of the receipt may be on paper.
+  { code: 'write_failed', words: [], during: 'write' },
   {
     code: 'printer_disconnected',
     words: [/disconnect|not connected|connection lost|断开|未连接/iu],

@@ -73,7 +73,7 @@ async function writeSppPayloadInChunks(
   })
   for (const [index, chunk] of chunks.entries()) {
     try {
-      await within(CHUNK_MS, 'The printer takes no more data', connection.write(chunk))
+      await within(CHUNK_MS, 'Write timeout', connection.write(chunk))
     } catch (error) {
       const bytesSent = index * SPP_WRITE_CHUNK_SIZE
       const failed = { ...plan, chunkIndex: index + 1, bytesSent }

@@ -83,7 +83,7 @@ export class TcpTransportAdapter implements PrinterTransport<TcpPrinter> {
     closed.catch(() => {})
     for (const piece of chunkBytes(bytes, PIECE_SIZE)) {
       const written = Promise.race([link.socket.write(piece), closed])
-      await within(WRITE_MS, 'The printer takes no more data', written).catch((error: unknown) => {
+      await within(WRITE_MS, 'Write timeout', written).catch((error: unknown) => {
         link.socket.destroy()
         throw error
       })

@@ -57,9 +57,9 @@ export function wrapDeletedPartnerText(text: string, width: number): readonly st
     : [...lines, DELETED_PARTNER_SUFFIX]
 }
 
-/** With the wide sign, which every printer knows, and in as few columns as it takes. */
+/** With the wide sign, which every printer knows. */
 export function formatMoney(amount: number): string {
-  return formatCurrencyCompact(amount, { grouping: false }).replace('¥', '￥')
+  return formatCurrencyCompact(amount).replace('¥', '￥')
 }
 
 /** Of all lines, in pieces. */

@@ -31,8 +31,7 @@ export function whichAreSettled(
   return (stored) => {
     const finalAmount = readRowNumber(stored, TOTAL_COLUMNS[table])
     const paid = { finalAmount, paidAmount: readRowNumber(stored, 'paid_amount') }
-    const status = resolveSettledStatus(paid, open.get(readRowString(stored, 'bill_no')))
-    return status === (settled === 'confirmed' ? 'unpaid' : settled)
+    return resolveSettledStatus(paid, open.get(readRowString(stored, 'bill_no'))) === settled
   }
 }
 

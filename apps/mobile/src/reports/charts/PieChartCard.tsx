@@ -93,7 +93,7 @@ function LegendLine({ label, value, color }: ColoredSlice) {
 }
 
 function formatYuan(value: number): string {
-  return formatCurrencyCompact(value)
+  return formatCurrencyCompact(value, { grouping: true })
 }
 
 const SIZE = 100

@@ -59,7 +59,7 @@ export function SalesRow({ row, canViewProfit, dateRange }: SalesRowProps) {
         formatSalesQuantityMetric(quantities, 'outReturnNet', row.pack),
         {
           label: reportMetricLabels.netSalesAmount,
-          value: formatCurrencyCompact(salesAmount),
+          value: formatCurrencyCompact(salesAmount, { grouping: true }),
         },
         {
           label: '毛利',

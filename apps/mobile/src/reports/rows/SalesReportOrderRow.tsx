@@ -70,7 +70,7 @@ export function SalesReportOrderRow({
             label: isExchange
               ? reportMetricLabels.staffPerformanceAmount
               : reportMetricLabels.salesOrderAmount,
-            value: formatCurrencyCompact(salesAmount),
+            value: formatCurrencyCompact(salesAmount, { grouping: true }),
           },
           { label: '商品成本', value: mask(costAmount) },
           {

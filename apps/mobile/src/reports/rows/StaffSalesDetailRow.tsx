@@ -39,7 +39,7 @@ export function StaffSalesDetailRow({ item, rank, onPress, testID }: StaffSalesD
         <RowFigure
           style={styles.figure}
           label={reportMetricLabels.staffPerformanceAmount}
-          value={formatCurrencyCompact(salesAmount)}
+          value={formatCurrencyCompact(salesAmount, { grouping: true })}
         />
       </View>
     </ListItemCard>

@@ -13,11 +13,11 @@ import { useSessionShop } from '../../services/session/useSessionShop'
 /** What is open of these documents. */
 export function useOpenAmounts(
   partnerType: PartnerType,
-  documents: readonly { readonly billNo: string }[],
+  documents: readonly { readonly billNo: string | null }[],
 ) {
   const database = useDatabase()
   const { tenantId } = useSessionShop()
-  const billNos = documents.map(({ billNo }) => billNo)
+  const billNos = documents.map(({ billNo }) => billNo ?? '')
   const { value, loading } = useObservable<OpenAmounts | undefined>(
     () =>
       observeTables(database, SETTLING_TABLES, 0).pipe(

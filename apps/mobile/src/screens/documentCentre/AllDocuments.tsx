@@ -33,11 +33,11 @@ export function AllDocuments({
   const { data, ...page } = useDocumentTimelinePage({ ...query, userId, permissions })
   const today = useToday()
   const rows = useMemo(() => buildDocumentTimelineRows(data, today), [data, today])
-  const context = useCardContext()
+  const context = useCardContext(data)
   const renderRow = useCallback(
     (row: DocumentTimelineRow | DayHeading) => {
       if ('kind' in row) return <DayLabel {...row} />
-      const { documentType, fields, pieceCounts, openAmount, isVoidedOriginal } = row
+      const { documentType, fields, pieceCounts, isVoidedOriginal } = row
       const pieces = formatExchangePieceCountValue(pieceCounts, false)
       return (
         <DocumentCenterCard
@@ -46,7 +46,6 @@ export function AllDocuments({
           document={fields}
           context={{ ...context, pieces }}
           selected={isRowSelected(row)}
-          openAmount={openAmount}
           isVoidedOriginal={isVoidedOriginal}
           onPress={() => onItemPress(row)}
         />

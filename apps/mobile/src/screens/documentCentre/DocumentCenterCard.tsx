@@ -23,8 +23,6 @@ export interface DocumentCenterCardProps {
   readonly selected: boolean
   /** Among documents of other kinds. */
   readonly showTypeLabel?: boolean | undefined
-  /** Unless it is what was not paid for the document. */
-  readonly openAmount?: number | undefined
   /** A receipt or payment that another record has undone. */
   readonly isVoidedOriginal?: boolean | undefined
   readonly onPress: () => void
@@ -36,11 +34,10 @@ export function DocumentCenterCard({
   context,
   selected,
   showTypeLabel = false,
-  openAmount,
   isVoidedOriginal = false,
   onPress,
 }: DocumentCenterCardProps) {
-  const data = toDocumentCardData(documentType, document, openAmount)
+  const data = toDocumentCardData(documentType, document, context.openAmounts)
   const content = describeDocumentCard(documentType, data, context)
   const { title, placeholder, partner, stats, notes, paymentMethod, isEmbedded } = content
   const isPartnerDeleted = useDocumentPartnerDeleted(partner)

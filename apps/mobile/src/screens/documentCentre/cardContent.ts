@@ -18,6 +18,7 @@ import {
   formatYen,
   signedDiffColor,
 } from '../../documents/detail/page/metrics'
+import type { OpenAmounts } from '../../queries/documents/openAmounts'
 import type { PartnerRef } from '../../queries/partners/deletionStates'
 import { Colors } from '../../ui/tokens'
 import type { DocumentCardData } from './cardData'
@@ -35,6 +36,7 @@ export interface CardContext {
   readonly canViewPurchasePrices: boolean
   readonly canViewStock: boolean
   readonly getShopName: (shopId: string) => string
+  readonly openAmounts?: OpenAmounts | undefined
   /** Of a sales return: the pieces that came back and those that went out. */
   readonly pieces?: string | undefined
 }

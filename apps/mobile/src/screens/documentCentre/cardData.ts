@@ -1,6 +1,7 @@
 /** A document of any kind as its card reads it. Records have getters, which a copy would lose. */
 
 import { isDocumentTerminalCancelled, resolveSettledStatus } from '@corvane/shared/ledger'
+import type { OpenAmounts } from '../../queries/documents/openAmounts'
 import { safeToDate } from '../../ui/dates'
 import type { DocumentType } from './categories'
 
@@ -22,7 +23,6 @@ const TEXTS = [
 
 const NUMBERS = [
   'finalAmount',
-  'netAmount',
   'paidAmount',
   'totalQuantity',
   'totalAmount',
@@ -57,31 +57,26 @@ const DATE_FIELDS: Readonly<Record<DocumentType, string>> = {
 export function toDocumentCardData(
   documentType: DocumentType,
   record: object,
-  openAmount?: number,
+  openAmounts?: OpenAmounts,
 ): DocumentCardData {
   const read = (field: string): unknown => Reflect.get(record, field)
-  const state = {
-    status: String(read('status') ?? 'confirmed'),
-    cancelledAt: safeToDate(read('cancelledAt')),
-  }
+  const texts = readFields(TEXTS, (field) => String(read(field) ?? ''))
   const numbers = readFields(NUMBERS, (field) => Number(read(field) ?? 0) || 0)
-  const due = DUE_FIELDS[documentType]
-  const order = due && { ...state, paidAmount: numbers.paidAmount, finalAmount: numbers[due] }
-  const isVoided = isDocumentTerminalCancelled(state)
+  const status = String(read('status') ?? 'confirmed')
+  const cancelledAt = safeToDate(read('cancelledAt'))
+  const isVoided = isDocumentTerminalCancelled({ status, cancelledAt })
+  // Only documents that somebody pays for have one.
+  const due = read('finalAmount') ?? read('netAmount')
+  const order = { finalAmount: Number(due), paidAmount: numbers.paidAmount }
+  const settled =
+    due === undefined ? status : resolveSettledStatus(order, openAmounts?.get(texts.billNo))
   return {
-    ...readFields(TEXTS, (field) => String(read(field) ?? '')),
+    ...texts,
     ...numbers,
     date: safeToDate(read(DATE_FIELDS[documentType])) ?? new Date(0),
-    status: order ? resolveSettledStatus(order, openAmount) : isVoided ? 'cancelled' : 'confirmed',
+    status: isVoided ? 'cancelled' : settled,
     isVoided,
   }
-}
-
-/** Of the documents that somebody pays for. The others are either in force or not, whatever else is stored. */
-const DUE_FIELDS: Readonly<Partial<Record<DocumentType, (typeof NUMBERS)[number]>>> = {
-  sales: 'finalAmount',
-  purchase: 'finalAmount',
-  salesReturn: 'netAmount',
 }
 
 function readFields<Field extends string, Value>(

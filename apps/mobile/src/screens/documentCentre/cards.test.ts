@@ -21,9 +21,9 @@ test.each([
     { finalAmount: 580.5, paidAmount: 500, totalQuantity: 12 },
     '散客, 应收 ¥580.5, 已收 ¥500, 数量 12',
   ],
-  ['receipt', { customerName: '王姐', amount: -50 }, '王姐, 退款金额 ¥50'],
-  ['payment', { amount: 50 }, '供应商, 付款金额 ¥50'],
-  ['expense', { expenseType: '', amount: -30 }, '其他, 费用冲回 ¥30'],
+  ['receipt', { customerName: '王姐', amount: -50 }, '王姐, 退款金额 ￥50'],
+  ['payment', { amount: 50 }, '供应商, 付款金额 ￥50'],
+  ['expense', { expenseType: '', amount: -30 }, '其他, 费用冲回 ￥30'],
   ['inventoryCheck', { totalQuantity: 8, diffQuantity: 5 }, '库存盘点, 实际 8, 净差异 +5'],
   ['inventoryTransfer', { sourceShopId: 'a', totalQuantity: -6 }, 'a -> -, 数量 6'],
 ] as const)('the card of a %s says what it is about', (documentType, record, card) => {
@@ -46,7 +46,17 @@ test('a document that is voided in either way reads as voided', () => {
       isVoided: true,
     })
   }
-  expect(toDocumentCardData('receipt', { status: 'completed' }).status).toBe('confirmed')
+})
+
+test('a badge says how far a document is settled, also where its account has done so', () => {
+  const half = { finalAmount: 100, paidAmount: 50, status: 'partial' }
+  const credit = { netAmount: -30, paidAmount: 0, status: 'confirmed' }
+  const badgeOf = (documentType: DocumentType, record: object) =>
+    toDocumentCardData(documentType, record, new Map([['S1', 0]])).status
+  expect(badgeOf('sales', half)).toBe('partial')
+  expect(badgeOf('sales', { ...half, billNo: 'S1' })).toBe('completed')
+  expect(badgeOf('salesReturn', credit)).toBe('completed')
+  expect(badgeOf('purchaseReturn', { status: 'confirmed' })).toBe('confirmed')
 })
 
 test('figures move into two rows where they would not fit side by side', () => {

@@ -1,7 +1,6 @@
 /** One list for each kind of document. */
 
 import { type ComponentType, useCallback, useMemo } from 'react'
-import type { OpenAmounts } from '../../queries/documents/openAmounts'
 import type { OrderFilters } from '../../screenData/filters/activeFilters'
 import {
   useExpenses,
@@ -16,7 +15,6 @@ import {
 } from '../../screenData/lists/useDocumentLists'
 import type { DocumentPageWindowResult } from '../../screenData/lists/useDocumentPageWindow'
 import { useSalesExchangePieceCountsByBillNo } from '../../screenData/lists/useExchangePieceCounts'
-import { useOpenAmounts } from '../../screenData/lists/useOpenAmounts'
 import { isVoidedOriginal } from '../../screenData/lists/voidedOriginals'
 import { formatExchangePieceCountValue } from './cardContent'
 import type { DocumentType } from './categories'
@@ -40,15 +38,11 @@ export interface DocumentTabProps {
 export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<DocumentTabProps>>> = {
   sales: (tab) => {
     const { orders, ...page } = useSalesOrders(queryOf(tab))
-    const { openAmounts } = useOpenAmounts('customer', orders)
-    const list = { documents: orders, page, openAmounts }
-    return <TypeList {...tab} {...list} documentType="sales" />
+    return <TypeList {...tab} documentType="sales" documents={orders} page={page} />
   },
   purchase: (tab) => {
     const { orders, ...page } = usePurchaseOrders(queryOf(tab))
-    const { openAmounts } = useOpenAmounts('supplier', orders)
-    const list = { documents: orders, page, openAmounts }
-    return <TypeList {...tab} {...list} documentType="purchase" />
+    return <TypeList {...tab} documentType="purchase" documents={orders} page={page} />
   },
   purchaseReturn: (tab) => {
     const { returns, ...page } = usePurchaseReturns(queryOf(tab))
@@ -98,8 +92,7 @@ function SalesReturns(tab: DocumentTabProps) {
     (billNo: string) => formatExchangePieceCountValue(pieceCountsByBillNo.get(billNo), isPending),
     [pieceCountsByBillNo, isPending],
   )
-  const { openAmounts } = useOpenAmounts('customer', exchanges)
-  const list = { documents: exchanges, page, countPieces, openAmounts }
+  const list = { documents: exchanges, page, countPieces }
   return <TypeList {...tab} {...list} documentType="salesReturn" />
 }
 
@@ -116,7 +109,6 @@ interface TypeListProps<Row> extends DocumentTabProps {
   readonly documentType: DocumentType
   readonly documents: readonly Row[]
   readonly page: Omit<DocumentPageWindowResult<never>, 'data'>
-  readonly openAmounts?: OpenAmounts | undefined
   readonly isVoided?: ((billNo: string) => boolean) | undefined
   readonly countPieces?: ((billNo: string) => string) | undefined
 }
@@ -125,7 +117,6 @@ function TypeList<Row extends ListedRecord>({
   documentType,
   documents,
   page,
-  openAmounts,
   isVoided,
   countPieces,
   onItemPress,
@@ -133,7 +124,7 @@ function TypeList<Row extends ListedRecord>({
   refreshing,
   onRefresh,
 }: TypeListProps<Row>) {
-  const context = useCardContext()
+  const context = useCardContext(documents)
   const renderRow = useCallback(
     (document: Row) => {
       const billNo = document.billNo ?? ''
@@ -143,13 +134,12 @@ function TypeList<Row extends ListedRecord>({
           document={document}
           context={countPieces ? { ...context, pieces: countPieces(billNo) } : context}
           selected={isRowSelected({ billNo })}
-          openAmount={openAmounts?.get(billNo)}
           isVoidedOriginal={isVoided?.(billNo)}
           onPress={() => onItemPress(document)}
         />
       )
     },
-    [documentType, context, countPieces, openAmounts, isRowSelected, isVoided, onItemPress],
+    [documentType, context, countPieces, isRowSelected, isVoided, onItemPress],
   )
   const list = { page, refreshing, onRefresh, renderRow }
   return <DocumentList {...list} rows={documents} />

@@ -1,6 +1,6 @@
 /** Reads one page of the timeline, with what the cards show of each document. */
 
-import type { ExchangePieceCounts, MoneyTable, PartnerType } from '@corvane/shared/ledger'
+import type { ExchangePieceCounts, MoneyTable } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import {
@@ -19,7 +19,6 @@ import {
   toPageSpec,
 } from '../../queries/documents/listPage'
 import type { PartnerSearchMatch } from '../../queries/documents/listSql'
-import { readOpenAmounts } from '../../queries/documents/openAmounts'
 import { BusinessReadContext } from '../../queries/readContext'
 import {
   isVoidedOriginal,
@@ -45,8 +44,6 @@ export interface DocumentTimelineRow {
   readonly fields: object
   /** Of sales returns and exchanges. */
   readonly pieceCounts?: ExchangePieceCounts | undefined
-  /** Of a document that somebody pays for, unless it is what was not paid for it. */
-  readonly openAmount?: number | undefined
   readonly isVoidedOriginal: boolean
 }
 
@@ -113,24 +110,19 @@ async function addFields(
 ): Promise<readonly DocumentTimelineRow[]> {
   const byType = groupBy(found, ({ documentType }) => documentType)
   const ofType = (type: DocumentType) => byType.get(type) ?? []
-  const numbersOf = (type: DocumentType) => ofType(type).map(({ billNo }) => billNo)
-  const openOf = (partnerType: PartnerType, ...types: readonly DocumentType[]) =>
-    readOpenAmounts(database, { tenantId, partnerType }, types.flatMap(numbersOf))
-  const [records, pieceCounts, toReceive, toPay, voidedReceipts, voidedPayments] =
-    await Promise.all([
-      Promise.all(
-        sources.map(async ({ documentType }) => {
-          const ids = ofType(documentType).map(({ id }) => id)
-          const table = DOCUMENT_TABLES[documentType]
-          return fetchRecordsInOrder(database, table, tenantId, ids)
-        }),
-      ),
-      readExchangePieceCounts(database, tenantId, numbersOf('salesReturn')),
-      openOf('customer', 'sales', 'salesReturn'),
-      openOf('supplier', 'purchase'),
-      readVoidedSources(database, tenantId, 'receipts', ofType('receipt')),
-      readVoidedSources(database, tenantId, 'payments', ofType('payment')),
-    ])
+  const returns = ofType('salesReturn').map(({ billNo }) => billNo)
+  const [records, pieceCounts, voidedReceipts, voidedPayments] = await Promise.all([
+    Promise.all(
+      sources.map(async ({ documentType }) => {
+        const ids = ofType(documentType).map(({ id }) => id)
+        const table = DOCUMENT_TABLES[documentType]
+        return fetchRecordsInOrder(database, table, tenantId, ids)
+      }),
+    ),
+    readExchangePieceCounts(database, tenantId, returns),
+    readVoidedSources(database, tenantId, 'receipts', ofType('receipt')),
+    readVoidedSources(database, tenantId, 'payments', ofType('payment')),
+  ])
   const fieldsById = new Map(records.flat().map((record) => [record.id, record]))
   const types = new Map(sources.map(({ documentType }) => [String(documentType), documentType]))
   return found.flatMap(({ documentType: type, ...row }) => {
@@ -142,7 +134,6 @@ async function addFields(
       documentType,
       fields,
       pieceCounts: documentType === 'salesReturn' ? pieceCounts.get(row.billNo) : undefined,
-      openAmount: (documentType === 'purchase' ? toPay : toReceive).get(row.billNo),
       isVoidedOriginal:
         (documentType === 'receipt' && isVoidedOriginal('receipts', row.billNo, voidedReceipts)) ||
         (documentType === 'payment' && isVoidedOriginal('payments', row.billNo, voidedPayments)),

@@ -34,7 +34,7 @@ export function useHomeFigures() {
     [tenantId, shopId, seesStock, isPulled],
   )
 
-  const amount = sales.data && formatCurrencyCompact(sales.data.salesAmount)
+  const amount = sales.data && formatCurrencyCompact(sales.data.salesAmount, { grouping: true })
   const quantity = sales.data?.totalQuantity.toLocaleString()
   return {
     salesAmount: seesSales ? (amount ?? UNKNOWN) : HIDDEN_AMOUNT,

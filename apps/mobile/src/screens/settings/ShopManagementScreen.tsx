@@ -32,7 +32,8 @@ export function ShopManagementScreen() {
     try {
       if (edit.kind === 'creating') await createShopInTenant(name)
       else if (edit.kind === 'editing') await renameShop(edit.id, name)
-      setEdit(shopRowIdle())
+      // Another row may have been opened while the server was slow.
+      setEdit((open) => (open === edit ? shopRowIdle() : open))
     } catch {
       // The user has read why; the row stays open with what was typed.
     }

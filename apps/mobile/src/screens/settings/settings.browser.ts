@@ -76,3 +76,22 @@ test('a shop is opened once, and in the list even if nothing more is heard of th
   await page.getByRole('button', { name: /^切换门店/ }).click()
   await expect(page.getByRole('radio', { name: '南街店' })).toHaveCount(1)
 })
+
+test('an answer that comes once its screen was left closes no other', async ({ page }) => {
+  await enterShop(page, await openBusiness(page))
+  await button(page, '设置').click()
+  await button(page, '规格名称').click()
+  await field(page, '第二规格名称').fill('码子')
+  await page.route(/spec-axis-labels/, async (route) => {
+    await expect(page.getByText('尺码管理')).toBeVisible()
+    await route.continue()
+  })
+  await button(page, '保存').click()
+  await button(page, '返回').click()
+  const saved = page.waitForResponse(/spec-axis-labels/)
+  await button(page, '尺码').click()
+  await saved
+  await field(page, '搜索').fill('M')
+  await button(page, '返回').click()
+  await expect(button(page, '码子')).toBeVisible()
+})

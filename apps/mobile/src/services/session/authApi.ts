@@ -27,7 +27,6 @@ export interface PasswordReset extends SmsProof {
 
 interface Registration extends SmsProof {
   readonly inviterPhone?: string | undefined
-  readonly shopName?: string | undefined
 }
 
 const sentCodeSchema = z.object({

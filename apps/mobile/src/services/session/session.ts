@@ -59,8 +59,8 @@ registerSessionCache(useImagePreviewStore.getState().closePreview)
 export const sessionActions = {
   login: (username: string, password: string) => login(needs, username, password),
   loginWithSms: (phone: string, code: string) => loginWithSms(needs, phone, code),
-  registerWithSms: (phone: string, code: string, inviterPhone?: string, shopName?: string) =>
-    registerWithSms(needs, { phone, code, inviterPhone, shopName }),
+  registerWithSms: (phone: string, code: string, inviterPhone?: string) =>
+    registerWithSms(needs, { phone, code, inviterPhone }),
   sendSmsCode: (phone: string, purpose: 'login' | 'register') => sendSmsCode(needs, phone, purpose),
   resetPassword: (reset: PasswordReset) => resetPassword(needs, reset),
   changePassword: (reset: PasswordReset) => changePassword(needs, reset),

@@ -1,6 +1,6 @@
 /** The ways into the application. They differ in the request and in words, so they share one road. */
 
-import { ERROR_CODES, ERROR_MESSAGES, USER_STATUS } from '@corvane/shared/records'
+import { ERROR_MESSAGES, USER_STATUS } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
 import { resetTenantFeatureFlags } from '../features/tenantFeatureFlags'
 import type { AuthApi, PasswordReset, SignInAnswer } from './authApi'
@@ -136,9 +136,11 @@ async function removeCredentials(token: string): Promise<void> {
 function failureOf(error: unknown, way: Way): Error {
   const refusal = refusalOf(error)
   if (!refusal) return error instanceof Error && error.message ? error : new Error(way.failure)
-  const { status, code, message } = refusal
+  const { status, message } = refusal
   if (status !== 401) return new Error(message ?? way.failure)
-  if (way !== WAYS.password) return new Error(message ?? '验证码错误或已过期')
-  const isDisabled = code === ERROR_CODES.AUTH_USER_DISABLED
-  return new Error((isDisabled && message) || ERROR_MESSAGES.AUTH_INVALID_CREDENTIALS)
+  return new Error(
+    way === WAYS.password
+      ? ERROR_MESSAGES.AUTH_INVALID_CREDENTIALS
+      : (message ?? '验证码错误或已过期'),
+  )
 }

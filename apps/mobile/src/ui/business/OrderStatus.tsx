@@ -45,7 +45,6 @@ const PLAIN: Look = { color: Colors.text.secondary, background: Colors.backgroun
 const LOOKS: ReadonlyMap<string, Look> = new Map([
   ['draft', { ...PLAIN, text: '草稿' }],
   ['confirmed', { ...PLAIN, text: '已确认' }],
-  ['unpaid', { text: '未结清', color: Colors.danger, background: Colors.status.errorLight }],
   [
     'partial',
     { text: '部分结清', color: Colors.warning.main, background: Colors.status.warningLight },

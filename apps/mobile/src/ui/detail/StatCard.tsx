@@ -67,7 +67,7 @@ const SMALLEST_SCALE_OF_ALL = 0.4
 const BAR_WIDTH = 3
 
 const VALUE_TEXTS = {
-  currency: (value: number) => formatCurrencyCompact(value),
+  currency: (value: number) => formatCurrencyCompact(value, { grouping: true }),
   percent: (value: number) => `${value.toFixed(2)}%`,
   number: (value: number) => value.toLocaleString(),
 } as const

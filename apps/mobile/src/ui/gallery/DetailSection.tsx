@@ -34,7 +34,7 @@ export function DetailSection() {
             <DetailInfoRow label="应收" value="¥12345678.90" showDivider />
             <DetailInfoRow
               label="欠款"
-              value="-¥12345678.9"
+              value="¥-12345678.9"
               valueColor={Colors.danger}
               showDivider
             />
@@ -102,7 +102,7 @@ const DATE = new Date(2026, 2, 1, 9, 7)
 const FIGURES: readonly DocumentSummaryItem[] = [
   { label: '应收', value: '¥1,299.50' },
   { label: '数量', value: '0件' },
-  { label: '欠款', value: '-¥12345678.9', color: Colors.danger },
+  { label: '欠款', value: '¥-12345678.9', color: Colors.danger },
   { label: '已收', value: '¥12345678.90', color: Colors.success.main },
   { label: '成本', value: '¥**' },
   { label: '毛利', value: '--' },

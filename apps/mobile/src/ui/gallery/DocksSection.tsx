@@ -19,7 +19,7 @@ export function DocksSection() {
         <GalleryStage>
           <Footer totalValue="¥0" />
           <Footer totalValue="¥1,299.50" isActionDisabled topContent={<TopContent />} />
-          <Footer totalValue="-¥12345678.9" statsHorizontal />
+          <Footer totalValue="¥-12345678.9" statsHorizontal />
           <Footer totalValue="¥12345678.90" isActionLoading />
           <Footer totalValue="¥320" customInputLabel="实收" />
           <Footer totalValue="--" flatDock topContent={<TopContent />} />

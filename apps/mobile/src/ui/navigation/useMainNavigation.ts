@@ -5,13 +5,19 @@ import {
   useRoute,
 } from '@react-navigation/native'
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack'
+import { useMemo } from 'react'
 import type { RouteName, RouteParams } from './routes'
 
 /** The stack of all screens, for a function that is handed it. */
 export type MainNavigation = NativeStackNavigationProp<RouteParams>
 
+/** Who has left a screen that was still saving is elsewhere by now, and `goBack` would close that. */
 export function useMainNavigation(): MainNavigation {
-  return useNavigation<MainNavigation>()
+  const navigation = useNavigation<MainNavigation>()
+  return useMemo(
+    () => ({ ...navigation, goBack: () => navigation.isFocused() && navigation.goBack() }),
+    [navigation],
+  )
 }
 
 type OpenedWith<Params> = RouteProp<ParamListBase> & { readonly params: Params }

@@ -28,14 +28,16 @@ test('who opens a shop today enters a shirt, sells two and hands out the receipt
   await button(page, '打印小票').click()
   await button(page, '打印机设置').click()
   await connectPrinter(page, printer.port)
+  // The next sale may begin.
   await button(page, '返回').click()
-  await button(page, '打印小票').click()
+  await button(page, '返回').click()
+  for (const figure of ['¥198', '2 件']) await expect(page.getByText(figure)).toBeVisible()
+
+  await button(page, '单据').click()
+  await page.getByTestId(/^document-center-row-sales/).click()
+  await button(page, '打印').click()
   await page.getByRole('alertdialog', { name: '打印成功' }).getByRole('button').click()
   const [receipt] = await printer.waitForReceipts(1)
   expect(receipt).toMatchObject({ complete: true, errors: [] })
-
-  // The next sale may begin.
-  await button(page, '返回').click()
-  for (const figure of ['¥198', '2 件']) await expect(page.getByText(figure)).toBeVisible()
   await printer.close()
 })

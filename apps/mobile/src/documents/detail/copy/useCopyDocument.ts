@@ -48,10 +48,9 @@ export function useCopyOrder(orderId: string): DocumentCopy {
     const { order, items } = await mobileContainer
       .resolve('SALES_ORDER_SERVICE')
       .getPrefillData(orderId)
-    const settlement = remarkOf(order)
     const customer = buildCopyCustomerHandoffFields(order)
     const originalOrderId = copy.isReopened ? order.id : undefined
-    const handoff = { ...copy, items, settlement, ...customer, originalOrderId }
+    const handoff = { ...copy, items, settlement: remarkOf(order), ...customer, originalOrderId }
     navigateToSalesWithHandoff(navigation, handoff, { tenantId, shopId })
   })
 }

@@ -30,7 +30,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
   const navigation = useMainNavigation()
   const { exchange, returnDetails, outDetails, originalOrderBillNo, ...reading } =
     useSalesExchangeDetails(billNo)
-  const { openAmounts, loading } = useOpenAmounts('customer', [{ billNo }])
+  const { openAmounts } = useOpenAmounts('customer', [{ billNo }])
   const images = useProductImageMapForLines([...returnDetails, ...outDetails])
   const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
   const isWalkIn = useIsWalkIn(exchange?.customerId)
@@ -63,7 +63,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
       reading={reading}
       document={exchange}
       header={
-        exchange && !loading ? (
+        exchange ? (
           <DocumentHeaderCards
             document={{
               ...exchange,

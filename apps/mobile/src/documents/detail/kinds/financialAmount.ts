@@ -1,6 +1,6 @@
 /** Amounts of money that came or went: without a sign, the label says which. */
 
-import { formatLabeledImpactAmount } from '@corvane/shared/money'
+import { formatAmountCompact } from '@corvane/shared/money'
 import { Colors } from '../../../ui/tokens'
 
 export const FINANCIAL_TABLES = {
@@ -31,7 +31,7 @@ export function getFinancialHeroAmountPresentation(
   const isInflow = (type === 'receipt') !== isRefund
   return {
     label: LABELS[type][isRefund ? 1 : 0],
-    text: formatLabeledImpactAmount(amount),
+    text: `￥${formatAmountCompact(Math.abs(amount))}`,
     color: isInflow ? Colors.success.main : Colors.error.main,
   }
 }

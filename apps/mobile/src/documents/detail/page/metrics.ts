@@ -213,7 +213,7 @@ export function formatYen(amount: number, isAllowed: boolean): string {
 
 /** "+¥5", "-¥5", "¥0" */
 export function formatSignedYen(amount: number): string {
-  return formatSignedAmount(amount, { mode: 'compact' }).text
+  return formatSignedAmount(amount, { mode: 'compact', grouping: false }).text
 }
 
 function formatPieces(quantity: number): string {

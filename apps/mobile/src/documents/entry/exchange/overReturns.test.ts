@@ -41,7 +41,7 @@ it('notices what has come back already, unless that return was voided', async ()
   expect(await findAt(billNo, apart)).toEqual(['A1 原单还可退2件'])
   const linePricing = buildCartLinePricingLayers({ entered: 500 })
   const dear = { ...red, linePricing, specMode: 'single', quantity: 2 } as const
-  expect(await findAt(billNo, [dear])).toEqual(['A1 退 ¥1,000，原单只收了 ¥100'])
+  expect(await findAt(billNo, [dear])).toEqual(['A1 退 ¥1000，原单只收了 ¥100'])
 
   const back = { ...document, billNo: 'EX-1', originalOrderId: id, exchangeItems: [] }
   await exchanges.create({ ...back, returnItems: [shirtsOf(RETURN_SCENE, { '红/M': 1 }, 50)] })
