@@ -101,6 +101,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(`，?[我要该应得再]*找[零了给她他]*${SUM}`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
+  readNothing(/，[我要该应得再]*找[零了给她他]*多少钱?$/),
   readPattern(`(${NUMBER})[毛角]钱?(?!衣)`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: (readNumber(said) ?? 0) / 10 }
   }),
@@ -125,12 +126,16 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "给她一百八", "扫了二百五", "打了一千过来"
   readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
+  // "满一百五减二十"
+  readNothing(`满${NUMBER}[块元]?(?=[减便])`),
   // "袜子钱", and not "不退钱"
   readNothing(
     /(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d十百])走|还是(?=[拿要])|(?<=[收算])个(?=[一二两三四五六七八九\d])/,
   ),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readAs(/(?<=.)算了(?=，?[^，])/, { kind: 'correction' }),
+  // "补三十算了"
+  readAs(/(?<=[\d一二三四五六七八九十百块元])算了$/, { kind: 'enough' }),
   // "要29的，颜色换成豆绿", "26012白色M码，就换这件"
   readNothing(
     /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|，?(?:你?给?[换改]一下|就?[换要拿][这那][件条个款双])(?=，?$|，[换改])/,
@@ -150,7 +155,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     KNOWN - 1,
     ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
   ),
-  readPattern(`(${NUMBER})(个颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {
+  readPattern(`(${NUMBER})([个种]颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {
     return { kind: 'each', axes: [/色/.test(name) ? 'colors' : 'sizes'], number: readNumber(said) }
   }),
   readPattern(PLACE, KNOWN, ([, said]) => ({ kind: 'place', place: readNumber(said) ?? -1 })),

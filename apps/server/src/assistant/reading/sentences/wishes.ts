@@ -99,6 +99,8 @@ export interface ChangeWish extends Placed {
   /** None: the only ones there are. */
   readonly of: readonly Goods[]
   readonly isAll: boolean
+  /** "全部八折，袜子不打折" */
+  readonly except?: readonly Goods[]
   /** "那件不要了", where two may stand there */
   readonly isOne?: boolean
   readonly specs: readonly Specs[]

@@ -78,7 +78,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "给三百就行": no more is due, and "先给三百就行" is a part.
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isTotal =
-    !other && ((isEnough && !isPart) || (sum && (!payment || /^实?收|^转|^给/.test(paying))))
+    !other && ((isEnough && !isPart) || (sum && (!payment || /^实?收|^转|^给(?!了)/.test(paying))))
   const total = findControl(screen, '/total') ?? findControl(screen, '/collected')
   const given = isExchange && /^给[她他]/.test(paying) && findControl(screen, '/refunded')
   const targetRef = isTotal ? total?.targetRef : other ? other.field : (given || paid)?.targetRef

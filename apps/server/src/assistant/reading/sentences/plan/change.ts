@@ -89,12 +89,14 @@ const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices']
 
 /** "都打九折", "全部删掉" */
 function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
-  const { change, verb, from } = wish
+  const { change, verb, from, except = [] } = wish
   const collectionRef = verb?.list ?? screen.list
   // "这个打八折", "有瑕疵，打八折"
   const isPercent = change.kind === 'price' && change.how === 'percent'
   const isPart = isPercent && screen.words.some((word) => word.kind === 'particle' && word.isPart)
-  const lines = findLines(screen, undefined, isPart ? undefined : collectionRef)
+  const all = findLines(screen, undefined, isPart ? undefined : collectionRef)
+  const kept = except.flatMap((goods) => findLines(screen, goods))
+  const lines = all.filter((line) => !kept.includes(line))
   const isOfOne = isPart || screen.words.some(({ text }) => /^[这那][件条双个款]/.test(text))
   if (isOfOne && lines[1] && !wish.isAll) return askWhich(lines, { from })
   if (lines[0] && added[0]) return ASK_OF_LISTED
@@ -118,7 +120,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       return lowerTotal(wish, value, screen)
     // One tool for all of them also tells which have no price yet.
     const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
-    const tool = isOfDeal && PRICE_TOOLS.find((name) => hasTool(screen, name))
+    const tool = isOfDeal && !kept[0] && PRICE_TOOLS.find((name) => hasTool(screen, name))
     const target = { scope: 'all' }
     if (tool && value !== 0)
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]

@@ -4,13 +4,22 @@ import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeDivide } from '@corvane/shared/money'
 import { type GoodsWish, HALF, isCounted, type PartnerWord, pricesOf, type Wish } from '../wishes'
 import { planChange } from './change'
+import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf } from './lines'
 import { amountOf, endDiscount, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes, payInFull } from './together'
-import { dueAfter, findConflict, foresee, readArgs, readCells, readChange } from './written'
+import {
+  dueAfter,
+  findConflict,
+  foresee,
+  REMOVAL,
+  readArgs,
+  readCells,
+  readChange,
+} from './written'
 
 /** Each is compared with all others, and nobody names as many in one breath. */
 const MOST_CELLS = 200
@@ -43,8 +52,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
   const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
   if (isDoubt(answer)) return answer
-  const due = dueAfter(answer, screen)
-  const planned = answer.map((step) => {
+  const kept = answer.map((step) => keepFilled(step, answer, screen))
+  const due = dueAfter(kept, screen)
+  const planned = kept.map((step) => {
     if (!('value' in step)) return step
     if (step.value === HALF) return { ...step, value: safeDivide(due, 2) }
     // "欠一百": all else is paid.
@@ -67,6 +77,18 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
   const isEnded = wishes.some(isLess) || (!screen.lines[1] && steps.some(isPrice))
   return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
+}
+
+/** "M不要了，拿件L的": a line that gets other pieces stays for them. */
+function keepFilled(step: ScreenAgentStep, steps: readonly ScreenAgentStep[], screen: Screen) {
+  const told = JSON.stringify(step)
+  const line = screen.lines.find(({ lineRef }) => REMOVAL.test(told) && told.includes(lineRef))
+  const isFilled = steps
+    .map(readArgs)
+    .some((other) => other.isAdded && other.lineRef === line?.lineRef)
+  if (!line?.cells?.[0] || !isFilled) return step
+  const gone = line.cells.map((cell) => ({ ...cell, quantity: 0 }))
+  return configure(line, { quantityPlan: countCells(gone) })
 }
 
 /** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */

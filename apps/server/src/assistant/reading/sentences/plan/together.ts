@@ -3,7 +3,7 @@
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
 import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
-import { findLines, isWanted } from './lines'
+import { findLines, isListed, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
 
@@ -11,7 +11,7 @@ export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish
   if (screen.isForm) return said
   const isExchange = screen.screenId === 'salesReturnExchange'
   const joined = joinChanges(said, screen)
-  const completed = isExchange ? joinExchange(joined, screen) : completeGoods(joined)
+  const completed = isExchange ? joinExchange(joined, screen) : completeGoods(joined, screen)
   const goods = completed.filter((wish) => wish.kind === 'goods')
   const priced = priceEvery(countEvery(goods), screen)
   const others = completed.filter((wish) => wish.kind !== 'goods')
@@ -52,6 +52,10 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     const isTaken = isExchange ? wish.deed === 'out' : isOne
     return isTaken ? changeTaken(wish, screen, named) : undefined
   }
+  // "全部八折，袜子不打折"
+  const except = wishes.flatMap((wish) =>
+    wish.kind === 'change' && wish.change.kind === 'restore' ? wish.of : [],
+  )
   return wishes.flatMap((wish, index) => {
     const [before, next] = [wishes[index - 1], wishes[index + 1]]
     const change = takeInstead(wish, next) ?? takeInstead(wish, before)
@@ -70,8 +74,9 @@ function joinChanges(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
     // "又翻出来两件，一共五件"
     const isPart = wish.kind === 'goods' && !wish.of && !wish.groups[0] && !screen.isPriced
     if (isPart && next?.kind === 'change' && next.change.kind === 'set' && !next.specs[0]) return []
+    if (!isOpen(wish)) return wish
     const named = findNamed(before)
-    if (!named || !isOpen(wish)) return wish
+    if (!named) return { ...wish, except }
     const specs = named.groups.flatMap((group) => group.specs)
     return { ...wish, of: named.of ? [named.of] : [], specs }
   })
@@ -116,12 +121,21 @@ export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[
 }
 
 /** "再来一件白色" is of the goods before. */
-function completeGoods(wishes: readonly Wish[]): readonly Wish[] {
+function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[] {
   let before: GoodsWish | undefined
-  let changed: Specs | undefined
+  let swapped: readonly string[] = []
+  let to: Specs | undefined
   return wishes.map((wish) => {
-    if (wish.kind === 'change' && wish.change.kind === 'swap') changed = wish.change.to
+    if (wish.kind === 'change' && wish.change.kind === 'swap') {
+      swapped = wish.specs.flatMap(({ colors }) => colors)
+      to = wish.change.to
+    }
     if (wish.kind !== 'goods') return wish
+    // "米色的改成XL，灰色的再加一件"
+    const listed = wish.groups.filter((group) => isListed(group, screen))
+    const said = listed.flatMap(({ specs }) => specs.flatMap(({ colors }) => colors))
+    const isOther = swapped[0] !== undefined && said.some((color) => !swapped.includes(color))
+    const changed = isOther ? undefined : to
     before = wish.of ? wish : { ...wish, of: before?.of, before: lastSpecs(before), changed }
     return before
   })

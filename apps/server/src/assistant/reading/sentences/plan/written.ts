@@ -68,7 +68,7 @@ export interface Stock extends PlainRecord {
 }
 
 /** Of lines, or of all that stand there. */
-const REMOVAL = /delete"|removeLines|clearCart|clearCollection/
+export const REMOVAL = /delete"|removeLines|clearCart|clearCollection/
 /** Of goods that are brought, counted or priced. */
 const CHANGE = /"toolName":"(?!resolve|remove|clear)|\/(?:price|qty)"/
 
