@@ -81,8 +81,6 @@ export interface CartItem {
   isNewProduct?: boolean | undefined
   /** An earlier document had these goods, which this one takes back or replaces: they may have been removed since. */
   wasTraded?: boolean | undefined
-  /** Of goods of a sale, in carts that an earlier version has kept: what was paid for a piece. */
-  pricesPaid?: Readonly<Record<string, number>> | undefined
 }
 
 export interface CartSku extends CatalogSku, SkuAttributeRow {

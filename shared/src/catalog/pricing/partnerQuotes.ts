@@ -54,7 +54,7 @@ export interface PartnerTradeFact {
 
 type Quotes = ReadonlyMap<string, number | null>
 
-/** Holds every id that was asked for; null means that the partner never traded it. */
+/** Holds every id that was asked for, the newest deal first; null means that the partner never traded it. */
 export interface PartnerQuoteLookup {
   readonly bySku: Quotes
   readonly byProduct: Quotes
@@ -136,11 +136,13 @@ function firstPrices(
   facts: readonly PartnerTradeFact[],
   idsOf: (fact: PartnerTradeFact) => readonly (string | null)[],
 ): Quotes {
-  const quotes = new Map<string, number | null>(askedIds.filter(Boolean).map((id) => [id, null]))
+  const traded = new Map<string, number>()
   for (const fact of facts) {
-    for (const id of idsOf(fact)) if (id && quotes.get(id) === null) quotes.set(id, fact.piecePrice)
+    for (const id of idsOf(fact)) if (id && !traded.has(id)) traded.set(id, fact.piecePrice)
   }
-  return quotes
+  const asked = new Set(askedIds.filter(Boolean))
+  const dealt = [...traded].filter(([id]) => asked.delete(id))
+  return new Map([...dealt, ...[...asked].map((id) => [id, null] as const)])
 }
 
 function readQuote(quotes: Quotes, id: string | null | undefined): number | null {

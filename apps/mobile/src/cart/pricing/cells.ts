@@ -10,6 +10,7 @@ import {
   type MatrixSkuState,
   mapCells,
   resolveCellRetail,
+  type SkuAllocation,
   type SkuCatalogPrices,
   type SkuState,
   seedUnpricedAllocationsFromRowEntered,
@@ -29,6 +30,7 @@ import {
 import { buildSearchProductPriceSummaries } from '../../queries/products/searchProduct'
 import { type CartItem, type CartSku, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import type { SalesProductCatalogDraft } from '../salesDraft/record'
+import { isReturnScene } from '../scenes'
 import { ensureCartLinePricing } from './layers'
 import { buildSkuPriceMapFromSearchSkus, summarizeSearchSkusPrice } from './searchLabels'
 import {
@@ -85,6 +87,8 @@ export function recalcCartLinePricing(line: CartItem): void {
     else if (skus.length > 0) {
       line.skuState = reconcileCartItemCatalogPrices({ skuState, skus, kind, product: line })
     }
+    if (line.wasTraded && !isReturnScene(line.scene))
+      line.skuState = handOnDealPrices(line.skuState)
     return
   }
   const [sku] = skus
@@ -93,6 +97,21 @@ export function recalcCartLinePricing(line: CartItem): void {
     ? newGoods.spuRetailPrice
     : firstExplicitCatalogPrice(readSkuPrice(sku, kind), readSkuPrice(line, kind))
   line.linePricing = setCatalogUnitPrice(ensureCartLinePricing(line), price)
+}
+
+/**
+ * On a document that is written anew, what sells at the same as goods that were on it costs the same. Nothing is free
+ * because another size was a gift.
+ */
+function handOnDealPrices<State extends SkuState>(skuState: State): State {
+  if (!isMatrixSkuState(skuState)) return skuState
+  const retailOf = ({ archiveRetailPrice, catalog }: SkuAllocation) => archiveRetailPrice ?? catalog
+  const dealt = allCells(skuState).filter(({ entered = 0 }) => entered > 0)
+  return mapCells(skuState, (cell) => {
+    const alike = dealt.filter((other) => retailOf(other) === retailOf(cell))
+    const dearest = Math.max(0, ...alike.map(({ entered = 0 }) => entered))
+    return withLayer(cell, 'entered', cell.entered ?? (dearest || undefined))
+  })
 }
 
 export function reconcileCartItemCatalogPrices(request: CatalogReconcile): SkuState {

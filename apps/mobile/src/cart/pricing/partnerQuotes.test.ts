@@ -13,8 +13,7 @@ describe('the last prices of a partner', () => {
     ['one price for all', 'retail', 99, { [A]: 80, [B]: 85 }, 85, { [A]: 85, [B]: 85 }],
     ['the first one known', 'retail', 99, { [B]: 70 }, null, { [A]: 70, [B]: 70 }],
     ['each its own cost', 'cost', 99, { [A]: 80, [B]: 85 }, 85, { [A]: 80, [B]: 85 }],
-    ['the rest the price of the style', 'retail', 109, { [A]: 80 }, 81, { [A]: 80, [B]: 81 }],
-    ['the rest none', 'retail', 109, { [A]: 80 }, null, { [A]: 80 }],
+    ['the rest none', 'retail', 109, { [A]: 80 }, 81, { [A]: 80 }],
     ['none', 'retail', 99, {}, null, {}],
   ] as const)('%s', (_rule, priceKind, retailOfB, quotes, ofProduct, history) => {
     const line = lineOf({

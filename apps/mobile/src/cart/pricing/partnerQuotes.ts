@@ -12,7 +12,12 @@ import {
   type SkuState,
   withLayer,
 } from '@corvane/shared/catalog'
-import { type PriceKind, readExplicitPrice, type StoredPrice } from '@corvane/shared/money'
+import {
+  isExplicitFiniteUnitPrice,
+  type PriceKind,
+  readExplicitPrice,
+  type StoredPrice,
+} from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
 import type { CartItem, CartSku } from '../line'
 import { summarizeSearchSkusPrice } from './searchLabels'
@@ -32,11 +37,17 @@ interface QuotedLine {
   /** Of SKUs without a price of their own. */
   readonly defaultRetailPrice?: StoredPrice
   readonly priceKind?: PriceKind | undefined
+  /** Each at what was paid for it: one size may have been a gift, and another not. */
+  readonly comesBack?: boolean | undefined
+  /** It came with the prices of its sale, which stay. */
+  readonly isOfSale?: boolean | undefined
+  /** What comes back for these goods: those that sell at the same cost what was paid for it. */
+  readonly exchanged?: readonly CartLinePricing[] | undefined
   readonly skuLatestQuotedPriceByBusinessId: ReadonlyMap<string, number | null>
   readonly productLatestQuotedPrice?: StoredPrice
 }
 
-type QuoteOfSku = (skuBusinessId: string | undefined) => number | undefined
+type QuoteOfSku = (skuBusinessId: string | undefined, present?: number) => number | undefined
 
 /** Null: the line has the right prices already. */
 export function resolvePartnerQuotePatchForCartItem(line: QuotedLine): PartnerQuotePatch | null {
@@ -59,18 +70,31 @@ export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQ
   if (linePricing) line.linePricing = applyCartLinePricingPatch(line.linePricing, linePricing)
 }
 
-/** Where all SKUs sell at one price, the customer's last price for any of them holds for all. */
+/**
+ * Where all SKUs sell at one price, the customer's last price for any of them holds for all. Else each has its own, or
+ * the newest of those that sell at the same.
+ */
 function readQuotes({ skus = [], defaultRetailPrice, ...line }: QuotedLine): QuoteOfSku {
-  const quoteOf: QuoteOfSku = (id = '') =>
-    readExplicitPrice(line.skuLatestQuotedPriceByBusinessId.get(id))
+  const quotes = line.skuLatestQuotedPriceByBusinessId
+  const quoteOf = (id = '') => readExplicitPrice(quotes.get(id))
   const ofProduct = readExplicitPrice(line.productLatestQuotedPrice)
+  if (line.priceKind === 'cost') return (id) => quoteOf(id) ?? ofProduct
+
   const { shape } = summarizeSearchSkusPrice({ skus, kind: 'retail', defaultRetailPrice })
-  if (line.priceKind === 'cost' || (skus.length > 1 && shape !== 'uniform')) {
-    return (id) => quoteOf(id) ?? ofProduct
+  const isOnePrice = skus.length <= 1 || shape === 'uniform'
+  const retailPrices = new Map(skus.map(({ id, retailPrice }) => [id, retailPrice]))
+  const retailOf = (id = '') => readExplicitPrice(retailPrices.get(id) ?? defaultRetailPrice)
+  const newestFirst = [...quotes.keys()].filter((id) => retailPrices.has(id))
+  return (id, present) => {
+    if (line.isOfSale && present !== undefined) return present
+    const retail = retailOf(id)
+    const exchanged = line.exchanged?.filter(({ catalog }) => catalog === retail) ?? []
+    const paid = Math.max(0, ...exchanged.map(({ history = 0 }) => history))
+    if (paid > 0) return paid
+    const ofAlike = newestFirst.filter((other) => retailOf(other) === retail).map(quoteOf)
+    const shared = (isOnePrice ? ofProduct : undefined) ?? ofAlike.find(isExplicitFiniteUnitPrice)
+    return isOnePrice && !line.comesBack ? (shared ?? quoteOf(id)) : (quoteOf(id) ?? shared)
   }
-  const ids = [...skus.map(({ id }) => id), line.defaultSkuBusinessId]
-  const shared = ofProduct ?? ids.map(quoteOf).find((quote) => quote !== undefined)
-  return () => shared
 }
 
 function buildSingleSpecPatch(
@@ -78,7 +102,7 @@ function buildSingleSpecPatch(
   quoteOf: QuoteOfSku,
 ): PartnerQuotePatch | null {
   const onlyId = skus.length === 1 ? skus[0]?.id : undefined
-  const quote = quoteOf(defaultSkuBusinessId || onlyId)
+  const quote = quoteOf(defaultSkuBusinessId || onlyId, linePricing?.history)
   if (quote === linePricing?.history) return null
   return { skuState, linePricing: { history: quote ?? null } }
 }
@@ -91,7 +115,7 @@ function buildMatrixPatch(
 ): PartnerQuotePatch | null {
   const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(matrix, skus)
   const skuState = mapCells(matrix, (cell, key) => {
-    const quote = quoteOf(ownValue(idByKey, key))
+    const quote = quoteOf(ownValue(idByKey, key), cell.history)
     return cell.history === quote ? cell : withLayer(cell, 'history', quote)
   })
   if (linePricing?.history !== undefined) return { skuState, linePricing: { history: null } }

@@ -1,6 +1,6 @@
 /** The last prices of the partner on a single line. */
 
-import { allCells, type PartnerQuoteLookup } from '@corvane/shared/catalog'
+import { type CartLinePricing, filledCells, type PartnerQuoteLookup } from '@corvane/shared/catalog'
 import { resolvePriceKindForCartScene } from '@corvane/shared/money'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import { mobileContainer } from '../../services/container'
@@ -64,8 +64,8 @@ export function applyCartLineQuoteResolution(
   line: CartItem,
   resolution: CartLineQuoteResolution,
 ): void {
-  if (isOfSale(line) && resolution.status !== 'ready') return
   const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
+  const comesBack = line.scene === 'salesExchangeReturn'
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
     linePricing: line.linePricing,
@@ -73,28 +73,19 @@ export function applyCartLineQuoteResolution(
     defaultSkuBusinessId: line.skuBusinessId,
     defaultRetailPrice: line.retailPrice,
     skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? NO_QUOTES.bySku : bySku,
-    productLatestQuotedPrice: byProduct.get(quotedStyleOf(line)) ?? readPriceOfSale(line),
-    // One size may have been a gift, and another not.
-    priceKind:
-      line.scene === 'salesExchangeReturn' ? 'cost' : resolvePriceKindForCartScene(line.scene),
+    productLatestQuotedPrice: byProduct.get(quotedStyleOf(line)),
+    priceKind: resolvePriceKindForCartScene(line.scene),
+    comesBack,
+    isOfSale: comesBack && line.wasTraded,
+    exchanged: listExchanged(line),
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)
 }
 
-/** What a stranger paid before is known only of the sale whose goods he brings back: they keep its prices. */
-function isOfSale({ scene, wasTraded }: CartItem): boolean {
-  return scene === 'salesExchangeReturn' && wasTraded === true
-}
-
-/** So he owes nothing for another size, whatever he then gets for a worn piece. */
-function readPriceOfSale(line: CartItem): number | undefined {
-  if (line.scene !== 'salesExchangeOut') return undefined
-  const style = quotedStyleOf(line)
-  const prices = getCartSceneItems('salesExchangeReturn')
-    .filter((back) => isOfSale(back) && quotedStyleOf(back) === style)
-    .flatMap(({ linePricing, skuState, pricesPaid = {} }) => [
-      ...[linePricing, ...allCells(skuState)].map((layers) => layers?.history ?? 0),
-      ...Object.values(pricesPaid),
-    ])
-  return Math.max(0, ...prices) || undefined
+/** Whoever exchanges M for L owes nothing, whatever is given for a worn piece: the history is what was paid. */
+function listExchanged(line: CartItem): readonly CartLinePricing[] {
+  if (line.scene !== 'salesExchangeOut') return []
+  return getCartSceneItems('salesExchangeReturn')
+    .filter((back) => quotedStyleOf(back) === quotedStyleOf(line))
+    .flatMap(({ linePricing = {}, skuState }) => [linePricing, ...filledCells(skuState)])
 }

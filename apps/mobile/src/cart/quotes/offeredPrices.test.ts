@@ -39,12 +39,13 @@ async function openShopWhereBought(bought: readonly string[]) {
 it.each([
   // What black L then costs sold, bought, in exchange, and brought back. Null: what the catalogue says.
   [100, [], [null, 42, null, null]],
-  [100, ['红/L'], [80, 38, 72, 72]],
-  [100, ['黑/XL', BLACK_L], [99, 40, 89.1, 81]],
-  [110, [BLACK_L, '黑/XL'], [90, 40, 81, 81]],
-  [110, ['黑/XL'], [99, 45, 89.1, 89.1]],
+  [100, ['红/L'], [80, 38, 80, 72]],
+  [100, ['黑/XL', BLACK_L], [99, 40, 99, 81]],
+  [110, [BLACK_L, '黑/XL'], [90, 40, 90, 81]],
+  [110, ['红/L', '黑/XL'], [80, 45, 80, 72]],
+  [110, ['黑/XL'], [null, 45, null, null]],
 ] as const)(
-  'L at 100 costs what the last deal says: XL at %s, bought %j',
+  'L at 100 costs what its like did in the last deal: XL at %s, bought %j',
   async (retailOfXl, bought, offered) => {
     await openShopWhereBought(bought)
     const skus = skusOf({

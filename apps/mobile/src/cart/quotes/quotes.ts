@@ -7,7 +7,7 @@ import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import type { CartItem } from '../line'
 import type { PartnerQuotePolicy } from '../policies/partnerQuotePolicy'
 import { policyOf } from '../policies/policies'
-import type { CartScene } from '../scenes'
+import { type CartScene, isReturnScene } from '../scenes'
 
 /** Of one cart line, for reading what its goods cost before. */
 export interface QuoteLine {
@@ -41,8 +41,8 @@ export function buildPartnerQuoteQuery(
   const { partnerRole, sources, scope } = policy
   const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
   const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
-  // Whoever exchanges M for L owes nothing, and whoever gives it back gets no discount paid out.
-  const price = scene === 'sales' || scene === 'purchase' ? 'agreed' : 'paid'
+  // Whoever gives goods back gets no discount paid out.
+  const price = isReturnScene(scene) ? 'paid' : 'agreed'
   const goods = { productBusinessIds, skuBusinessIds }
   return { tenantId, shopId, partnerId, partnerRole, sources, scope, price, ...goods }
 }

@@ -131,6 +131,15 @@ it('prices a line that comes later, and asks nothing again for another quantity'
   expect(load).toHaveBeenCalledTimes(2)
 })
 
+it('another size costs what was paid for the one that comes back, even if that is entered last', async () => {
+  const scene = 'salesExchangeOut'
+  openCart(scene, null, lineFor('coat', { scene, skuBusinessId: 'larger coat' }))
+  await screen?.until(() => true)
+  const back = lineFor('coat', { scene: 'salesExchangeReturn', linePricing: { history: 72 } })
+  useCartStore.getState().replaceSceneItems(back.scene, [back])
+  await untilPriced([72], scene)
+})
+
 it('waits until it is settled who the customer is', async () => {
   openCart('sales', undefined, lineFor('coat', { linePricing: { history: 70 } }))
   await screen?.until(() => true)

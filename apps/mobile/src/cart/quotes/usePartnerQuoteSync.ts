@@ -70,12 +70,16 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     NOBODY,
   )
 
+  // What comes back sets the prices of what goes out for it.
+  const returned = useCartStore(
+    ({ carts }) => scene === 'salesExchangeOut' && carts.salesExchangeReturn,
+  )
   const isReady = !loading && !error
   const quotedFor = useRef<string | null>(undefined)
   // Who is chosen may only be on the way back, with the cart.
   const isRestoring = useCartStore((store) => store.isRestoring)
   const isUndecided = partnerId === undefined || isRestoring || !resolvePartnerQuotePolicy(scene)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: lines of another shape take other prices
+  // biome-ignore lint/correctness/useExhaustiveDependencies: lines of another shape take other prices, and so do those for which others come back
   useEffect(() => {
     if (isUndecided) return
     // Nobody is to pay what was agreed with somebody else, not even while the own prices are read.
@@ -83,7 +87,7 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     quotedFor.current = partner
     if (isReady) quoteLines(scene, value.resolution)
     else if (isOfOther) quoteLines(scene, NOBODY.resolution)
-  }, [scene, partner, isUndecided, isReady, value, shapes])
+  }, [scene, partner, isUndecided, isReady, value, shapes, returned])
 
   const isKnown = !isUndecided && value.partnerId === partner
   return { tradedProductIds: isKnown ? value.tradedProductIds : NOBODY.tradedProductIds }

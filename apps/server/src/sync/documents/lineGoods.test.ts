@@ -47,6 +47,13 @@ it.each([
     COAT,
     100,
   ],
+  [
+    'what they did until their purchase was voided',
+    CLERK,
+    { totalCost: 120 },
+    { costPrice: 0 },
+    120,
+  ],
   ['a gain', CLERK, { totalCost: -5_000 }, COAT, 100],
   ['a fortune', CLERK, { totalCost: 1_000 }, COAT, 100],
   ['a fortune each', CLERK, { totalCost: null, unitCostSnapshot: 1_000 }, COAT, 100],

@@ -53,11 +53,13 @@ export async function correctLineGoods(
   return corrected
 }
 
-const USUAL_COST = '0.5 * goods.cost * quantity and 2 * goods.cost * quantity'
+const USUAL_COST =
+  '0.5 * goods.cost * quantity and coalesce(nullif(2 * goods.cost, 0), unit_price) * quantity'
 
 /**
  * Where profit depends on it. The catalogue changes until a device hears of it, but seldom to less than half or more than
- * double. What comes back costs what it did when it went: nothing, if that was unknown.
+ * double. It loses a cost whose purchase is voided: then goods cost no more than they sell for. What comes back costs what
+ * it did when it went: nothing, if that was unknown.
  */
 const COSTS: Readonly<Record<string, string>> = {
   sales_order_details: USUAL_COST,

@@ -42,13 +42,11 @@ it('goods and a customer that were removed since are on an exchange that is writ
   const back = getCartSceneItems(RETURN_SCENE)[0]?.id ?? ''
   useCartStore.getState().setLineDealPrice(RETURN_SCENE, back, 10)
   const other = lineOf({ scene: OUT_SCENE, productBusinessId: SHIRT })
-  applyCartLineQuoteResolution(other, { status: 'none' })
+  // She has paid more since.
+  const lookup = { bySku: new Map([[RED, 60]]), byProduct: new Map([[SHIRT, 60]]) }
+  for (const line of [...getCartSceneItems(RETURN_SCENE), other])
+    applyCartLineQuoteResolution(line, { status: 'ready', lookup })
   expect(other.linePricing).toEqual({ history: 50 })
-  const keptBefore = { wasTraded: true, pricesPaid: { '': 45 } }
-  const before = lineOf({ scene: RETURN_SCENE, productBusinessId: SHIRT, ...keptBefore })
-  useCartStore.getState().replaceSceneItems(RETURN_SCENE, [before])
-  applyCartLineQuoteResolution(other, { status: 'none' })
-  expect(other.linePricing).toEqual({ history: 45 })
   useCartStore.getState().finishScenes(RETURN_SCENE, OUT_SCENE)
   expect(await take({})).toEqual([0, 0, undefined, false])
 })
