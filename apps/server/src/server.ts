@@ -10,10 +10,8 @@ import { rulesModel } from './assistant/models/rules'
 import type { Database } from './database/database'
 import { rememberUnusedStamps } from './database/lostStamps'
 import { migrate } from './database/migrate'
-import { migrations } from './database/migrations'
 import { refuseToLeaveShop } from './database/moveToPostgres'
 import { openDatabase } from './database/openDatabase'
-import { addSyncedTables } from './database/syncedTables'
 import { addHintRoutes } from './hints/hintRoutes'
 import { createHints } from './hints/hints'
 import { createHttp } from './http/createHttp'
@@ -65,8 +63,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     return closing
   }
   try {
-    await migrate(database, migrations)
-    await database.transaction(addSyncedTables)
+    await migrate(database)
     await refuseToLeaveShop(database, options)
     await rememberUnusedStamps(database)
     addHealthRoute(http, database, options.dataFolder)

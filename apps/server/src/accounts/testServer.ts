@@ -5,9 +5,7 @@ import type { FastifyInstance } from 'fastify'
 import { z } from 'zod'
 import type { Database } from '../database/database'
 import { migrate } from '../database/migrate'
-import { migrations } from '../database/migrations'
 import { openDatabase } from '../database/openDatabase'
-import { addSyncedTables } from '../database/syncedTables'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
 import { createHttp } from '../http/createHttp'
 import { addAccountRoutes } from './accountRoutes'
@@ -54,8 +52,7 @@ export type Answer = z.infer<typeof envelopeSchema> & { readonly status: number 
 export async function startTestServer(addRoutes: AddRoutes = () => {}): Promise<TestServer> {
   const place = await makeTemporaryPlace()
   const database = await openDatabase(place)
-  await migrate(database, migrations)
-  await database.transaction(addSyncedTables)
+  await migrate(database)
   let happening: (() => Promise<unknown>) | undefined
   const awaited: Database = {
     ...database,

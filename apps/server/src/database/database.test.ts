@@ -1,6 +1,8 @@
+import { randomBytes } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Database, SqlValue } from './database'
-import { type Migration, migrate } from './migrate'
+import { migrate } from './migrate'
+import type { Migration } from './migrations'
 import { openDatabase } from './openDatabase'
 import { makeTemporaryPlace, type TemporaryPlace } from './temporaryPlace'
 
@@ -102,11 +104,25 @@ describe('migrations', () => {
     expect(await readSales()).toEqual([{ cents: 100 }])
   })
 
-  it('leave no trace of one that fails, and go on from there', async () => {
+  it('leave the database to the program before if one fails, and to the next one', async () => {
+    await migrate(database, [sales])
     await expect(migrate(database, [sales, firstSale, broken])).rejects.toThrow('"sal"')
-    expect(await readSales()).toEqual([{ cents: 100 }])
+    await migrate(database, [sales])
+    expect(await readSales()).toEqual([])
     await migrate(database, [sales, firstSale, mended])
     expect(await readSales()).toEqual([{ cents: 100, discount: null }])
+  })
+
+  it('bring an index to rows with more text than one holds', async () => {
+    await migrate(database)
+    await database.execute('drop index sales_orders_by_customer_id')
+    await database.query('insert into sales_orders (id, customer_id) values ($1, $2)', [
+      'sale',
+      randomBytes(3_500).toString('hex'),
+    ])
+    await migrate(database)
+    await migrate(database)
+    expect(await database.query('select id from sales_orders')).toEqual([{ id: 'sale' }])
   })
 
   it.each([

@@ -31,5 +31,8 @@ const OWN_COLUMNS: Readonly<Record<string, string>> = {
   purchase_orders: 'original_order_id',
 } satisfies Partial<Record<SyncTableName, string>>
 
+/** No record has an id as long, and no index takes much more: what is longer is cut. */
+export const LONGEST_ID = 500
+
 /** Customers whose phone is stored as somebody typed it. Few, so they have an index of their own. */
 export const TYPED_PHONE = "phone <> '' and phone !~ '^1[0-9]{10}$'"

@@ -1,10 +1,7 @@
 import { StartFailure } from '../startFailure'
 import type { Database, Sql } from './database'
-
-export interface Migration {
-  readonly name: string
-  readonly statements: string
-}
+import { type Migration, migrations } from './migrations'
+import { addSyncedTables } from './syncedTables'
 
 interface AppliedMigration {
   readonly number: number
@@ -14,32 +11,26 @@ interface AppliedMigration {
 /** Any number will do, as long as every server takes the same one. */
 const SCHEMA_LOCK = 4_300_001
 
-/** Brings the database to the last of `migrations`, each in a transaction of its own. */
-export async function migrate(database: Database, migrations: readonly Migration[]): Promise<void> {
-  let isCurrent = false
-  while (!isCurrent) {
-    isCurrent = await database.transaction((sql) => applyNext(sql, migrations))
-  }
-}
-
-/** Until the transaction ends, so of two servers that start at once one waits. */
-export async function holdSchema(sql: Sql): Promise<void> {
-  await sql.query('select pg_advisory_xact_lock($1)', [SCHEMA_LOCK])
-}
-
-async function applyNext(sql: Sql, migrations: readonly Migration[]): Promise<boolean> {
-  await holdSchema(sql)
-  const applied = await readApplied(sql)
-  refuseUnknown(applied, migrations)
-
-  const next = migrations[applied.length]
-  if (!next) return true
-  await sql.execute(next.statements)
-  await sql.query('insert into applied_migration (number, name) values ($1, $2)', [
-    applied.length + 1,
-    next.name,
-  ])
-  return false
+/**
+ * Gives the database all that this program needs, or nothing: what fails must leave it to the version before, which
+ * refuses a database with a migration that it doesn't know.
+ */
+export function migrate(database: Database, known = migrations): Promise<void> {
+  return database.transaction(async (sql) => {
+    // Until the transaction ends, so of two servers that start at once one waits.
+    await sql.query('select pg_advisory_xact_lock($1)', [SCHEMA_LOCK])
+    const applied = await readApplied(sql)
+    refuseUnknown(applied, known)
+    for (const [index, { name, statements }] of known.entries()) {
+      if (index < applied.length) continue
+      await sql.execute(statements)
+      await sql.query('insert into applied_migration (number, name) values ($1, $2)', [
+        index + 1,
+        name,
+      ])
+    }
+    await addSyncedTables(sql)
+  })
 }
 
 async function readApplied(sql: Sql): Promise<readonly AppliedMigration[]> {
@@ -52,11 +43,8 @@ async function readApplied(sql: Sql): Promise<readonly AppliedMigration[]> {
   return sql.query<AppliedMigration>('select number, name from applied_migration order by number')
 }
 
-function refuseUnknown(
-  applied: readonly AppliedMigration[],
-  migrations: readonly Migration[],
-): void {
-  const unknown = applied.find(({ number, name }) => migrations[number - 1]?.name !== name)
+function refuseUnknown(applied: readonly AppliedMigration[], known: readonly Migration[]): void {
+  const unknown = applied.find(({ number, name }) => known[number - 1]?.name !== name)
   if (!unknown) return
   throw new StartFailure(
     'database_newer',

@@ -1,4 +1,7 @@
-import type { Migration } from './migrate'
+export interface Migration {
+  readonly name: string
+  readonly statements: string
+}
 
 /**
  * The schema, step by step; a step's number is its place here. New steps go to the end, and one

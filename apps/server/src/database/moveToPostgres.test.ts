@@ -5,10 +5,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Database } from './database'
 import { movedMark, openEmbedded } from './embedded'
 import { migrate } from './migrate'
-import { migrations } from './migrations'
 import { moveData, refuseToLeaveShop } from './moveToPostgres'
 import { openDatabase } from './openDatabase'
-import { addSyncedTables } from './syncedTables'
 import { makeTemporaryPlace, type TemporaryPlace } from './temporaryPlace'
 
 /** More than are copied at once, and a value of each type that a table has. */
@@ -30,7 +28,7 @@ let target: Database
 beforeAll(async () => {
   dataFolder = await mkdtemp(join(tmpdir(), 'corvane-'))
   await useFolder(async (database) => {
-    await prepare(database)
+    await migrate(database)
     await database.execute(SHOP)
   })
   place = await makeTemporaryPlace()
@@ -49,7 +47,7 @@ it('a shop goes on in an empty database with every row, and no longer in its fol
   await useFolder(() => expect(moveData(dataFolder, target)).rejects.toMatchObject(inUse))
 
   // Somebody has started a server on it first.
-  await prepare(target)
+  await migrate(target)
   await target.execute("insert into attempt values ('password', 1, now())")
   const places = { dataFolder, databaseUrl: 'postgres://shop' }
   await expect(refuseToLeaveShop(target, places)).rejects.toThrow('npm run move-to-postgres')
@@ -64,11 +62,6 @@ it('a shop goes on in an empty database with every row, and no longer in its fol
   await expect(moveData(dataFolder, target)).rejects.toThrow('has a shop already')
   expect(await useFolder(readAll)).toEqual(before)
 })
-
-async function prepare(database: Database): Promise<void> {
-  await migrate(database, migrations)
-  await database.transaction(addSyncedTables)
-}
 
 async function useFolder<Result>(use: (database: Database) => Promise<Result>): Promise<Result> {
   const database = await openEmbedded(dataFolder)

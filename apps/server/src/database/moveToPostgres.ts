@@ -6,10 +6,8 @@ import { StartFailure } from '../startFailure'
 import type { Database, Sql } from './database'
 import { hasEmbedded, movedMark, openEmbedded } from './embedded'
 import { migrate } from './migrate'
-import { migrations } from './migrations'
 import type { DatabasePlace } from './openDatabase'
 import { openPostgres } from './postgres'
-import { addSyncedTables } from './syncedTables'
 
 /** The answer is for the person at the terminal. */
 export async function moveToPostgres({ dataFolder, databaseUrl }: DatabasePlace): Promise<string> {
@@ -34,8 +32,8 @@ export async function moveData(dataFolder: string, target: Database): Promise<nu
   }
   const source = await openEmbedded(dataFolder)
   try {
-    await prepare(source)
-    await prepare(target)
+    await migrate(source)
+    await migrate(target)
     if (await hasShop(target)) {
       const message = 'The database that DATABASE_URL names has a shop already; name another one.'
       throw new StartFailure('database_unusable', message)
@@ -66,11 +64,6 @@ To go on with that one, run "npm run move-to-postgres" with the same settings. T
 
 async function hasShop(database: Sql): Promise<boolean> {
   return (await database.query('select from tenants limit 1')).length > 0
-}
-
-async function prepare(database: Database): Promise<void> {
-  await migrate(database, migrations)
-  await database.transaction(addSyncedTables)
 }
 
 async function copyTables(source: Sql, target: Sql): Promise<number> {

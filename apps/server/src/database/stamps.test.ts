@@ -2,10 +2,8 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { Database } from './database'
 import { readClock, rememberUnusedStamps } from './lostStamps'
 import { migrate } from './migrate'
-import { migrations } from './migrations'
 import { openDatabase } from './openDatabase'
 import { takeStamps } from './stamps'
-import { addSyncedTables } from './syncedTables'
 import { makeTemporaryPlace, type TemporaryPlace } from './temporaryPlace'
 
 let place: TemporaryPlace
@@ -14,7 +12,7 @@ let database: Database
 beforeAll(async () => {
   place = await makeTemporaryPlace()
   database = await openDatabase(place)
-  await migrate(database, migrations)
+  await migrate(database)
 })
 
 afterAll(async () => {
@@ -55,7 +53,7 @@ it('a stamp from a time without a server tells that rows were lost', async () =>
 })
 
 it('the shared tables are there, however many servers start, and get what has joined them since', async () => {
-  const start = () => database.transaction(addSyncedTables)
+  const start = () => migrate(database)
   await Promise.all([start(), start()])
   await database.execute('alter table products drop column code; drop index products_by_stamp')
   await start()

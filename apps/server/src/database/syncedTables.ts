@@ -1,14 +1,12 @@
 import { type Column, type Columns, isTime, SYNCED_TABLES } from '@corvane/shared/sync'
 import type { Sql } from './database'
-import { isLookupColumn, TYPED_PHONE } from './lookupColumns'
-import { holdSchema } from './migrate'
+import { isLookupColumn, LONGEST_ID, TYPED_PHONE } from './lookupColumns'
 
 /**
  * Gives the database the tables that it shares with the devices, and the columns that have joined them
  * since. The rows keep their names and values; `last_modified` is this server's own stamp.
  */
 export async function addSyncedTables(sql: Sql): Promise<void> {
-  await holdSchema(sql)
   const present = await readNames(sql)
   // What is there isn't touched: another server may be at work on it.
   const missing = Object.entries<Columns>(SYNCED_TABLES).flatMap(([table, columns]) => [
@@ -50,22 +48,29 @@ function indexStatements(
   // Pulls read a tenant's rows in the order of their stamps.
   const owner = 'tenant_id' in columns ? 'tenant_id' : 'id'
   const indexes = {
-    [`${table}_by_stamp`]: `index ${table}_by_stamp on ${table} (${owner}, last_modified)`,
+    [`${table}_by_stamp`]: `create index ${table}_by_stamp on ${table} (${owner}, last_modified)`,
     ...Object.fromEntries(
       Object.keys(columns)
         .filter((name) => isLookupColumn(table, name))
-        .map((name) => [
-          `${table}_by_${name}`,
-          `index ${table}_by_${name} on ${table} (tenant_id, ${name})`,
-        ]),
+        .map((name) => [`${table}_by_${name}`, lookupStatement(table, name)]),
     ),
     ...(table === 'customers' && {
-      customers_by_typed_phone: `index customers_by_typed_phone on customers (tenant_id) where ${TYPED_PHONE}`,
+      customers_by_typed_phone: `create index customers_by_typed_phone on customers (tenant_id) where ${TYPED_PHONE}`,
     }),
   }
   return Object.entries(indexes)
     .filter(([name]) => !present.has(name))
-    .map(([, index]) => `create ${index}`)
+    .map(([, statement]) => statement)
+}
+
+/** Rows from before the index may have longer texts than it holds. */
+function lookupStatement(table: string, column: string): string {
+  const create = `create index ${table}_by_${column} on ${table} (tenant_id, ${column})`
+  return `do $$ begin ${create};
+    exception when program_limit_exceeded then
+      alter table ${table} alter ${column} type text using left(${column}, ${LONGEST_ID});
+      ${create};
+    end $$`
 }
 
 function columnType(column: Column): string {

@@ -2,9 +2,7 @@
 
 import { join } from 'node:path'
 import { migrate } from '../database/migrate'
-import { migrations } from '../database/migrations'
 import { type DatabasePlace, openDatabase } from '../database/openDatabase'
-import { addSyncedTables } from '../database/syncedTables'
 import { StartFailure } from '../startFailure'
 import { createDemoShop } from './demoShop'
 import { findOccupant, removeDemoShop } from './removal'
@@ -20,8 +18,7 @@ export async function seed({ isAnew, ...place }: SeedOptions): Promise<string> {
   const database = await openDatabase(place)
   const mediaFolder = join(place.dataFolder, 'media')
   try {
-    await migrate(database, migrations)
-    await database.transaction(addSyncedTables)
+    await migrate(database)
     const occupant = await findOccupant(database)
     if (occupant && !occupant.isDemoShop) throw phonesTaken()
     if (occupant && !isAnew) return ALREADY_THERE

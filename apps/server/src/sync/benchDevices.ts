@@ -12,9 +12,7 @@ import { createBusiness } from '../accounts/newBusiness'
 import { openSession } from '../accounts/sessions'
 import type { Database } from '../database/database'
 import { migrate } from '../database/migrate'
-import { migrations } from '../database/migrations'
 import { type DatabasePlace, openDatabase } from '../database/openDatabase'
-import { addSyncedTables } from '../database/syncedTables'
 import { makeCaller, makeSale, pushOf, type RowsByTable } from './testRows'
 
 /** Somebody signed in, with what their new business has to sell and the customer without a name. */
@@ -35,8 +33,7 @@ export async function openBusinesses(
   phones: readonly string[],
 ): Promise<readonly Seller[]> {
   const database = await openDatabase(place)
-  await migrate(database, migrations)
-  await database.transaction(addSyncedTables)
+  await migrate(database)
   const sellers: Seller[] = []
   for (const phone of phones) sellers.push(await openBusiness(database, phone))
   await database.close()

@@ -8,9 +8,7 @@ import {
 import type { Caller } from '../accounts/caller'
 import type { Database } from '../database/database'
 import { migrate } from '../database/migrate'
-import { migrations } from '../database/migrations'
 import { openDatabase } from '../database/openDatabase'
-import { addSyncedTables } from '../database/syncedTables'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
 import { findRows } from './rows/storedRows'
 import { pushChanges } from './testPush'
@@ -30,8 +28,7 @@ export interface TestDatabase {
 export async function openTestDatabase(): Promise<TestDatabase> {
   const place = await makeTemporaryPlace()
   let database = await openDatabase(place)
-  await migrate(database, migrations)
-  await database.transaction(addSyncedTables)
+  await migrate(database)
   return {
     get database() {
       return database

@@ -3,13 +3,11 @@ import { createBusiness } from '../../../../server/src/accounts/newBusiness'
 import { openSession } from '../../../../server/src/accounts/sessions'
 import type { Sql } from '../../../../server/src/database/database'
 import { migrate } from '../../../../server/src/database/migrate'
-import { migrations } from '../../../../server/src/database/migrations'
 import {
   type DatabasePlace,
   openDatabase as openServerDatabase,
 } from '../../../../server/src/database/openDatabase'
 import { takeStamps } from '../../../../server/src/database/stamps'
-import { addSyncedTables } from '../../../../server/src/database/syncedTables'
 import { fillBigShop } from '../../database/bigShop/fillBigShop'
 import { fetchSqlRows, type SqlRow } from '../../database/projections/projectionRows'
 import { openTestDatabase } from '../../database/testDatabase'
@@ -19,9 +17,8 @@ export async function putBigShopOnServer(place: DatabasePlace, products: number)
   const device = await openTestDatabase()
   await fillBigShop(device, products)
   const server = await openServerDatabase(place)
-  await migrate(server, migrations)
+  await migrate(server)
   const sessionToken = await server.transaction(async (sql) => {
-    await addSyncedTables(sql)
     const owner = { name: '老板', phone: '13800000000' }
     const business = await createBusiness(sql, { name: '大码头服饰', shopName: '总店', owner })
     if (!business) throw new Error('The server is not empty')

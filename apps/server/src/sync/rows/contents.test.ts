@@ -1,5 +1,6 @@
 /** What a client of one's own may put into a row. */
 
+import { randomBytes } from 'node:crypto'
 import { generateId } from '@corvane/shared/catalog'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
@@ -55,6 +56,13 @@ it('reads no more of a long name than shows that it is too long', async () => {
   const customer = makeCustomer(owner, { name: `${'长'.repeat(500)}${'👗'.repeat(1_000)}` })
   const { conflicts } = await server.push(owner, pushOf({ customers: [customer] }))
   expect(conflicts).toMatchObject([{ message: expect.stringContaining('当前 501 个字符') }])
+})
+
+it('holds up nothing for an id that is longer than an index takes', async () => {
+  const clerk = makeCaller()
+  const customerId = randomBytes(3_500).toString('hex')
+  const answer = await server.push(clerk, pushOf(makeSale(clerk, { customerId })))
+  expect(answer).toMatchObject({ conflicts: [], heldIds: {} })
 })
 
 describe('what no device lets anybody enter', () => {

@@ -11,6 +11,7 @@ import {
   type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
+import { LONGEST_ID } from '../../database/lookupColumns'
 
 type FieldKind = 'text' | 'number' | 'boolean' | 'time'
 
@@ -108,9 +109,9 @@ function readKind(type: Column): FieldKind {
 /** Lists and records are stored as JSON. */
 function readText(value: unknown, { isId, maxLength = Infinity }: Field): string {
   const text = typeof value === 'string' ? value : JSON.stringify(value)
+  if (isId) return cleanText(text.slice(0, LONGEST_ID)).trim()
   // Refused for one character too many: looking for others with ten million would keep everybody waiting.
-  const clean = cleanText(text).slice(0, maxLength + 1)
-  return isId ? clean.trim() : clean
+  return cleanText(text).slice(0, maxLength + 1)
 }
 
 function readBoolean(value: unknown): boolean | undefined {
