@@ -19,7 +19,7 @@ import type { Database, Sql } from '../database/database'
 import { createTurns } from '../database/sharedConnection'
 import type { AddressSigner } from '../http/signedAddresses'
 import { type AddressPicture, addressesFor } from '../media/describeAsset'
-import { type Buyer, readBuyers } from './bindings'
+import { acceptInvitation, type Buyer, readBuyers } from './bindings'
 import { readCatalog } from './catalog'
 import { readDocument } from './documentDetail'
 import { listDocuments } from './documentList'
@@ -38,6 +38,10 @@ interface CustomerRequest {
 type Buyers = readonly [Buyer, ...Buyer[]]
 type Handler<Who, Input> = (sql: Sql, who: Who, input: Input, addressOf: AddressPicture) => unknown
 
+const acceptanceSchema = z.object({
+  token: z.string().min(16).max(100),
+  isFollowing: z.boolean().default(false),
+})
 const billSchema = customerDocumentDetailQuerySchema.extend({ billNo: z.string() })
 const productSchema = customerGoodsSkusQuerySchema.extend({ productBusinessId: z.string() })
 
@@ -48,28 +52,38 @@ export function addCustomerRoutes(
 ): void {
   // However many customers ask at once, the shop's devices wait for one of them at most.
   const takeTurn = createTurns()
+  const serve = (
+    method: 'GET' | 'POST',
+    path: string,
+    handle: (request: FastifyRequest<CustomerRequest>) => unknown,
+  ) =>
+    http.route<CustomerRequest>({
+      method,
+      url: `${CUSTOMERS_PATH}/${path}`,
+      config: { forAnyVersion: true },
+      handler: async (request, reply) => answer(reply, await takeTurn(() => handle(request))),
+    })
   const add = <Input>(
     method: 'GET' | 'POST',
     path: string,
     schema: z.ZodType<Input>,
     handle: Handler<Buyers, Input>,
-  ) => {
-    const serve = async (request: FastifyRequest<CustomerRequest>) => {
+  ) =>
+    serve(method, path, async (request) => {
       const named = { ...request.query, ...request.params }
       const buyers = await identifyBuyers(database, readToken(request), named.tenantId)
       if (buyers instanceof Refusal) return buyers
       const input = readInput(schema, method === 'GET' ? named : request.body)
       if (input instanceof Refusal) return input
       return handle(database, buyers, input, addressesFor(request, signer))
-    }
-    http.route<CustomerRequest>({
-      method,
-      url: `${CUSTOMERS_PATH}/${path}`,
-      config: { forAnyVersion: true },
-      handler: async (request, reply) => answer(reply, await takeTurn(() => serve(request))),
     })
-  }
 
+  serve('POST', 'bindings', (request) => {
+    // Nobody is known yet: the invitation itself is the proof.
+    const acceptance = readInput(acceptanceSchema, request.body)
+    if (acceptance instanceof Refusal) return acceptance
+    return acceptInvitation(database, { ...acceptance, ownToken: readToken(request) })
+  })
   add('GET', 'documents', customerMeDocumentsQuerySchema, listDocuments)
   add('GET', ':tenantId/documents', customerDocumentListQuerySchema, listDocuments)
   add('GET', ':tenantId/documents/:billNo', billSchema, (sql, [buyer], bill, addressOf) =>

@@ -2,25 +2,18 @@
 
 import { ENDPOINTS } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
-import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
-import { readToken } from '../accounts/identifyCaller'
-import { answer, idSchema, Refusal, readInput } from '../accounts/refusal'
+import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { withCaller, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { openAddressSigner } from '../http/signedAddresses'
-import { acceptInvitation, endBinding, readBinding } from './bindings'
-import { addCustomerRoutes, CUSTOMERS_PATH } from './customerRoutes'
+import { endBinding, readBinding } from './bindings'
+import { addCustomerRoutes } from './customerRoutes'
 import { addCustomerOrderRoutes } from './requestRoutes'
 import { addTicketRoutes } from './ticketRoutes'
 
 const { wechatMpAvailability, wechatMpCustomers } = ENDPOINTS.system
 const BINDING = `${wechatMpCustomers}/:id/binding`
-
-const acceptanceSchema = z.object({
-  token: z.string().min(16).max(100),
-  isFollowing: z.boolean().default(false),
-})
 
 interface MiniProgram {
   /** Opens it; without one there is none. */
@@ -70,15 +63,4 @@ function addInvitationRoutes(
   http.get(BINDING, withPermission(database, 'customer.view', ofCustomer()))
   http.delete(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
   http.post(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
-  // Called by the mini-program, which has no user of the shop's: the invitation itself is the proof.
-  http.post(
-    `${CUSTOMERS_PATH}/bindings`,
-    { config: { forAnyVersion: true } },
-    async (request, reply) => {
-      const acceptance = readInput(acceptanceSchema, request.body)
-      if (acceptance instanceof Refusal) return answer(reply, acceptance)
-      const ownToken = readToken(request)
-      return answer(reply, await acceptInvitation(database, { ...acceptance, ownToken }))
-    },
-  )
 }

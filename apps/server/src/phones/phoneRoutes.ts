@@ -10,13 +10,16 @@ import { CODE_FOLDER, findSignedCode } from './newerCode'
 const PACKAGE_FOLDER = 'apk'
 
 export function addPhoneRoutes(http: FastifyInstance, dataFolder: string): void {
+  /** Anybody can say that code crashes, as often as they like. */
+  const told = new Set<string>()
   http.get(`/${CODE_FOLDER}`, async ({ headers, log }, reply) => {
     const version = String(headers['expo-runtime-version'])
     const code = await findSignedCode(dataFolder, version)
     reply.headers({ 'expo-protocol-version': '1', 'cache-control': 'no-store' })
     if (!code) return reply.code(204).send()
     // The phone went back to the code before, and nobody else would hear of it. It names replaced code, too.
-    if (headers['expo-recent-failed-update-ids']?.includes(code.id)) {
+    if (headers['expo-recent-failed-update-ids']?.includes(code.id) && !told.has(code.id)) {
+      told.add(code.id)
       log.warn({ version }, 'The newest code crashes on a phone')
     }
     return reply

@@ -79,11 +79,13 @@ it.each(['1.5.0-android', '1.4.2-ios', '../hot-updater/1.4.2-android'])(
   },
 )
 
-it('the log tells of code that crashes, but not once it is replaced', async () => {
+it('the log tells once of code that crashes, and not when it is replaced', async () => {
   const { id } = (await ask('1.4.2-android')).json()
   await ask('1.4.2-android', '"6f1c3e52-9d0b-4c3a-8f57-0b6f5c1d2e90"')
   expect(log).toEqual([])
-  await ask('1.4.2-android', `"6f1c3e52-9d0b-4c3a-8f57-0b6f5c1d2e90", "${id}"`)
+  for (const _ of 'again') {
+    await ask('1.4.2-android', `"6f1c3e52-9d0b-4c3a-8f57-0b6f5c1d2e90", "${id}"`)
+  }
   expect(log).toEqual([expect.stringContaining('crashes')])
 })
 
