@@ -6,18 +6,21 @@ import type { Member } from './members'
 import { Refusal } from './refusal'
 import { readSessions } from './sessions'
 
+/** All that tells who asks. */
+type Request = Pick<FastifyRequest, 'headers'>
+
 /**
  * Who a request comes from and which shop it works in. The shop that it names must be one of the user's;
  * a request that names none works in the default shop.
  */
-export async function identifyCaller(sql: Sql, request: FastifyRequest): Promise<Caller | Refusal> {
+export async function identifyCaller(sql: Sql, request: Request): Promise<Caller | Refusal> {
   return callerOf(await identifyMember(sql, request), request)
 }
 
 /** The same for several requests, in their order. */
 export async function identifyCallers(
   sql: Sql,
-  requests: readonly FastifyRequest[],
+  requests: readonly Request[],
 ): Promise<readonly (Caller | Refusal)[]> {
   const members = await readSessions(
     sql,
@@ -27,12 +30,12 @@ export async function identifyCallers(
 }
 
 /** The signed-in user alone: a device whose shop was taken away must still learn that it was. */
-export async function identifyMember(sql: Sql, request: FastifyRequest): Promise<Member | Refusal> {
+export async function identifyMember(sql: Sql, request: Request): Promise<Member | Refusal> {
   const token = readToken(request)
   return memberOf(request, token ? await readSessions(sql, [token]) : new Map())
 }
 
-function memberOf(request: FastifyRequest, members: ReadonlyMap<string, Member>): Member | Refusal {
+function memberOf(request: Request, members: ReadonlyMap<string, Member>): Member | Refusal {
   const token = readToken(request)
   if (!token) return new Refusal(401, 'AUTH_REQUIRED')
   const member = members.get(token)
@@ -42,7 +45,7 @@ function memberOf(request: FastifyRequest, members: ReadonlyMap<string, Member>)
   return member
 }
 
-function callerOf(member: Member | Refusal, request: FastifyRequest): Caller | Refusal {
+function callerOf(member: Member | Refusal, request: Request): Caller | Refusal {
   if (member instanceof Refusal) return member
   const shop = request.headers[REQUEST_HEADERS.shopId]
     ? namedShop(member, request)
@@ -60,10 +63,10 @@ function callerOf(member: Member | Refusal, request: FastifyRequest): Caller | R
   }
 }
 
-export function readToken(request: FastifyRequest): string | undefined {
+export function readToken(request: Request): string | undefined {
   return /^Bearer (\S+)$/i.exec(request.headers.authorization ?? '')?.[1]
 }
 
-export function namedShop(member: Member, request: FastifyRequest) {
+export function namedShop(member: Member, request: Request) {
   return member.shops.find(({ id }) => id === request.headers[REQUEST_HEADERS.shopId])
 }

@@ -85,8 +85,10 @@ async function sell(sale: Parameters<typeof makeSale>[1], who = business.owner) 
 }
 
 it('opens a business to whoever accepts its invitation, until it ends that', async () => {
-  const { owner, stranger, server } = business
+  const { owner, clerk, stranger, server } = business
   const customerId = await addCustomer(owner)
+  // Who accepts it themselves would read on after they were dismissed.
+  expect(await business.ask(clerk, 'GET', bindingOf(customerId))).toMatchObject({ status: 403 })
   const invitations = [await invite(owner, customerId), await invite(owner, customerId)]
   const accepted = await Promise.all(invitations.map((each) => accept(each)))
   expect(accepted.map(({ status }) => status).sort()).toEqual([200, 404])

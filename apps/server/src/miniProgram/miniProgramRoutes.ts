@@ -60,7 +60,8 @@ function addInvitationRoutes(
       return readBinding(database, caller, customer.id, pageUrl)
     }
   const end = (caller: Caller, customerId: string) => endBinding(database, caller, customerId)
-  http.get(BINDING, withPermission(database, 'customer.view', ofCustomer()))
+  // With an invitation, staff would read on after they have left: it is shown to those who may end that.
+  http.get(BINDING, withPermission(database, 'customer.edit', ofCustomer()))
   http.delete(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
   http.post(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
 }

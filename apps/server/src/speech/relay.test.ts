@@ -61,6 +61,15 @@ it('hears whoever is signed in, unless their business has it switched off', asyn
   expect(recognise).toHaveBeenCalledOnce()
 })
 
+it('hears nobody who has left', async () => {
+  const leave = (state: string) => server.database.execute(`update users set ${state}`)
+  for (const state of ["status = 'disabled'", "status = 'active', is_deleted = true"]) {
+    await leave(state)
+    expect(await speak({ type: 'start', token })).toMatchObject([{ code: 'unauthorized' }])
+  }
+  await leave('is_deleted = false')
+})
+
 it('says what went wrong', async () => {
   expect(await speak({ type: 'begin' })).toMatchObject([{ code: 'bad_message' }])
   recognise.mockRejectedValueOnce(new Error('The recogniser answered with status 500'))

@@ -11,8 +11,8 @@ import {
 import { parseStoredJson } from '@corvane/shared/records'
 import type { WebSocket } from '@fastify/websocket'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { identifyCaller } from '../accounts/identifyCaller'
 import { answer, Refusal } from '../accounts/refusal'
-import { readSession } from '../accounts/sessions'
 import { isCloudSpeechEnabled, readTenantSettings } from '../accounts/tenantSettings'
 import type { Database } from '../database/database'
 import type { RecogniseSpeech } from './recogniser'
@@ -63,9 +63,10 @@ function refuseSpeech(http: FastifyInstance): void {
 }
 
 async function refuseMember(database: Database, token: string): Promise<RelayError | undefined> {
-  const member = await readSession(database, token)
-  if (!member) return 'UNAUTHORIZED'
-  const settings = await readTenantSettings(database, member.tenantId)
+  // A browser can't set headers here.
+  const caller = await identifyCaller(database, { headers: { authorization: `Bearer ${token}` } })
+  if (caller instanceof Refusal) return 'UNAUTHORIZED'
+  const settings = await readTenantSettings(database, caller.tenantId)
   return isCloudSpeechEnabled(settings) ? undefined : 'DISABLED'
 }
 

@@ -18,15 +18,15 @@ export interface CustomerWechatCardProps {
   readonly customerName: string
 }
 
-/** Nothing for a business without a mini-program. */
+/** Nothing for a business without a mini-program, nor for those who may not let customers in. */
 export function CustomerWechatCard(customer: CustomerWechatCardProps) {
   const { available } = useWechatMpAvailability()
-  return available ? <BindingCard {...customer} /> : null
+  const canEdit = usePermission('customer.edit')
+  return available && canEdit ? <BindingCard {...customer} /> : null
 }
 
 function BindingCard({ customerId, customerName }: CustomerWechatCardProps) {
   const binding = useCustomerWechatBinding(customerId)
-  const canEdit = usePermission('customer.edit')
   const { data, error, loading, revoking, reopening } = binding
   // What failed is on the card by then.
   const quietly = (change: () => Promise<void>) => change().catch(() => undefined)
@@ -58,16 +58,14 @@ function BindingCard({ customerId, customerName }: CustomerWechatCardProps) {
             <AppText role="body" style={styles.state}>
               {`${data.isFollowing ? '已关注，' : ''}已授权 ${data.authorizedAt ? formatDate(new Date(data.authorizedAt)) : ''}`}
             </AppText>
-            {canEdit && (
-              <ActionButton
-                variant="outline"
-                size="small"
-                loading={revoking}
-                onPress={() => void askAndRevoke()}
-              >
-                取消授权
-              </ActionButton>
-            )}
+            <ActionButton
+              variant="outline"
+              size="small"
+              loading={revoking}
+              onPress={() => void askAndRevoke()}
+            >
+              取消授权
+            </ActionButton>
           </>
         )}
         {data?.inviteUrl && (
@@ -75,7 +73,7 @@ function BindingCard({ customerId, customerName }: CustomerWechatCardProps) {
             url={data.inviteUrl}
             customerName={customerName}
             isReopening={reopening}
-            onReopen={canEdit ? () => void quietly(binding.reopenBinding) : undefined}
+            onReopen={() => void quietly(binding.reopenBinding)}
           />
         )}
       </View>
@@ -87,7 +85,7 @@ interface InvitationProps {
   readonly url: string
   readonly customerName: string
   readonly isReopening: boolean
-  readonly onReopen: (() => void) | undefined
+  readonly onReopen: () => void
 }
 
 /** As much of the drawn code as makes a picture of it. */
@@ -124,11 +122,9 @@ function Invitation({ url, customerName, isReopening, onReopen }: InvitationProp
         <ActionButton variant="outline" size="small" onPress={share}>
           分享二维码
         </ActionButton>
-        {onReopen && (
-          <ActionButton variant="outline" size="small" loading={isReopening} onPress={onReopen}>
-            重新生成
-          </ActionButton>
-        )}
+        <ActionButton variant="outline" size="small" loading={isReopening} onPress={onReopen}>
+          重新生成
+        </ActionButton>
       </View>
     </>
   )
