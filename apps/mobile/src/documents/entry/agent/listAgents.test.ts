@@ -17,6 +17,7 @@ import { cellsOf } from '../../../cart/testLines'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
+import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { createExchangeAgentPorts } from '../exchange/agentPorts'
 import { exchangeForm } from '../exchange/form'
 import { customerLocked } from '../exchange/state'
@@ -256,8 +257,7 @@ describe('a stocktake', () => {
       '蓝/M': 10,
     })
     expect(await say(agent, '第一行恢复账面，日期改成昨天')).toBe('已更新单据日期')
-    const { day } = inventoryCheckForm.read()
-    expect(Date.now() - (day ?? 0)).toBeGreaterThanOrEqual(24 * 60 * 60 * 1000)
+    expect(formatLocalDayChapterLabel(inventoryCheckForm.read().day ?? 0, Date.now())).toBe('昨天')
     expect(counted('inventoryCheck')).toEqual([
       ['B2001', 7],
       ['A1', 18],
