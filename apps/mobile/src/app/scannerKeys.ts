@@ -36,7 +36,8 @@ export function takeScannedCodes(): void {
     if (typedIn !== field || timeStamp > nextKeyBy) letGo()
     field = typedIn
     const pause = timeStamp - lastKeyAt
-    lastKeyAt = timeStamp
+    // A key that writes nothing, such as Enter, ends the number: what is scanned right behind it is no part of that.
+    lastKeyAt = isCharacter(event) ? timeStamp : 0
     if (field && held === '' && pause <= PAUSE_MS) return
     if (pause > PAUSE_MS) pausedAt = held.length
     else if (!field && pause <= IN_NUMBERS.longestKeyMs) {
@@ -48,7 +49,6 @@ export function takeScannedCodes(): void {
     if (key === 'Enter' && held.length >= shortestCode) {
       const code = held
       held = ''
-      lastKeyAt = 0
       event.preventDefault()
       event.stopPropagation()
       // A number that was typed before counts now.

@@ -5,16 +5,26 @@ import {
   useId,
   useLayoutEffect,
   useRef,
+  useState,
   useSyncExternalStore,
 } from 'react'
 import { alerts } from '../../platform/alert'
 import type { OpenAlert } from '../../platform/alertQueue'
+import { keepFocus } from '../inputs/keepFocus'
+import { useBackHandler } from '../services/useBackHandler'
 import { AlertFrame } from './AlertFrame'
 
 // The frame has a backdrop of its own.
 const backdropRule = document.createElement('style')
 backdropRule.textContent = 'dialog::backdrop { background: none }'
 document.head.append(backdropRule)
+
+/** Enter, Tab and Escape end what is typed. */
+let isTyping = false
+const noteKey = ({ key }: { readonly key: string }) => {
+  isTyping = !/^(Enter|Tab|Escape)$/.test(key)
+}
+window.addEventListener('keydown', noteKey, true)
 
 /** Draws all alerts, one at a time. Stands once in the application's root. */
 export function AlertHost() {
@@ -28,18 +38,33 @@ function AlertDialog({ alert }: { readonly alert: OpenAlert }) {
   const presses = useAlertPresses()
   const keys = useAlertKeys(alert)
 
+  // It came by itself while somebody types, who goes on with that: without its last key, 125 would be 12.
+  const [isAside] = useState(
+    () => isTyping && document.activeElement?.matches('input, textarea') === true,
+  )
+  useBackHandler(isAside, () => {
+    alert.dismiss()
+    return true
+  })
+
   // The browser keeps the page below a modal dialog out of reach and gives the focus back at its end.
   useLayoutEffect(() => {
+    if (isAside) return
     const shown = dialog.current
     shown?.showModal()
     // Not a button: a barcode scanner ends each code with Enter, which must not answer anything.
     shown?.querySelector<HTMLElement>('[data-testid=alert]')?.focus()
-    return () => shown?.close()
-  }, [])
+    // React hears of no focus while it takes the dialog away, and the field must: it selects what is typed over then.
+    return alerts.subscribe(() => {
+      if (alerts.getOpen() !== alert) shown?.close()
+    })
+  }, [alert, isAside])
 
   return (
     <dialog
       ref={dialog}
+      open={isAside}
+      {...(isAside && keepFocus)}
       role="alertdialog"
       aria-label={alert.title}
       aria-describedby={alert.message && messageId}

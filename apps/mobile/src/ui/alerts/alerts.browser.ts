@@ -1,4 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
+import { find } from '../../app/browserTests/insidePage'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/#/gallery')
@@ -38,4 +39,30 @@ test('Enter, with which a scanner ends each code, answers nothing; a tap outside
   await page.mouse.click(5, 5)
   await expect(alert).toBeHidden()
   await expect(page.getByText('取消', { exact: true })).toBeVisible()
+})
+
+test('a number is typed on below an alert that comes by itself, and over after any other', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: '开单' }).click()
+  const quantity = page.getByLabel('A1024 数量')
+  const alert = page.getByRole('alertdialog', { name: '打印成功' })
+  const alerts = await find<typeof import('../../platform/alert')>(page, 'showAlert')
+  const finishPrinting = async () => {
+    await alerts.evaluate(({ showAlert }) => void showAlert({ title: '打印成功' }))
+    await expect(alert).toBeVisible()
+  }
+  await quantity.click()
+  await finishPrinting()
+  await alert.getByRole('button').click()
+  await page.keyboard.type('12')
+  await expect(quantity).toHaveValue('12')
+  await finishPrinting()
+  await page.keyboard.type('5')
+  await alert.getByRole('button').click()
+  await page.keyboard.type('0')
+  await expect(quantity).toHaveValue('1250')
+  await finishPrinting()
+  await page.keyboard.press('Escape')
+  await expect(alert).toBeHidden()
 })

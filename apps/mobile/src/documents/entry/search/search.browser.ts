@@ -85,8 +85,12 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
   await quantity.blur()
   await quantity.click()
   // No hand is faster.
-  await page.keyboard.type('120', { delay: 60 })
-  await page.keyboard.press('Enter')
+  await page.keyboard.type('118', { delay: 60 })
+  // The other hand may hold the scanner already.
+  for (const end of ['Enter', 'Tab']) {
+    await page.keyboard.press(end)
+    await scan(page, '26011')
+  }
   await expect(page.getByText('1款 · 120件')).toBeVisible()
 
   await page.getByText('散户').click()
