@@ -81,6 +81,8 @@ export interface CartItem {
   isNewProduct?: boolean | undefined
   /** An earlier document had these goods, which this one takes back or replaces: they may have been removed since. */
   wasTraded?: boolean | undefined
+  /** It comes back from a sale: its last price is what was paid there. */
+  isOfSale?: boolean | undefined
 }
 
 export interface CartSku extends CatalogSku, SkuAttributeRow {

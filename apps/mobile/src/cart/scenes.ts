@@ -13,8 +13,3 @@ export const ALL_CART_SCENES = [
 ] as const
 
 export type CartScene = (typeof ALL_CART_SCENES)[number]
-
-/** Goods go back to where they were bought. */
-export function isReturnScene(scene: CartScene): boolean {
-  return scene === 'salesExchangeReturn' || scene === 'purchaseReturn'
-}

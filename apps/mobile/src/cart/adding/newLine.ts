@@ -13,9 +13,10 @@ import {
   type SkuState,
   type SpecQuantityPlan,
 } from '@corvane/shared/catalog'
-import type { CartItem } from '../line'
+import { type CartItem, ensureCartSkuState } from '../line'
 import type { NewItemOverrides } from '../policies/inventoryCheck'
 import { policyOf } from '../policies/policies'
+import { handOnDealPrices } from '../pricing/cells'
 import { resolveIncomingCartLinePricing } from '../pricing/layers'
 import { seedPurchaseNewProductDraftFromCartItem } from '../purchaseDraft/seed'
 import { finalizeSalesDraftEdit } from '../salesDraft/lineEdits'
@@ -87,6 +88,7 @@ export function createLineFromPayload(
   }
   const { colorName, sizeName } = parsed
   applyPayloadPrices(line, payload, { colorName, sizeName })
+  if (line.wasTraded) line.skuState = handOnDealPrices(ensureCartSkuState(line))
   const counted = {
     ...normalizeCartItemQuantity(line),
     ...(line.countsFromZero && uncounted(line)),

@@ -45,6 +45,7 @@ export interface CartAddOptions
     | 'skuBusinessId'
     | 'isPackPrice'
     | 'isNewProduct'
+    | 'isOfSale'
     | 'supplierId'
     | 'supplierName'
     | CommandField
@@ -149,6 +150,7 @@ export function buildCartAddRequest({
     countsFromZero,
     unitPrice,
     isNewProduct: options.isNewProduct,
+    isOfSale: options.isOfSale,
     // Of goods that were removed, the line has nowhere else to read the stock.
     ...(options.tradedIn && {
       wasTraded: true,

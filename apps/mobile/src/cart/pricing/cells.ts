@@ -30,7 +30,6 @@ import {
 import { buildSearchProductPriceSummaries } from '../../queries/products/searchProduct'
 import { type CartItem, type CartSku, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import type { SalesProductCatalogDraft } from '../salesDraft/record'
-import { isReturnScene } from '../scenes'
 import { ensureCartLinePricing } from './layers'
 import { buildSkuPriceMapFromSearchSkus, summarizeSearchSkusPrice } from './searchLabels'
 import {
@@ -87,8 +86,6 @@ export function recalcCartLinePricing(line: CartItem): void {
     else if (skus.length > 0) {
       line.skuState = reconcileCartItemCatalogPrices({ skuState, skus, kind, product: line })
     }
-    if (line.wasTraded && !isReturnScene(line.scene))
-      line.skuState = handOnDealPrices(line.skuState)
     return
   }
   const [sku] = skus
@@ -103,7 +100,7 @@ export function recalcCartLinePricing(line: CartItem): void {
  * On a document that is written anew, what sells at the same as goods that were on it costs the same. Nothing is free
  * because another size was a gift.
  */
-function handOnDealPrices<State extends SkuState>(skuState: State): State {
+export function handOnDealPrices(skuState: SkuState): SkuState {
   if (!isMatrixSkuState(skuState)) return skuState
   const retailOf = ({ archiveRetailPrice, catalog }: SkuAllocation) => archiveRetailPrice ?? catalog
   const dealt = allCells(skuState).filter(({ entered = 0 }) => entered > 0)

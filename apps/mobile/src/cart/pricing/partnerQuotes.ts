@@ -39,15 +39,13 @@ interface QuotedLine {
   readonly priceKind?: PriceKind | undefined
   /** Each at what was paid for it: one size may have been a gift, and another not. */
   readonly comesBack?: boolean | undefined
-  /** It came with the prices of its sale, which stay. */
-  readonly isOfSale?: boolean | undefined
   /** What comes back for these goods: those that sell at the same cost what was paid for it. */
   readonly exchanged?: readonly CartLinePricing[] | undefined
   readonly skuLatestQuotedPriceByBusinessId: ReadonlyMap<string, number | null>
   readonly productLatestQuotedPrice?: StoredPrice
 }
 
-type QuoteOfSku = (skuBusinessId: string | undefined, present?: number) => number | undefined
+type QuoteOfSku = (skuBusinessId: string | undefined) => number | undefined
 
 /** Null: the line has the right prices already. */
 export function resolvePartnerQuotePatchForCartItem(line: QuotedLine): PartnerQuotePatch | null {
@@ -85,8 +83,7 @@ function readQuotes({ skus = [], defaultRetailPrice, ...line }: QuotedLine): Quo
   const retailPrices = new Map(skus.map(({ id, retailPrice }) => [id, retailPrice]))
   const retailOf = (id = '') => readExplicitPrice(retailPrices.get(id) ?? defaultRetailPrice)
   const newestFirst = [...quotes.keys()].filter((id) => retailPrices.has(id))
-  return (id, present) => {
-    if (line.isOfSale && present !== undefined) return present
+  return (id) => {
     const retail = retailOf(id)
     const exchanged = line.exchanged?.filter(({ catalog }) => catalog === retail) ?? []
     const paid = Math.max(0, ...exchanged.map(({ history = 0 }) => history))
@@ -102,7 +99,7 @@ function buildSingleSpecPatch(
   quoteOf: QuoteOfSku,
 ): PartnerQuotePatch | null {
   const onlyId = skus.length === 1 ? skus[0]?.id : undefined
-  const quote = quoteOf(defaultSkuBusinessId || onlyId, linePricing?.history)
+  const quote = quoteOf(defaultSkuBusinessId || onlyId)
   if (quote === linePricing?.history) return null
   return { skuState, linePricing: { history: quote ?? null } }
 }
@@ -115,7 +112,7 @@ function buildMatrixPatch(
 ): PartnerQuotePatch | null {
   const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(matrix, skus)
   const skuState = mapCells(matrix, (cell, key) => {
-    const quote = quoteOf(ownValue(idByKey, key), cell.history)
+    const quote = quoteOf(ownValue(idByKey, key))
     return cell.history === quote ? cell : withLayer(cell, 'history', quote)
   })
   if (linePricing?.history !== undefined) return { skuState, linePricing: { history: null } }

@@ -64,8 +64,8 @@ export function applyCartLineQuoteResolution(
   line: CartItem,
   resolution: CartLineQuoteResolution,
 ): void {
+  if (line.isOfSale) return
   const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
-  const comesBack = line.scene === 'salesExchangeReturn'
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
     linePricing: line.linePricing,
@@ -75,8 +75,7 @@ export function applyCartLineQuoteResolution(
     skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? NO_QUOTES.bySku : bySku,
     productLatestQuotedPrice: byProduct.get(quotedStyleOf(line)),
     priceKind: resolvePriceKindForCartScene(line.scene),
-    comesBack,
-    isOfSale: comesBack && line.wasTraded,
+    comesBack: line.scene === 'salesExchangeReturn',
     exchanged: listExchanged(line),
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)

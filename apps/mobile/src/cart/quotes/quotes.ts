@@ -7,7 +7,7 @@ import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import type { CartItem } from '../line'
 import type { PartnerQuotePolicy } from '../policies/partnerQuotePolicy'
 import { policyOf } from '../policies/policies'
-import { type CartScene, isReturnScene } from '../scenes'
+import type { CartScene } from '../scenes'
 
 /** Of one cart line, for reading what its goods cost before. */
 export interface QuoteLine {
@@ -42,7 +42,7 @@ export function buildPartnerQuoteQuery(
   const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
   const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
   // Whoever gives goods back gets no discount paid out.
-  const price = isReturnScene(scene) ? 'paid' : 'agreed'
+  const price = scene === 'salesExchangeReturn' || scene === 'purchaseReturn' ? 'paid' : 'agreed'
   const goods = { productBusinessIds, skuBusinessIds }
   return { tenantId, shopId, partnerId, partnerRole, sources, scope, price, ...goods }
 }

@@ -19,12 +19,13 @@ export function applyExchangeHandoff(
     collapseMultiSkuByProduct: true,
     markAsNewProduct: source === 'create',
   }
+  const areOfSale = handoff.originalOrder !== undefined && !isReopened
   return fillScenes([RETURN_SCENE, OUT_SCENE], mode, async () => {
     const returned = await loadPrefillItemsToCart(
       returnItems,
       cartActionsOf(RETURN_SCENE),
       context,
-      { ...options, areTraded: isReopened || handoff.originalOrder !== undefined },
+      { ...options, areOfSale, areTraded: areOfSale || isReopened },
     )
     const out = await loadPrefillItemsToCart(outItems, cartActionsOf(OUT_SCENE), context, {
       ...options,

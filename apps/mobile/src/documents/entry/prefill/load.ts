@@ -39,6 +39,8 @@ export interface PrefillOptions {
   readonly onSaleOnly?: boolean | undefined
   /** They are taken back, or written anew: removed, or packed otherwise since, they stay what they were. */
   readonly areTraded?: boolean | undefined
+  /** They come back from a sale. */
+  readonly areOfSale?: boolean | undefined
   readonly collapseMultiSkuByProduct?: boolean | undefined
   /** The products were created a moment ago. */
   readonly markAsNewProduct?: boolean | undefined
@@ -87,7 +89,11 @@ export async function loadPrefillItemsToCart(
     const before = cart.countPieces(productBusinessId)
     const added = await cart.addProductToCart({
       productBusinessId,
-      options: { ...wish.options, ...(options.markAsNewProduct && { isNewProduct: true }) },
+      options: {
+        ...wish.options,
+        isNewProduct: options.markAsNewProduct,
+        isOfSale: options.areOfSale,
+      },
     })
     // Goods that came without a colour and a size wait for these on their line, where that is still empty.
     const isLost = specs !== undefined && cart.countPieces(productBusinessId) === before

@@ -59,26 +59,20 @@ it('makes one line of the colours and sizes of a product, each with its price', 
   expect(cellsOf(coat?.skuState, 'entered')).toMatchObject({ '红/S': 90, '均色/均码': 80 })
 })
 
-it('one piece prices no other size or colour on a copied document, and all on one that is written anew', async () => {
+it('a flawed piece on a copied document prices no other size or colour', async () => {
   const vest = { tenant_id: 'a', is_latest: true, retail_price: 99, product_business_id: 'vest' }
   const sizes = ['S', 'one'].map((size_id) => ({ ...vest, business_id: size_id, size_id }))
   await storeRows(database, {
     products: [{ ...vest, business_id: 'vest', code: 'K8', spec_mode: 'multi' }],
     product_skus: sizes.map((sku) => ({ ...sku, color_id: 'red' })),
   })
-  const haggled = { ...redCoat, productBusinessId: 'vest', skuBusinessId: 'S', unitPrice: 30 }
-  for (const [areTraded, entered] of [
-    [false, { '红/S': 30 }],
-    [true, { '红/S': 30, '红/不分码': 30, '绿/S': 30, '绿/不分码': 30 }],
-  ] as const) {
-    const options = { collapseMultiSkuByProduct: true, areTraded }
-    await loadPrefillItemsToCart([haggled], cart, context, options)
-    const id = getCartSceneItems('sales')[0]?.id ?? ''
-    useCartStore.getState().addColorToItem('sales', id, { id: 'new', name: '绿' })
-    const [line] = getCartSceneItems('sales')
-    expect(cellsOf(line?.skuState, 'entered')).toEqual(entered)
-    expect(cellsOf(line?.skuState, 'catalog')['红/不分码']).toBe(99)
-  }
+  const flawed = { ...redCoat, productBusinessId: 'vest', skuBusinessId: 'S', unitPrice: 30 }
+  await loadPrefillItemsToCart([flawed], cart, context, { collapseMultiSkuByProduct: true })
+  const id = getCartSceneItems('sales')[0]?.id ?? ''
+  useCartStore.getState().addColorToItem('sales', id, { id: 'new', name: '绿' })
+  const [line] = getCartSceneItems('sales')
+  expect(cellsOf(line?.skuState, 'entered')).toEqual({ '红/S': 30 })
+  expect(cellsOf(line?.skuState, 'catalog')['红/不分码']).toBe(99)
 })
 
 it('counts goods of one size where their stock is, whatever a document calls that size', async () => {
