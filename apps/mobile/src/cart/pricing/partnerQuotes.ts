@@ -29,6 +29,11 @@ export interface PartnerQuotePatch {
   readonly linePricing?: { readonly history: number | null } | undefined
 }
 
+interface ExchangedGoods {
+  readonly skuBusinessId: string | undefined
+  readonly pricePaid: number | undefined
+}
+
 interface QuotedLine {
   readonly skuState: SkuState
   readonly linePricing?: CartLinePricing | undefined
@@ -40,7 +45,7 @@ interface QuotedLine {
   /** Each at what was paid for it: one size may have been a gift, and another not. */
   readonly comesBack?: boolean | undefined
   /** What comes back for these goods: those that sell at the same cost what was paid for it. */
-  readonly exchanged?: readonly CartLinePricing[] | undefined
+  readonly exchanged?: readonly ExchangedGoods[] | undefined
   readonly skuLatestQuotedPriceByBusinessId: ReadonlyMap<string, number | null>
   readonly productLatestQuotedPrice?: StoredPrice
 }
@@ -85,8 +90,8 @@ function readQuotes({ skus = [], defaultRetailPrice, ...line }: QuotedLine): Quo
   const newestFirst = [...quotes.keys()].filter((id) => retailPrices.has(id))
   return (id) => {
     const retail = retailOf(id)
-    const exchanged = line.exchanged?.filter(({ catalog }) => catalog === retail) ?? []
-    const paid = Math.max(0, ...exchanged.map(({ history = 0 }) => history))
+    const exchanged = line.exchanged?.filter((back) => retailOf(back.skuBusinessId) === retail)
+    const paid = Math.max(0, ...(exchanged ?? []).map(({ pricePaid = 0 }) => pricePaid))
     if (paid > 0) return paid
     const ofAlike = newestFirst.filter((other) => retailOf(other) === retail).map(quoteOf)
     const shared = (isOnePrice ? ofProduct : undefined) ?? ofAlike.find(isExplicitFiniteUnitPrice)

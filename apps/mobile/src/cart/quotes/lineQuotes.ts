@@ -1,7 +1,8 @@
 /** The last prices of the partner on a single line. */
 
-import { type CartLinePricing, filledCells, type PartnerQuoteLookup } from '@corvane/shared/catalog'
+import { filledCells, type PartnerQuoteLookup } from '@corvane/shared/catalog'
 import { resolvePriceKindForCartScene } from '@corvane/shared/money'
+import { ownValue } from '@corvane/shared/sync'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import { mobileContainer } from '../../services/container'
 import { type CartItem, ensureCartSkuState } from '../line'
@@ -9,6 +10,7 @@ import {
   applyPartnerQuotePatchToCartItem,
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
+import { buildSkuBusinessIdByAllocationKeyWithFallback } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems } from '../ui/stores/cartStore'
 import { loadPartnerQuotes } from './loadQuotes'
@@ -82,9 +84,16 @@ export function applyCartLineQuoteResolution(
 }
 
 /** Whoever exchanges M for L owes nothing, whatever is given for a worn piece: the history is what was paid. */
-function listExchanged(line: CartItem): readonly CartLinePricing[] {
+function listExchanged(line: CartItem) {
   if (line.scene !== 'salesExchangeOut') return []
-  return getCartSceneItems('salesExchangeReturn')
-    .filter((back) => quotedStyleOf(back) === quotedStyleOf(line))
-    .flatMap(({ linePricing = {}, skuState }) => [linePricing, ...filledCells(skuState)])
+  const returned = getCartSceneItems('salesExchangeReturn')
+  return returned.flatMap((back) => {
+    if (quotedStyleOf(back) !== quotedStyleOf(line)) return []
+    const { skuBusinessId, skuState, skus = [], linePricing } = back
+    const idByKey = buildSkuBusinessIdByAllocationKeyWithFallback(ensureCartSkuState(back), skus)
+    const cells = filledCells(skuState).map(({ key, history }) => {
+      return { skuBusinessId: ownValue(idByKey, key), pricePaid: history }
+    })
+    return [{ skuBusinessId, pricePaid: linePricing?.history }, ...cells]
+  })
 }
