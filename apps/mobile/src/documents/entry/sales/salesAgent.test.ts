@@ -202,9 +202,9 @@ it('understands a sentence without goods as one about those of the sentence befo
   await sale.say('再来一件')
   expect(cart()).toEqual([['A1', 3, 3]])
   // Two more, or two in all?
-  expect(await sale.say('不对，两件')).toEqual(['再加两件', '改成两件', '都不是，我重新说'])
+  expect(await sale.say('不对，两件')).toEqual(['再加两件', '不对，改成两件', '都不是，我重新说'])
   expect(cart()).toEqual([['A1', 3, 3]])
-  await sale.choose('改成两件')
+  await sale.choose('不对，改成两件')
   await sale.say('蓝色也要一件')
   expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'quantity')).toEqual({
     '红/M': 2,

@@ -3,7 +3,7 @@
 import type { ScreenAgentOperable } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { readSpecs } from '../words/specs'
-import { MOVING } from '../words/spokenNumbers'
+import { MOVING, PIECES } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
@@ -62,14 +62,17 @@ function readControls(operables: readonly ScreenAgentOperable[]): readonly WordR
 
 const namesOf = ({ label, aliases = [] }: ScreenAgentOperable) => [label, ...aliases]
 
-/** Up to the end of its clause a field takes whatever is said. */
+/** Up to the end of its clause a field takes whatever is said, and in "周六来取，备注一下" what was said ahead. */
 function readText(field: ScreenAgentOperable): WordReader<Word> {
   // Fields may be called anything.
   const names = namesOf(field).map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
+  const name = `(?:${names.join('|')})`
   return readPattern(
-    `(?:[写加记]一?个?)?(?:${names.join('|')})(?:写?一下|写[上个]?|是|改成|改为)?，?((?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
+    `([^，\\d${PIECES}]+)，(?:帮我)?${name}一下(?=$|，)|(?:[写加记]一?个?)?${name}(?:写?一下|写[上个]?|是|改成|改为)?，?((?!一下$)(?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
     KNOWN,
-    ([, value = '']) => ({ kind: 'value', targetRef: field.targetRef, value: value.trim() }),
+    ([, ahead = '', value = ahead]) => {
+      return { kind: 'value', targetRef: field.targetRef, value: value.trim() }
+    },
   )
 }
 

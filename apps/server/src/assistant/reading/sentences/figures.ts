@@ -126,6 +126,16 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "给她一百八", "扫了二百五", "打了一千过来"
   readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
+  // "上次付了一百定金，今天付清"
+  readNothing(
+    `(?:[付给交][了过]${SUM}(?:[定订]金)?|[定订]金[付给交]?[了过]?${SUM})，(?=[^，]*(?:[付结]清|[全都]付))`,
+  ),
+  // "上次的三百也付了": no screen for goods has a field for old debts.
+  readAs(
+    `[付给结还收]?[了到]?上[次回](?:还?欠的?|的)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`,
+    { kind: 'control' },
+    KNOWN - 1,
+  ),
   // "满一百五减二十"
   readNothing(`满${NUMBER}[块元]?(?=[减便])`),
   // "袜子钱", and not "不退钱"

@@ -85,8 +85,8 @@ function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Scree
     !isDoubt(planWords({ ...screen, words: cutSentence(said, screen) }))
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)
-    // Whoever chooses says what is right, and no longer what was wrong.
-    return [said.replace(/^(?:不对|错了|不是)[，,\s]*/, ''), said].find(isClear) ?? []
+    // "不对，再加两件" is only clear without what was wrong.
+    return [said, said.replace(/^(?:错了|不[对是不]?)[，,\s]*/, '')].find(isClear) ?? []
   })
   if (clear.length < Math.max(choices.length, 1)) {
     const hint = choices.map((word) => `“${word.trim()}”`).join('或')

@@ -8,7 +8,7 @@ import { readChange } from './forms/changes'
 import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
 import { readPartner, readSetting } from './forms/settings'
-import { countAll } from './plan/lines'
+import { countAll, findNumber } from './plan/lines'
 import { amountOf } from './plan/received'
 import { type Screen, textOf } from './plan/screen'
 import type { GoodsWord, Spoken, Wish } from './wishes'
@@ -131,7 +131,12 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     // "分店的T恤卖完了，给她们送26011"
     const isApart = /^pause(,deed)?$/.test(between.join())
     const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)
-    if (whole && (isApart || between.every((kind) => /color|size|number/.test(kind)))) {
+    // "草编包卖了一个，26290", and not "包一个，26128"
+    const known = whole && findNumber(whole.number, screen.shop)
+    const isSame = known && isCalled(known, whole.name ?? '')
+    const isCounted = isSame && /^(deed,)?count,pause$/.test(between.join())
+    const isOpen = between.every((kind) => /color|size|number/.test(kind))
+    if (whole && (isApart || isOpen || isCounted)) {
       joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart })
     } else if (!goods && word.kind === 'goods' && /,all$/.test(between.join())) {
       // "黑色M两条，都是26064"

@@ -1,13 +1,14 @@
 /** The end of the way from a sentence to the goods: what steps would make of prices and totals is compared with what is usual, whoever planned them. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import type { ScreenWish } from '../../model'
 import { findLeftOut, findUnnamed } from './leftOut'
 import { countAll } from './plan/lines'
 import { usualPrice } from './plan/prices'
 import { amountOf, LARGEST_NOTE } from './plan/received'
-import { type Screen, textOf } from './plan/screen'
+import { findControl, type Screen, textOf } from './plan/screen'
 import { foresee, type Stock } from './plan/written'
 import { readScreen, SAY_AGAIN } from './planSentence'
 import type { Heard } from './wishes'
@@ -27,6 +28,8 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const figures: readonly Figure[] = [
     ...stocks.flatMap((stock) => readStock(stock, screen)),
     ...steps.flatMap((step) => readTotal(step, amountOf(stocks), screen)),
+    ...readNext(amountOf(stocks), screen),
+    ...readKept(stocks, screen),
     ...readGift(stocks, screen),
     ...readGiven(stocks, screen),
   ]
@@ -82,6 +85,36 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
   const price = { usually, now: `每件${value}元`, value, least: usual * LEAST }
   return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST }]
+}
+
+/** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */
+function readNext(sum: number, screen: Screen): readonly Figure[] {
+  const { lines, words, isBought } = screen
+  const control = findControl(screen, isBought ? 'header/supplier' : 'header/customer')
+  const { name, from = 0 } = words.find((word) => word.kind === 'partner') ?? {}
+  const before = control?.value ?? WALK_IN_DISPLAY_NAME
+  if (!lines[0] || !name || [name, WALK_IN_DISPLAY_NAME].includes(`${before}`)) return []
+  // "不对，是李丽的", "记李丽账上"
+  if ((from > 0 || isBought) && sum <= amountOf(lines)) return []
+  return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的`, value: 1, most: 0 }]
+}
+
+/** "其中两件L" adds none, and "算了，拿26041白色M" doesn't say what becomes of those that stand there. */
+function readKept(stocks: readonly Stock[], screen: Screen): readonly Figure[] {
+  const said = textOf(screen)
+  const held = stocks.filter(({ before }) => before.quantity > 0)
+  const [most, value] = [countAll(held.map(({ before }) => before)), countAll(stocks)]
+  if (/^(?:其中|里面)/.test(said))
+    return [{ usually: `一共${most}件`, now: `${value}件`, value, most }]
+  const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加]|还(?!是)))/.test(said)
+  // A stocktake counts the same goods again.
+  const isBeside = ({ collectionRef, goods, quantity, before }: Stock) =>
+    quantity > before.quantity &&
+    held.some(
+      (one) => one.collectionRef === collectionRef && (screen.isPriced || one.goods !== goods),
+    )
+  if (!isInstead || held.some(({ written }) => written[0]) || !stocks.some(isBeside)) return []
+  return [{ usually: '没说原来的不要了', now: '都留着', value: 1, most: 0 }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */

@@ -129,10 +129,12 @@ export type Change =
 
 export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
-  | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'rest' | 'total'>
+  | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'total'>
   | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
   /** Says nothing: 的, 了, 请. */
   | { readonly kind: 'particle'; readonly isPart?: boolean }
+  /** 其余 is what is left, and 其中 a part. */
+  | { readonly kind: 'rest'; readonly isPart?: boolean }
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }

@@ -4,6 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
+import { heldCells } from '../plan/lines'
 import type { Change, ChangeWish, Goods } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct } from './goods'
@@ -73,8 +74,9 @@ function readMatch(c: Cursor): Change | undefined {
 
 /** "换成杏色L", "是L", "一件换成L" */
 function readSwap(c: Cursor) {
-  // "其中一件要L", "其中有两件是L码的", "灰的有三件是L的"
-  c.take('rest') ?? c.takeDeed('add')
+  // "其中两件L", "其中有两件是L码的", "灰的有三件是L的"
+  const rest = c.take('rest')
+  if (!rest) c.takeDeed('add')
   const counted = c.take('count')
   // "就M" may leave the M that stands there, and nothing else.
   const isMeant = !/^[就只]/.test(c.next?.text ?? '')
@@ -82,7 +84,7 @@ function readSwap(c: Cursor) {
   const isSwap = isPart ?? (isMeant && (c.takeDeed('swap', 'set') ?? c.take('is')))
   // "换一件灰色的"
   const count = counted ?? c.take('count')
-  const [said] = isSwap ? readSpecs(c) : []
+  const [said] = isSwap || (counted && rest?.isPart) ? readSpecs(c) : []
   // "换成鹅黄的，L码"
   const late = c.attempt(() => {
     const size = said?.sizes.length === 0 && c.take('pause') && c.take('size')
@@ -91,7 +93,9 @@ function readSwap(c: Cursor) {
   const to = said && late ? { ...said, sizes: late.values } : said
   // "换成黑T恤" brings other goods.
   const isOfOther = /goods|count|each/.test(c.next?.kind ?? '')
-  return to && !isOfOther ? ({ kind: 'swap', to, count } as const) : undefined
+  // "其中三件L", of which two are L already
+  const isThere = to && rest?.isPart && c.screen.lines.some((line) => heldCells(line, [to])[0])
+  return to && !isOfOther && !isThere ? ({ kind: 'swap', to, count } as const) : undefined
 }
 
 /** "改成四件", "每个码减一件", "数量改为六", "每个规格四件", "两件就够了" */

@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { cellsOf, groupsOf, heldCells, isListed } from '../plan/lines'
+import { cellsOf, countAll, groupsOf, heldCells, isListed } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
 import { type Goods, type GoodsWish, isCounted, type Specs } from '../wishes'
 import { readCount, readPrice } from './amounts'
@@ -62,13 +62,17 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
 
 /** "粉五黄五", "S2M3L2": nobody says prices of what he hasn't counted. */
 function countSeries(groups: GoodsWish['groups']): GoodsWish['groups'] {
-  const counted = groups.flatMap(({ count, prices: [price], ...group }) => {
-    if (count || !price?.isFigure) return []
+  const counted = groups.map((group) => {
+    const [price] = group.prices
+    if (group.count || !price?.isFigure) return group
     const { yuan: quantity, from, to } = price
     const figure = { kind: 'count', quantity, unit: '件', text: `${quantity}`, from, to } as const
     return { ...group, count: figure, prices: [] }
   })
-  return groups.length > 1 && counted.length === groups.length ? counted : groups
+  const [whole, ...parts] = counted.flatMap(({ count = [] }) => count)
+  // "十件，M5L3XL2"
+  const isOpen = !groups.some(({ count }) => count) || countAll(parts) === whole?.quantity
+  return isOpen && parts[0] && parts.length + 1 === groups.length ? counted : groups
 }
 
 /** All that was said, with what each reader adds. */
@@ -98,6 +102,7 @@ function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
 }
 
 function readNextGroup(said: Said, c: Cursor): Said | undefined {
+  const from = c.next?.from ?? 0
   // "藏青三件白色三件，都要L码"
   const isOfAll = c.attempt(() => c.take('pause') && c.take('all'))
   if (isOfAll) c.take('is') ?? c.takeDeed('add')
@@ -108,7 +113,12 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
   const isThere = group?.isApart && isListed(group, c.screen)
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out')
-  if (!group || isOfNext || isBack || isThere) return undefined
+  const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
+  const [whole, more] = said.groups
+  if (!group || isOfNext || isBack || isThere || (isPart && more)) return undefined
+  // "黑色M五件，其中两件L" are five.
+  if (isPart && whole?.count && whole.specs[0]?.sizes[0])
+    return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }
   const completed = isOfAll && said.groups[1] ? said.groups.map((each) => [each]) : [said.groups]
   return { ...said, groups: completed.flatMap((groups) => crossAxes(groups, group)) }
 }

@@ -89,7 +89,10 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
   const isExact = change !== undefined || !/^(?:[收转]|给[她他们]*$)/.test(paying)
   const received = by && { ...by, isExact }
-  return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }]
+  // "一共收一百五" says that it is paid, too.
+  const isPaid = isTotal && paying.startsWith('收')
+  const settled = isPaid ? tap(findControl(screen, '/payInFull')?.targetRef) : []
+  return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
 
 /** "四十块微信收了", "就退一百五": an amount alone is what is left between the goods of an exchange. */

@@ -88,6 +88,14 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   const countAfter = (there = 0) =>
     kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
   const quantity = countAfter(line.quantity)
+  // "黑色M两件", and then "不对，黑色L两件": the only ones that stand there were wrong.
+  const [to] = specs
+  const [wrong, another] = heldCells(line, [])
+  const isCorrected = kind === 'set' && screen.words.some((word) => word.kind === 'correction')
+  if (isCorrected && to && wrong && !another && !heldCells(line, specs)[0]) {
+    const counted = { ...line, cells: [{ ...wrong, quantity: pieces }] }
+    return changeLine(counted, { specs: [], change: { kind: 'swap', to }, from: 0 }, screen)
+  }
   const field = findField(line, 'qty', screen)
   if (field && !specs[0]) {
     // The field may count boxes.

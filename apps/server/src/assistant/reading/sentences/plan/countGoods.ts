@@ -111,7 +111,9 @@ function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Kno
   const fill = (axis: Axis): readonly string[] => {
     if (pair[axis].length > 0) return pair[axis]
     if (each?.axes.includes(axis)) return known?.[axis] ?? []
-    return before && (before.first ?? axis) === axis ? before[axis] : []
+    // "粉色M、L各六件，藏青各三件" are three in each size.
+    const isHeld = each?.axes.length === 0 || (before?.first ?? axis) === axis
+    return before && isHeld ? before[axis] : []
   }
   return { first: (before ?? pair).first, colors: fill('colors'), sizes: fill('sizes') }
 }

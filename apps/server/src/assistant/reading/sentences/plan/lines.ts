@@ -178,8 +178,9 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
   const [known, another] = meant
   if (!known) return { number, name }
   if (!another) return { number: known.number, name: known.number ? '' : known.name, known }
-  // A purchase would take the name for that of new goods, and others find whole names only.
-  const isFound = name.length > 1 && called.every((each) => each.name.toUpperCase().includes(name))
+  // A purchase would take the name for that of new goods, and others find whole names only: no T恤.
+  const isFound =
+    /\W{2}/.test(name) && called.every((each) => each.name.toUpperCase().includes(name))
   return isFound && !isNew ? { number, name } : askWhich(meant, wish)
 }
 

@@ -51,10 +51,12 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const isTotal = isExact ? isRounded && !canOwe : isAsked || isRounded || !canOwe
   // Nobody lets off more unasked.
   if (value >= sum * 0.7 && isTotal) {
-    // The shop has paid what was agreed.
-    return [...others, { ...paid, targetRef: '/total' }, ...(screen.isBought ? [settled] : [])]
+    // "给她八十" is what it costs her, and whoever says 收 has the money.
+    const isOwed = !screen.isBought && /^给[她他]/.test(text)
+    return [...others, { ...paid, targetRef: '/total' }, ...(isOwed ? [] : [settled])]
   }
   // "收了三百" of goods for 358: the rest is owed.
   if (isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))) return wishes
-  return { question: `收${value}元：一共这么多，还是先付这些？`, words: ['一共', '先付'], from, to }
+  const words = ['一共收', '先付']
+  return { question: `收${value}元：一共这么多，还是先付这些？`, words, from, to }
 }
