@@ -539,10 +539,13 @@ describe.skipIf(TALKS)('a talk', () => {
     // What was wrong goes with its count, on every screen.
     ['sale | 26011 黑色 M 3 | 不对，黑色L两件', '26011 黑色L×2 ¥178'],
     ['sale | 26015 黑色 28 2 | 说错了，是29一条', '26015 黑色29×1 ¥169'],
-    ['exchange | | 退26103白色M一件 | 说错了，退L一件', '退 26103 白色L×1 ¥69'],
+    ['exchange | 退 26011 黑色 M 2 | 不对，黑色L两件', '退 26011 黑色L×2 ¥178'],
     ['stocktake | | 26011黑色M五件 | 不对，黑色L五件', '26011 黑色L×5（账面3）'],
     ['sale | 26011 黑色 M 2 | 不对，还有L两件', '26011 黑色M×2 黑色L×2 ¥356'],
     ['sale | 26128 2 | 再加一双，不，加两双', '26128 ×4 ¥48'],
+    // Where it may have been more, one choice takes out what stands there.
+    ['sale | 26103 白色 M 2 | 算了，拿26041白色M | >1', '26041 白色M×1 ¥69'],
+    ['exchange | | 退26103白色M一件 | 说错了，退L一件 | >1', '退 26103 白色L×1 ¥69'],
     // Five stay five.
     ['sale | 26011 黑色 M 5 | 其中两件L', '26011 黑色M×3 黑色L×2 ¥445'],
     ['purchase | | 26011黑色M五件，其中两件L，一件XL', '26011 黑色M×2 黑色L×2 黑色XL×1 ¥200'],
@@ -625,6 +628,8 @@ describe.skipIf(TALKS)('a talk', () => {
     // What stands there may have to go, or be another's.
     'sale | 26103 白色 M 2 | 算了，拿26041白色M',
     'stocktake | 26103 白色 M 2 | 说错了，是26041白色M两件',
+    'purchase | 26011 黑色 M 10 | 不对，L也是两件',
+    'purchase | | 26018粉色M六件L六件，藏青的各三件',
     'sale | 26011 黑色 M 3, 26011 黑色 L 2 | 其中三件L',
     'sale | 26011 黑色 M 5 | 其中一件L一件灰色',
     'sale | 26011 黑色 M 2, 26014 1 | 李丽，剩下的下次给',

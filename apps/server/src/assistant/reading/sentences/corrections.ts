@@ -58,7 +58,7 @@ function isTelling(word: Spoken): boolean {
   return word.kind === 'pause' || isRight(word)
 }
 
-/** Says what it should be: "不对，要L", "不对，退L", "不对，是L". */
+/** Says what it should be: "不对，要L", "不对，是L". */
 function isRight(word: Spoken): boolean {
-  return word.kind === 'is' || (word.kind === 'deed' && /add|set|back/.test(word.deed))
+  return word.kind === 'is' || (word.kind === 'deed' && /add|set/.test(word.deed))
 }

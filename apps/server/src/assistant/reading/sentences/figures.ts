@@ -132,7 +132,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   ),
   // "上次的三百也付了": no screen for goods has a field for old debts.
   readAs(
-    `[付给结还收]?[了到]?上[次回](?:还?欠的?|的)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`,
+    `[付给结还收]?[了到]?上[次回](?:还?欠的?|的|那)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`,
     { kind: 'control' },
     KNOWN - 1,
   ),

@@ -5,6 +5,7 @@ import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import type { ScreenWish } from '../../model'
 import { findLeftOut, findUnnamed } from './leftOut'
+import { LISTS } from './plan/exchange'
 import { countAll } from './plan/lines'
 import { usualPrice } from './plan/prices'
 import { amountOf, LARGEST_NOTE } from './plan/received'
@@ -48,12 +49,20 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const title = `${tell('usually')}，请确认：${tell('now')}？`
-  const items = [textOf(screen) + confirmation, SAY_AGAIN].map((label) => ({ id: label, label }))
+  const instead = odd.flatMap((each) => (each.instead ? `，${each.instead}` : []))
+  const choices = [...instead, confirmation].map((more) => textOf(screen) + more)
+  const items = [...choices, SAY_AGAIN].map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title, items } }
 }
 
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
-type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
+type Figure = Record<'usually' | 'now', string> & {
+  value: number
+  least?: number
+  most?: number
+  /** What else may be meant, to be said behind the sentence. */
+  instead?: string | undefined
+}
 
 /** Of what a piece usually costs. Who buys many pays little. */
 const LEAST = 0.35
@@ -91,7 +100,7 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
 function readNext(sum: number, screen: Screen): readonly Figure[] {
   const { lines, words, isBought } = screen
   const control = findControl(screen, isBought ? 'header/supplier' : 'header/customer')
-  const { name, from = 0 } = words.find((word) => word.kind === 'partner') ?? {}
+  const { phone, name = phone, from = 0 } = words.find((word) => word.kind === 'partner') ?? {}
   const before = control?.value ?? WALK_IN_DISPLAY_NAME
   if (!lines[0] || !name || [name, WALK_IN_DISPLAY_NAME].includes(`${before}`)) return []
   // "不对，是李丽的", "记李丽账上"
@@ -104,17 +113,21 @@ function readKept(stocks: readonly Stock[], screen: Screen): readonly Figure[] {
   const said = textOf(screen)
   const held = stocks.filter(({ before }) => before.quantity > 0)
   const [most, value] = [countAll(held.map(({ before }) => before)), countAll(stocks)]
-  if (/^(?:其中|里面)/.test(said))
-    return [{ usually: `一共${most}件`, now: `${value}件`, value, most }]
-  const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加]|还(?!是)))/.test(said)
+  if (said.startsWith('其中')) return [{ usually: `一共${most}件`, now: `${value}件`, value, most }]
+  const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(said)
+  const added = stocks.find(({ before, quantity }) => quantity > before.quantity)
+  if (!isInstead || !added || held.some(({ written }) => written[0])) return []
   // A stocktake counts the same goods again.
-  const isBeside = ({ collectionRef, goods, quantity, before }: Stock) =>
-    quantity > before.quantity &&
-    held.some(
-      (one) => one.collectionRef === collectionRef && (screen.isPriced || one.goods !== goods),
-    )
-  if (!isInstead || held.some(({ written }) => written[0]) || !stocks.some(isBeside)) return []
-  return [{ usually: '没说原来的不要了', now: '都留着', value: 1, most: 0 }]
+  const [wrong, another] = held.filter(
+    ({ collectionRef, goods }) =>
+      collectionRef === added.collectionRef && (screen.isPriced || goods !== added.goods),
+  )
+  if (!wrong) return []
+  const { goods, axis1Value, axis2Value, collectionRef } = wrong
+  const verb = { [`${LISTS.back}`]: '退', [`${LISTS.out}`]: '换' }[`${collectionRef}`] ?? '要'
+  const name = [goods.number || goods.name, axis1Value, axis2Value].join('')
+  const instead = another ? undefined : `${name}不${verb}了`
+  return [{ usually: '没说原来的不要了', now: '都留着', value: 1, most: 0, instead }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */

@@ -84,7 +84,8 @@ function readSwap(c: Cursor) {
   const isSwap = isPart ?? (isMeant && (c.takeDeed('swap', 'set') ?? c.take('is')))
   // "换一件灰色的"
   const count = counted ?? c.take('count')
-  const [said] = isSwap || (counted && rest?.isPart) ? readSpecs(c) : []
+  const isOfAll = !isSwap && counted && rest?.isPart
+  const [said] = isSwap || isOfAll ? readSpecs(c) : []
   // "换成鹅黄的，L码"
   const late = c.attempt(() => {
     const size = said?.sizes.length === 0 && c.take('pause') && c.take('size')
@@ -94,7 +95,7 @@ function readSwap(c: Cursor) {
   // "换成黑T恤" brings other goods.
   const isOfOther = /goods|count|each/.test(c.next?.kind ?? '')
   // "其中三件L", of which two are L already
-  const isThere = to && rest?.isPart && c.screen.lines.some((line) => heldCells(line, [to])[0])
+  const isThere = to && isOfAll && c.screen.lines.some((line) => heldCells(line, [to])[0])
   return to && !isOfOther && !isThere ? ({ kind: 'swap', to, count } as const) : undefined
 }
 

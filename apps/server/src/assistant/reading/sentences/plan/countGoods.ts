@@ -111,9 +111,10 @@ function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Kno
   const fill = (axis: Axis): readonly string[] => {
     if (pair[axis].length > 0) return pair[axis]
     if (each?.axes.includes(axis)) return known?.[axis] ?? []
+    const held = before?.[axis] ?? []
     // "粉色M、L各六件，藏青各三件" are three in each size.
-    const isHeld = each?.axes.length === 0 || (before?.first ?? axis) === axis
-    return before && isHeld ? before[axis] : []
+    const isOfEach = each?.axes.length === 0 && held.length > 1
+    return isOfEach || (before?.first ?? axis) === axis ? held : []
   }
   return { first: (before ?? pair).first, colors: fill('colors'), sizes: fill('sizes') }
 }
