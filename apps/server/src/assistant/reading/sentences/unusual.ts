@@ -29,9 +29,6 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const figures: readonly Figure[] = [
     ...stocks.flatMap((stock) => readStock(stock, screen)),
     ...steps.flatMap((step) => readTotal(step, amountOf(stocks), screen)),
-    ...readNext(amountOf(stocks), screen),
-    ...readKept(stocks, screen),
-    ...readGift(stocks, screen),
     ...readGiven(stocks, screen),
   ]
   // Less than nothing the screen refuses.
@@ -44,25 +41,21 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const unnamed = findUnnamed(stocks, screen).map(({ goods, unitPrice }) => {
     return { usually: '没说清是哪几样', now: `${goods.number || goods.name}每件${unitPrice}元` }
   })
-  const found = [...odd, ...leftOut, ...unnamed]
+  const kept = readKept(stocks, screen)
+  const others = [...readNext(amountOf(stocks), screen), ...readGift(stocks, screen)]
+  const found = [...odd, ...kept, ...others, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const title = `${tell('usually')}，请确认：${tell('now')}？`
-  const instead = odd.flatMap((each) => (each.instead ? `，${each.instead}` : []))
-  const choices = [...instead, confirmation].map((more) => textOf(screen) + more)
-  const items = [...choices, SAY_AGAIN].map((label) => ({ id: label, label }))
+  const choices = [...kept.flatMap(({ instead }) => instead), confirmation]
+  const labels = [...choices.map((more) => textOf(screen) + more), SAY_AGAIN]
+  const items = labels.map((label) => ({ id: label, label }))
   return { result: 'decision', decision: { mode: 'select', title, items } }
 }
 
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
-type Figure = Record<'usually' | 'now', string> & {
-  value: number
-  least?: number
-  most?: number
-  /** What else may be meant, to be said behind the sentence. */
-  instead?: string | undefined
-}
+type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
 
 /** Of what a piece usually costs. Who buys many pays little. */
 const LEAST = 0.35
@@ -97,7 +90,7 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
 }
 
 /** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */
-function readNext(sum: number, screen: Screen): readonly Figure[] {
+function readNext(sum: number, screen: Screen) {
   const { lines, words, isBought } = screen
   const control = findControl(screen, isBought ? 'header/supplier' : 'header/customer')
   const { phone, name = phone, from = 0 } = words.find((word) => word.kind === 'partner') ?? {}
@@ -105,17 +98,21 @@ function readNext(sum: number, screen: Screen): readonly Figure[] {
   if (!lines[0] || !name || [name, WALK_IN_DISPLAY_NAME].includes(`${before}`)) return []
   // "不对，是李丽的", "记李丽账上"
   if ((from > 0 || isBought) && sum <= amountOf(lines)) return []
-  return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的`, value: 1, most: 0 }]
+  return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的` }]
 }
 
-/** "其中两件L" adds none, and "算了，拿26041白色M" doesn't say what becomes of those that stand there. */
-function readKept(stocks: readonly Stock[], screen: Screen): readonly Figure[] {
+/**
+ * "其中两件L" adds none, and "算了，拿26041白色M" doesn't say what becomes of those that stand there: `instead` says behind
+ * it that they go.
+ */
+function readKept(stocks: readonly Stock[], screen: Screen) {
   const said = textOf(screen)
   const held = stocks.filter(({ before }) => before.quantity > 0)
-  const [most, value] = [countAll(held.map(({ before }) => before)), countAll(stocks)]
-  if (said.startsWith('其中')) return [{ usually: `一共${most}件`, now: `${value}件`, value, most }]
+  const [before, after] = [countAll(held.map((one) => one.before)), countAll(stocks)]
+  if (said.startsWith('其中') && after > before)
+    return [{ usually: `一共${before}件`, now: `${after}件`, instead: [] }]
   const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(said)
-  const added = stocks.find(({ before, quantity }) => quantity > before.quantity)
+  const added = stocks.find((one) => one.quantity > one.before.quantity)
   if (!isInstead || !added || held.some(({ written }) => written[0])) return []
   // A stocktake counts the same goods again.
   const [wrong, another] = held.filter(
@@ -124,10 +121,9 @@ function readKept(stocks: readonly Stock[], screen: Screen): readonly Figure[] {
   )
   if (!wrong) return []
   const { goods, axis1Value, axis2Value, collectionRef } = wrong
-  const verb = { [`${LISTS.back}`]: '退', [`${LISTS.out}`]: '换' }[`${collectionRef}`] ?? '要'
   const name = [goods.number || goods.name, axis1Value, axis2Value].join('')
-  const instead = another ? undefined : `${name}不${verb}了`
-  return [{ usually: '没说原来的不要了', now: '都留着', value: 1, most: 0, instead }]
+  const gone = `，${name}不${collectionRef === LISTS.back ? '退' : '要'}了`
+  return [{ usually: '没说原来的不要了', now: '都留着', instead: another ? [] : [gone] }]
 }
 
 /** "厂家又送了两件": a supplier delivers what is paid for, and gives some away. */
@@ -136,7 +132,7 @@ function readGift(stocks: readonly Stock[], { lines, words, isBought }: Screen) 
   const isGift = isBought && words.slice(start).some(({ text }) => text === '送')
   const added = stocks.filter(({ before }) => before.quantity === 0)
   const isPaid = added.length > 0 && added.every(({ unitPrice }) => unitPrice > 0)
-  return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱', value: 1, most: 0 }] : []
+  return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱' }] : []
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */

@@ -76,7 +76,7 @@ function readMatch(c: Cursor): Change | undefined {
 function readSwap(c: Cursor) {
   // "其中两件L", "其中有两件是L码的", "灰的有三件是L的"
   const rest = c.take('rest')
-  if (!rest) c.takeDeed('add')
+  c.takeDeed('add')
   const counted = c.take('count')
   // "就M" may leave the M that stands there, and nothing else.
   const isMeant = !/^[就只]/.test(c.next?.text ?? '')
