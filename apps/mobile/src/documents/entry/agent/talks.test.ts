@@ -237,7 +237,8 @@ describe.skipIf(TALKS)('a talk', () => {
     ['exchange | 退 26011 黑色 M 1 | 换L，不对，换S', '退 26011 黑色M×1 ¥89；换 26011 黑色S×1 ¥89'],
     // Hard to believe, and meant.
     ['sale | 26011 黑色 M 2 | 八块一件 | >1', '26011 黑色M×2 ¥16'],
-    ['exchange | 退 26011 黑色 M 1 80 | 换L', '退 26011 黑色M×1 ¥80；换 26011 黑色L×1 ¥80'],
+    // What is given for a worn piece is no price of a new one.
+    ['exchange | 退 26011 黑色 M 1 80 | 换L', '退 26011 黑色M×1 ¥80；换 26011 黑色L×1 ¥89'],
     ['exchange | | 拿26011黑色M换灰色M，补差价', '退 26011 黑色M×1 ¥89；换 26011 灰色M×1 ¥89'],
     [
       'newProduct | | 新增牛仔裤，编号9003，雾蓝和墨绿，27到28码，进价八十卖一百六',

@@ -5,14 +5,12 @@ import {
   cellsOf,
   countAll,
   countHeld,
-  findKnown,
   findLines,
   groupsOf,
   heldCells,
   readLabel,
   UNSAID,
 } from './lines'
-import { ofEach } from './prices'
 import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
@@ -114,12 +112,9 @@ function findOnly(screen: Screen, list: string, named?: GoodsWish): GoodsWish | 
   if (!line || another || (!named && isOne && cells?.[1])) return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   const groups = groupsOf({ ...line, cells })
-  const { unitPrice } = line
   const quantity = countHeld(line, specs) ?? 1
   const sum = { kind: 'count', unit: '件', quantity, ...UNSAID } as const
-  const isUsual = unitPrice === undefined || unitPrice === findKnown(line, screen.shop)?.price
-  const prices = isUsual ? [] : [ofEach(unitPrice, 'price')]
-  return { kind: 'goods', from: 0, of, isNew: false, groups, sum, prices }
+  return { kind: 'goods', from: 0, of, isNew: false, groups, sum, prices: [] }
 }
 
 /** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
@@ -129,7 +124,7 @@ function wayOf({ deed, verb, prices }: GoodsWish, next: GoodsWish | undefined, i
   return deed === 'more' && prices.some(({ yuan }) => yuan === 0) ? 'out' : deed
 }
 
-/** Who brings back two in S takes as many, in the same colour and at the same price. */
+/** Who brings back two in S takes as many, in the same colour. */
 function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
   // "粉色S和雾蓝S各两件，都换M"
   const one = { kind: 'count', quantity: 1, ...UNSAID } as const
@@ -140,9 +135,8 @@ function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
   const specs = groups.flatMap((group) => group.specs)
   const valuesOf = (axis: 'colors' | 'sizes') => [...new Set(specs.flatMap((pair) => pair[axis]))]
   const before = { colors: valuesOf('colors'), sizes: valuesOf('sizes') }
-  const prices = pricesOf(wish)[0] ? wish.prices : back.prices
   // "换条新的"
-  return { ...wish, of, before, groups: wish.groups.length > 0 ? wish.groups : groups, sum, prices }
+  return { ...wish, of, before, groups: wish.groups.length > 0 ? wish.groups : groups, sum }
 }
 
 export function lastSpecs(wish: GoodsWish | undefined) {
