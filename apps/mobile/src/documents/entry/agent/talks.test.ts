@@ -698,6 +698,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | | 26011黑色M换26012白色M，没有差价',
     'exchange | | 26011黑色M换26012白色M，一样价',
     'stocktake | 26011 黑色 M 3 | L没数',
+    'stocktake | 26011 黑色 M 3 | XL改为零',
     'stocktake | 26014 5 | 仓库三个',
     'stocktake | 26014 5 | 丢了一个',
     'stocktake | 26005 酒红 M 6, 26005 鹅黄 M 2 | L没有',

@@ -108,7 +108,9 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   const counted = said.map((each) => {
     const [cell, another] = heldCells(line, specsOf(each))
     const there = another ? Number.NaN : cell?.quantity
-    return { ...each, ...(!another && cell), quantity: countAfter(there) }
+    // "XL改为零" of pink ones would be none in any colour.
+    const isAny = pieces === 0 && !there && !(each.axis1Value && each.axis2Value)
+    return { ...each, ...(!another && cell), quantity: isAny ? Number.NaN : countAfter(there) }
   })
   const isClear = (said.length === 1 || isEach) && counted.every(({ quantity }) => quantity >= 0)
   return isClear ? [configure(line, { quantityPlan: countCells(counted) })] : undefined
