@@ -14,7 +14,7 @@ afterAll(() => server.close())
 async function sell(
   permissions: readonly string[],
   cost: { totalCost: number | null; skuBusinessId?: string },
-  catalogue?: { costPrice: number },
+  catalogue?: { costPrice: number; retailPrice?: number },
 ) {
   const owner = makeCaller()
   const clerk = makeColleague(owner, permissions)
@@ -53,6 +53,13 @@ it.each([
     { totalCost: 120 },
     { costPrice: 0 },
     120,
+  ],
+  [
+    'more than they sell for, as they are cleared away',
+    CLERK,
+    { totalCost: 240 },
+    { costPrice: 0, retailPrice: 150 },
+    240,
   ],
   ['a gain', CLERK, { totalCost: -5_000 }, COAT, 100],
   ['a fortune', CLERK, { totalCost: 1_000 }, COAT, 100],

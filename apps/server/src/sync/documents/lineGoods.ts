@@ -27,7 +27,8 @@ export async function correctLineGoods(
          ${cost ? ', unit_cost_snapshot = goods.cost, total_cost = round((goods.cost * quantity)::numeric, 2)' : ''}
        from (
          select written.id, stocked.product_business_id, stocked.sku, product.code,
-           coalesce(stocked.cost_price, product.cost_price, 0) as cost
+           coalesce(stocked.cost_price, product.cost_price, 0) as cost,
+           coalesce(stocked.retail_price, product.retail_price, 0) as retail
          from ${table} written
            left join lateral (select * from product_skus
              where tenant_id = $1 and business_id = written.sku_business_id limit 1) stocked on true
@@ -53,13 +54,13 @@ export async function correctLineGoods(
   return corrected
 }
 
-const USUAL_COST =
-  '0.5 * goods.cost * quantity and coalesce(nullif(2 * goods.cost, 0), unit_price) * quantity'
+const USUAL_COST = `0.5 * goods.cost * quantity
+  and coalesce(nullif(2 * goods.cost, 0), greatest(goods.retail, unit_price)) * quantity`
 
 /**
  * Where profit depends on it. The catalogue changes until a device hears of it, but seldom to less than half or more than
- * double. It loses a cost whose purchase is voided: then goods cost no more than they sell for. What comes back costs what
- * it did when it went: nothing, if that was unknown.
+ * double. It loses a cost whose purchase is voided: then goods cost no more than they sell for, gifts and clearance no
+ * more than they usually do. What comes back costs what it did when it went: nothing, if that was unknown.
  */
 const COSTS: Readonly<Record<string, string>> = {
   sales_order_details: USUAL_COST,
