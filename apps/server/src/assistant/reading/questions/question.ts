@@ -4,7 +4,6 @@ import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { Token } from '../words/tokens'
 import { NO_WORDS, type ShopWords } from '../words/words'
-import type { Period } from './days'
 import {
   type FilterWord,
   isProductNumber,
@@ -14,19 +13,7 @@ import {
   readQuestionWords,
 } from './questionWords'
 
-export interface AskedFor {
-  readonly said: string
-  readonly notions: readonly Notion[]
-  readonly filters: readonly FilterWord[]
-  readonly period: Period | undefined
-  /** Where no period is named: "总共" */
-  readonly isOfEver: boolean
-  /** Another shop, or this one by its name. */
-  readonly shop: string | undefined
-  readonly isOfAllShops: boolean
-  /** For titles: "东街分店裤子" */
-  readonly about: string
-}
+export type AskedFor = Exclude<ReturnType<typeof readQuestion>, string>
 
 const MOST_NAMES = 5
 const LONGEST_ADDITION = 20
@@ -50,11 +37,7 @@ function goesOn(question: string, now: Date): boolean {
 }
 
 /** A text says which words were not understood: the figure of something else is worse than none. */
-export function readQuestion(
-  questions: readonly string[],
-  known: ShopWords,
-  now: Date,
-): AskedFor | string {
+export function readQuestion(questions: readonly string[], known: ShopWords, now: Date) {
   let words: readonly Token<QuestionWord>[] = []
   for (const question of questions) {
     const own = readQuestionWords(question, known, now)
@@ -89,9 +72,12 @@ export function readQuestion(
     notions: [...notions],
     filters: meant,
     period: periods[0],
+    // Where no period is named: "总共"
     isOfEver: words.some(({ kind }) => kind === 'ever'),
+    // Another shop, or this one by its name.
     shop: shops[0],
     isOfAllShops: words.some(({ kind }) => kind === 'allShops'),
+    // For titles: "东街分店裤子"
     about: [...shops, ...meant.map(nameFilter)].join(''),
   }
 }
