@@ -30,8 +30,8 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [/今[天日]|当天/, (today) => dayOf(today, '今天')],
   [/昨[天日]/, (today) => dayOf(addDays(today, -1), '昨天')],
   [/前[天日]/, (today) => dayOf(addDays(today, -2), '前天')],
-  [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', from: mondayOf(today), to: today })],
-  [/上个?(?:周|星期|礼拜)/, weekBefore],
+  [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', ...weekOf(today), to: today })],
+  [/上个?(?:周|星期|礼拜)/, (today) => ({ name: '上周', ...weekOf(today, -1) })],
   [
     /[上本这]?个?(?:周|星期|礼拜)[一二三四五六日天末]/,
     (today, _one, _two, said = '') => weekdayOf(today, said.startsWith('上'), said.slice(-1)),
@@ -42,13 +42,10 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [/上个?季度?/, (today) => quarterOf(today, -1, '上季度')],
   [/今年|本年/, (today) => ({ name: '今年', from: `${today.slice(0, 4)}-01-01`, to: today })],
   [/去年/, (today) => monthOf(`${Number(today.slice(0, 4)) - 1}-01`, 0, '去年', 12)],
-  [new RegExp(`(?:最近|近|过去|这)${NUMERAL}天`), lastDays],
-  [/(?:最近|近|过去)?一周|近期|最近/, (today) => lastDays(today, 7)],
-  [
-    new RegExp(`(?:最近|近|过去)${NUMERAL}个?月`),
-    (today, count = 1) => lastDays(today, count * 30),
-  ],
-  [/(?:最近|近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
+  [new RegExp(`(?:最?近|过去|这)${NUMERAL}天`), lastDays],
+  [/(?:最?近|过去)?一周|近期|最近/, (today) => lastDays(today, 7)],
+  [new RegExp(`(?:最?近|过去)${NUMERAL}个?月`), (today, count = 1) => lastDays(today, count * 30)],
+  [/(?:最?近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
   [new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`), namedDays],
   [new RegExp(`${NUMERAL}[日号]`), lastSuchDay],
 ]
@@ -85,19 +82,15 @@ function dayOf(day: string, name: string): Period {
   return { name, from: day, to: day }
 }
 
-function mondayOf(day: string): string {
-  return addDays(day, 1 - (new Date(day).getUTCDay() || 7))
-}
-
-function weekBefore(today: string): Period {
-  const monday = addDays(mondayOf(today), -7)
-  return { name: '上周', from: monday, to: addDays(monday, 6) }
+function weekOf(today: string, weeks = 0): Omit<Period, 'name'> {
+  const monday = addDays(today, 1 - (new Date(today).getUTCDay() || 7) + 7 * weeks)
+  return { from: monday, to: addDays(monday, 6) }
 }
 
 /** 周六 said on a Thursday was that of last week. */
 function weekdayOf(today: string, isOfLastWeek: boolean, said: string): Period | undefined {
   const place = WEEKDAYS.indexOf(said)
-  const monday = isOfLastWeek ? weekBefore(today).from : mondayOf(today)
+  const monday = weekOf(today, isOfLastWeek ? -1 : 0).from
   const first = addDays(monday, said === '末' ? 5 : place < 0 ? 6 : place)
   const from = first > today ? addDays(first, -7) : first
   const to = said === '末' ? addDays(from, 1) : from
@@ -108,19 +101,18 @@ function namedDays(today: string, month = 0, day?: number): Period | undefined {
   if (month < 1 || month > 12) return undefined
   const offset = month - Number(today.slice(5, 7))
   const whole = monthOf(today, offset > 0 ? offset - 12 : offset, `${month}月`)
-  return day === undefined ? whole : dayIn(whole, day, `${month}月${day}日`)
+  return day === undefined ? whole : dayIn(whole, day)
 }
 
 function lastSuchDay(today: string, day = 0): Period | undefined {
-  const name = `${day}日`
-  const inMonth = dayIn(monthOf(today, 0, name), day, name)
-  return inMonth && inMonth.from <= today ? inMonth : dayIn(monthOf(today, -1, name), day, name)
+  const isOfLastMonth = day > Number(today.slice(8))
+  return dayIn(monthOf(today, isOfLastMonth ? -1 : 0, ''), day)
 }
 
 /** Nothing for the 30th of February. */
-function dayIn({ from, to }: Period, day: number, name: string): Period | undefined {
+function dayIn({ name, from, to }: Period, day: number): Period | undefined {
   const date = `${from.slice(0, 8)}${String(day).padStart(2, '0')}`
-  return day > 0 && date <= to ? dayOf(date, name) : undefined
+  return day > 0 && date <= to ? dayOf(date, `${name}${day}日`) : undefined
 }
 
 function quarterOf(today: string, offset: number, name: string): Period {

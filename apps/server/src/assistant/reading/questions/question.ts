@@ -52,13 +52,12 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const shops = words.flatMap((word) => (word.kind === 'shop' ? [word.name] : []))
   if (periods.length > 1) return '请一次问一段时间。'
   if (new Set(shops).size > 1) return '请一次问一家店。'
-  const filters = words.flatMap((word) =>
-    word.kind === 'filter' ? [nameAsKnown(word, known)] : [],
-  )
+  const filters = words.flatMap((word) => (word.kind === 'filter' ? nameAsKnown(word, known) : []))
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
   const meant = filters.filter((filter) => typeof filter !== 'string')
   const notions = new Set(words.flatMap(notionsOf))
+  if (notions.has('owedToUs')) notions.add('owed')
   // What a customer has spent, the shop has received.
   const isOfCustomer = meant.some(({ by }) => by === 'customer')
   if (isOfCustomer && notions.delete('spent')) notions.add('received')
@@ -87,10 +86,9 @@ function isInsteadOf(word: Token<QuestionWord>, before: Token<QuestionWord>): bo
   if (word.kind === 'filter' && before.kind === 'filter') {
     return word.by === before.by || (word.by !== 'color' && word.by !== 'size')
   }
-  return word.kind === before.kind || [word, before].every(({ kind }) => SAYS_WHEN.has(kind))
+  const saysWhen = ({ kind }: Token<QuestionWord>) => /days|ever|hour/.test(kind)
+  return word.kind === before.kind || (saysWhen(word) && saysWhen(before))
 }
-
-const SAYS_WHEN: ReadonlySet<string> = new Set(['days', 'ever', 'hour'])
 
 export function nameFilter({ by, value }: FilterWord): string {
   return by === 'method' ? formatPaymentMethodLabel(value) : value
@@ -98,9 +96,7 @@ export function nameFilter({ by, value }: FilterWord): string {
 
 /** 欠锦绣制衣厂多少 is about suppliers, though nobody says so. */
 function notionsOf(word: Token<QuestionWord>): readonly Notion[] {
-  if (word.kind === 'notion') {
-    return word.notion === 'owedToUs' ? ['owed', 'owedToUs'] : [word.notion]
-  }
+  if (word.kind === 'notion') return [word.notion]
   return word.kind === 'filter' && word.by === 'supplier' ? ['suppliers'] : []
 }
 

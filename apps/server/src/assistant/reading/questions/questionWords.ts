@@ -10,7 +10,6 @@ import {
   readList,
   readPattern,
   readTable,
-  type Token,
   type WordReader,
   type WordTable,
 } from '../words/tokens'
@@ -110,28 +109,18 @@ const PART_OF_PERSON = 3 * KNOWN
 function readFilters(words: ShopWords): readonly WordReader<QuestionWord>[] {
   const filters = (by: FilterKind, values: readonly string[]) =>
     values.map((value) => [value, { kind: 'filter', by, value }] as const)
+  const namesOfProducts = words.products.map(({ name }) => name)
   return [
     readList<QuestionWord>([
       ...words.shops.map((name) => [name, { kind: 'shop', name }] as const),
       ...filters('category', words.categories),
-      ...filters('customer', words.customers),
-      ...filters('supplier', words.suppliers),
-      ...filters('clerk', words.clerks),
+      ...PEOPLE.flatMap((by) => filters(by, words[`${by}s`])),
     ]),
     readPattern(PRODUCT_NUMBER, KNOWN, ([, number = '']) => {
       return { kind: 'filter', by: 'product', value: number.toUpperCase() }
     }),
-    readPartsOfNames(
-      words.products.map(({ name }) => name),
-      (value) => ({ kind: 'filter', by: 'product', value }),
-    ),
-    ...PEOPLE.map((by) =>
-      readPartsOfNames(
-        words[`${by}s`],
-        (value) => ({ kind: 'filter', by, value }) as const,
-        PART_OF_PERSON,
-      ),
-    ),
+    readPartsOfNames('product', namesOfProducts),
+    ...PEOPLE.map((by) => readPartsOfNames(by, words[`${by}s`], PART_OF_PERSON)),
     ...readSpecs(words).map(readSpecFilter),
   ]
 }
@@ -146,30 +135,26 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
     })
 }
 
-export function readQuestionWords(
-  text: string,
-  words: ShopWords,
-  now: Date,
-): readonly Token<QuestionWord>[] {
+export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
   const parted = text.replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，').replace(/\s+/g, '')
-  return cutWords(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
+  return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
 }
 
 /** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
-function readPartsOfNames<Word>(
+function readPartsOfNames(
+  by: FilterKind,
   allNames: readonly string[],
-  meaning: (name: string) => Word,
   cost = KNOWN,
-): WordReader<Word> {
+): WordReader<FilterWord> {
   const names = allNames.join('\n').toUpperCase()
   return (text, at) => {
-    const found: Candidate<Word>[] = []
+    const found: Candidate<FilterWord>[] = []
     for (let end = at + 2; end <= text.length; end += 1) {
-      const name = text.slice(at, end).toUpperCase()
-      if (/\s/.test(name) || !names.includes(name)) break
-      const isName = /[\u4e00-\u9fff]/.test(name)
-      if (isName) found.push({ word: meaning(name), length: name.length, cost })
+      const value = text.slice(at, end).toUpperCase()
+      if (/\s/.test(value) || !names.includes(value)) break
+      const word = { kind: 'filter', by, value } as const
+      if (/[\u4e00-\u9fff]/.test(value)) found.push({ word, length: value.length, cost })
     }
     return found
   }

@@ -26,10 +26,7 @@ const UNKNOWN = 100
 type Cut<Word> = Omit<Candidate<Word | UnknownWord>, 'length'> & { readonly from: number }
 
 /** Of all ways to cut, the one that leaves the least unknown, in the fewest words: 一共 is never 一 and 共. */
-export function cutWords<Word extends AnyWord>(
-  text: string,
-  readers: readonly WordReader<Word>[],
-): readonly Token<Word>[] {
+export function cutWords<Word extends AnyWord>(text: string, readers: readonly WordReader<Word>[]) {
   const cuts: (Cut<Word> | undefined)[] = []
   for (let at = 0; at < text.length; at += 1) {
     const soFar = cuts[at]?.cost ?? 0
