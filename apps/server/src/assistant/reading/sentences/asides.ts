@@ -45,9 +45,7 @@ function isOfStory(word: Heard, next?: Heard): boolean {
 }
 
 /** Clause by clause, without the pauses. */
-export function splitAtPauses<Word extends Heard>(
-  words: readonly Word[],
-): readonly (readonly Word[])[] {
+export function splitAtPauses<Word extends Heard>(words: readonly Word[]): (readonly Word[])[] {
   const end = words.findIndex(({ kind }) => kind === 'pause')
   return end < 0 ? [words] : [words.slice(0, end), ...splitAtPauses(words.slice(end + 1))]
 }

@@ -50,8 +50,7 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
 
 /** Nothing is sold because somebody was misheard. */
 const BY_HAND = /^(?:保存|提交|结账|打印)$/
-/** Devices take the only choice of a card unasked: there is always another. */
-export const SAY_AGAIN = '都不是，我重新说'
+const SAY_AGAIN = '都不是，我重新说'
 const LONGEST_CHOICE = 100
 
 function planWords(screen: Screen): Answer {
@@ -92,6 +91,11 @@ function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Scree
     const hint = choices.map((word) => `“${word.trim()}”`).join('或')
     return write([], text, question + (hint && !question.includes('请') ? `请说上${hint}` : ''))
   }
-  const items = [...clear, SAY_AGAIN].map((label) => ({ id: label, label }))
-  return { result: 'decision', decision: { mode: 'select', title: question, items } }
+  return offer(question, clear)
+}
+
+/** Devices take the only choice of a card unasked: there is always another. */
+export function offer(title: string, choices: readonly string[]) {
+  const items = [...choices, SAY_AGAIN].map((label) => ({ id: label, label }))
+  return { result: 'decision', decision: { mode: 'select', title, items } }
 }

@@ -11,7 +11,7 @@ import { usualPrice } from './plan/prices'
 import { amountOf, LARGEST_NOTE } from './plan/received'
 import { findControl, type Screen, textOf } from './plan/screen'
 import { foresee, type Stock } from './plan/written'
-import { readScreen, SAY_AGAIN } from './planSentence'
+import { offer, readScreen } from './planSentence'
 import type { Heard } from './wishes'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
@@ -47,11 +47,9 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
-  const title = `${tell('usually')}，请确认：${tell('now')}？`
-  const choices = [...kept.flatMap(({ instead }) => instead), confirmation]
-  const labels = [...choices.map((more) => textOf(screen) + more), SAY_AGAIN]
-  const items = labels.map((label) => ({ id: label, label }))
-  return { result: 'decision', decision: { mode: 'select', title, items } }
+  const more = [...kept.flatMap(({ instead }) => instead), confirmation]
+  const choices = more.map((each) => textOf(screen) + each)
+  return offer(`${tell('usually')}，请确认：${tell('now')}？`, choices)
 }
 
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
@@ -101,17 +99,12 @@ function readNext(sum: number, screen: Screen) {
   return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的` }]
 }
 
-/**
- * "其中两件L" adds none, and "算了，拿26041白色M" doesn't say what becomes of those that stand there: `instead` says behind
- * it that they go.
- */
+/** "算了，拿26041白色M" doesn't say what becomes of those that stand there: `instead` says behind it that they go. */
 function readKept(stocks: readonly Stock[], screen: Screen) {
-  const said = textOf(screen)
+  const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(
+    textOf(screen),
+  )
   const held = stocks.filter(({ before }) => before.quantity > 0)
-  const [before, after] = [countAll(held.map((one) => one.before)), countAll(stocks)]
-  if (said.startsWith('其中') && after > before)
-    return [{ usually: `一共${before}件`, now: `${after}件`, instead: [] }]
-  const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(said)
   const added = stocks.find((one) => one.quantity > one.before.quantity)
   if (!isInstead || !added || held.some(({ written }) => written[0])) return []
   // A stocktake counts the same goods again.

@@ -115,7 +115,7 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out')
   const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
   const [whole, more] = said.groups
-  if (!group || isOfNext || isBack || isThere || (isPart && more)) return undefined
+  if (!group || isOfNext || isBack || isThere || (isPart && (more || !whole))) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
     return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }

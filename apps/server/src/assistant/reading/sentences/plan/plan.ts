@@ -22,15 +22,13 @@ import {
 } from './written'
 
 /** Each is compared with all others, and nobody names as many in one breath. */
-const MOST_CELLS = 200
-/** For each name all goods are looked through. */
-const MOST_WISHES = 60
+const MOST_GOODS = 200
 
 export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const changes = said.filter((wish) => wish.kind === 'change')
   const groups = said.flatMap((wish) => (wish.kind === 'goods' ? wish.groups : []))
   const cells = cellsOf([...changes, ...groups].flatMap(({ specs }) => specs))
-  if (said.length > MOST_WISHES || cells.length > MOST_CELLS) {
+  if (said.length + cells.length > MOST_GOODS) {
     return { question: '一次说得太多了，请分几次说' }
   }
   const priced = joinWishes(said, screen)
