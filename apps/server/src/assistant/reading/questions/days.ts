@@ -2,7 +2,7 @@
 
 import { DAY_MS, formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import { readNumber } from '../words/spokenNumbers'
-import { KNOWN, readPattern, type WordReader } from '../words/tokens'
+import { KNOWN, readPattern } from '../words/tokens'
 
 export interface Period {
   readonly name: string
@@ -11,11 +11,6 @@ export interface Period {
   readonly to: string
   /** The same days of the time before, to compare with. */
   readonly before?: Period
-}
-
-export interface DaysWord {
-  readonly kind: 'days'
-  readonly period: Period
 }
 
 const MOST_DAYS = 366
@@ -50,12 +45,12 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [new RegExp(`${NUMERAL}[日号]`), lastSuchDay],
 ]
 
-export function readDays(now: Date): readonly WordReader<DaysWord>[] {
+export function readDays(now: Date) {
   const today = formatBusinessCalendarDay(now)
   return FORMS.map(([form, read]) =>
     readPattern(form, KNOWN, ([said, one, two]) => {
       const period = read(today, readNumber(one), readNumber(two), said)
-      return period && { kind: 'days', period }
+      return period && ({ kind: 'days', period } as const)
     }),
   )
 }

@@ -14,7 +14,7 @@ import {
   type WordTable,
 } from '../words/tokens'
 import type { ShopWords } from '../words/words'
-import { type DaysWord, readDays } from './days'
+import { type Period, readDays } from './days'
 
 export type FilterKind =
   'product' | 'category' | 'color' | 'size' | 'customer' | 'supplier' | 'clerk' | 'method'
@@ -26,7 +26,7 @@ export interface FilterWord {
 }
 
 export type QuestionWord =
-  | DaysWord
+  | { readonly kind: 'days'; readonly period: Period }
   | FilterWord
   | { readonly kind: 'notion'; readonly notion: Notion }
   | { readonly kind: 'shop'; readonly name: string }

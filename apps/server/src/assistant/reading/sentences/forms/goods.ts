@@ -75,12 +75,12 @@ function countSeries(groups: GoodsWish['groups']): GoodsWish['groups'] {
   return isOpen && parts[0] && parts.length + 1 === groups.length ? counted : groups
 }
 
-/** All that was said, with what each reader adds. */
+/** All that was said, with what each reader adds: `isApart` in a clause of its own. */
 type Said = Pick<GoodsWish, 'deed' | 'sum' | 'each' | 'groups' | 'prices'>
 
 function readOn(said: Said, c: Cursor): Said {
   for (const read of [readSame, readNextGroup, readEachCount, readSum, readPriceOfAll, readWay]) {
-    const more = c.attempt(() => read(said, c))
+    const more = c.attempt(() => read(said, c, c.take('pause') !== undefined))
     if (more) return readOn(more, c)
   }
   return said
@@ -88,7 +88,6 @@ function readOn(said: Said, c: Cursor): Said {
 
 /** "米色M、L各两件，藏青也一样", and "藏青也一样" of what stands there */
 function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
-  c.take('pause')
   const [next] = readSpecs(c)
   const [only, more] = groups
   const isOfListed = !next && !more && !only?.count
@@ -101,12 +100,12 @@ function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
   return { ...said, groups: isOfListed ? same : [...groups, ...same] }
 }
 
-function readNextGroup(said: Said, c: Cursor): Said | undefined {
+function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const from = c.next?.from ?? 0
   // "藏青三件白色三件，都要L码"
-  const isOfAll = c.attempt(() => c.take('pause') && c.take('all'))
+  const isOfAll = isApart && c.take('all') !== undefined
   if (isOfAll) c.take('is') ?? c.takeDeed('add')
-  const group = readGroup(c, isCounted(said))
+  const group = readGroup(c, isApart && !isOfAll, isCounted(said))
   // "26014两个，黑色26011M码一件", "M多一件，L少一件"
   const isOfNext =
     !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
@@ -126,15 +125,13 @@ function readNextGroup(said: Said, c: Cursor): Said | undefined {
 /** "各两件" */
 function readEachCount(said: Said, c: Cursor): Said | undefined {
   if (isCounted(said)) return undefined
-  c.take('pause')
   const each = readEach(c)
   const count = each && readCount(c, true)
   return count && { ...said, each: { each, count } }
 }
 
 /** "26011两件", "26011黑色M，来两件", "一共五件", and of a stocktake "架子上三个，柜子里还有两个" */
-function readSum(said: Said, c: Cursor): Said | undefined {
-  const isApart = c.take('pause') !== undefined
+function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const isTotal = c.take('total') !== undefined
   const isMore = c.takeDeed('more', 'also') !== undefined
   if (isTotal ? said.sum && !isPack(said.sum.unit) : isCounted(said) && !isMore) return undefined
@@ -153,15 +150,13 @@ function readSum(said: Said, c: Cursor): Said | undefined {
 }
 
 /** "都八十", "一共三百" */
-function readPriceOfAll(said: Said, c: Cursor): Said | undefined {
-  const isApart = c.take('pause') !== undefined
+function readPriceOfAll(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const price = readPrice(c)
   return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
 }
 
 /** "26005酒红S退掉", "26005酒红S一件，退货", "M和L各一件，都退" */
 function readWay(said: Said, c: Cursor): Said | undefined {
-  c.take('pause')
   c.take('all')
   const deed = c.takeDeed('add', 'back', 'more')
   return deed && c.isAtEnd ? { ...said, deed } : undefined

@@ -1,12 +1,11 @@
-/** group = [pause] ["其余"] ["是"] (specs [each] [count] | count specs) { price } */
+/** group = ["其余"] ["是"] (specs [each] [count] | count specs) { price } */
 
 import type { Cursor } from '../cursor'
 import { cellsOf } from '../plan/lines'
 import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
-export function readGroup(c: Cursor, isCounted: boolean): Group | undefined {
-  const isApart = c.take('pause') !== undefined
+export function readGroup(c: Cursor, isApart: boolean, isCounted: boolean): Group | undefined {
   c.take('and')
   // "28码六条，剩下的都是29码"
   c.take('rest')
