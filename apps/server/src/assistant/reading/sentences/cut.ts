@@ -16,7 +16,7 @@ const TABLES = new Map<string, WordReader<Word>>()
 
 export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readonly Heard[] {
   const { screenId, page, lines, shop, isForm, isBought } = screen
-  const partners = PARTNERS[screenId]
+  const partners = isForm || isBought ? 'suppliers' : PARTNERS[screenId]
   const held = lines.flatMap(({ cells = [] }) => cells.flatMap((cell) => cell.axis2Value ?? []))
   // A purchase may bring other colours.
   const near = isForm || isBought ? [] : shop.products.flatMap((each) => each.colors ?? [])

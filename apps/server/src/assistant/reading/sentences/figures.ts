@@ -49,7 +49,6 @@ const PLACE = `第(${NUMBER})[行款${PIECES}]|最后[一那]?[行个款件]`
 
 export const readAs = (said: RegExp | string, word: Word, cost = KNOWN) =>
   readPattern(said, cost, () => word)
-const readNothing = (said: RegExp | string) => readAs(said, { kind: 'particle' })
 
 /** Why somebody wants another size, or pays less. */
 const REASON =
@@ -77,8 +76,28 @@ export function readMixed({ products }: ShopWords): WordReader<Word> {
   })
 }
 
+/** Says nothing where it stands so. */
+const NOTHING: readonly (RegExp | string)[] = [
+  // "她给了三百，找多少"
+  /，[我要该应得再]*找[零了给她他]*多少钱?$/,
+  // "两件一共", "两个姑娘一起买的", "给她妹妹"
+  `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿穿]|[买要]的|穿)?`,
+  // "她穿着有点小", "大了一码", "她说L紧，拿XL吧"
+  `(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?|(?<=[SML\\d码])${FIT}(?=，)`,
+  // "上次付了一百定金，今天付清"
+  `(?:[付给交][了过]${SUM}(?:[定订]金)?|[定订]金[付给交]?[了过]?${SUM})，(?=[^，]*(?:[付结]清|[全都]付))`,
+  // "满一百五减二十"
+  `满${NUMBER}[块元]?(?=[减便])`,
+  // "袜子钱", and not "不退钱"
+  /(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d十百])走|还是(?=[拿要])|(?<=[收算])个(?=[一二两三四五六七八九\d])/,
+  // "要29的，颜色换成豆绿", "26012白色M码，就换这件"
+  /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|，?(?:你?给?[换改]一下|就?[换要拿][这那][件条个款双])(?=，?$|，[换改])/,
+  `^算了(?=，?[^，])|(?<=留${SOME})卖|一[${PIECES}][都也](?=[不没])`,
+]
+
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
+  ...NOTHING.map((said) => readAs(said, { kind: 'particle' })),
   // 八五折 and 85折 are 8.5 tenths.
   readPattern(
     /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/,
@@ -101,7 +120,6 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(`，?[我要该应得再]*找[零了给她他]*${SUM}`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: -(readNumber(said) ?? 0) }
   }),
-  readNothing(/，[我要该应得再]*找[零了给她他]*多少钱?$/),
   readPattern(`(${NUMBER})[毛角]钱?(?!衣)`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: (readNumber(said) ?? 0) / 10 }
   }),
@@ -114,47 +132,24 @@ export const FIGURES: readonly WordReader<Word>[] = [
       return { kind: 'value', targetRef: '/discount', value, isMore: true }
     },
   ),
-  // "两件一共", "两个姑娘一起买的", "给她妹妹"
-  readNothing(
-    `(?:(?:${NUMBER}|[有这那几])[个位])?(?:[给帮替]|卖给)?(?:[她他我]的?)?[老熟大小]?${PEOPLE}[俩们]?(?:一起[买要拿穿]|[买要]的|穿)?`,
-  ),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
-  // "她穿着有点小", "大了一码", "她说L紧，拿XL吧"
-  readNothing(
-    `(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?|(?<=[SML\\d码])${FIT}(?=，)`,
-  ),
   // "给她一百八", "扫了二百五", "打了一千过来"
   readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
-  // "上次付了一百定金，今天付清"
-  readNothing(
-    `(?:[付给交][了过]${SUM}(?:[定订]金)?|[定订]金[付给交]?[了过]?${SUM})，(?=[^，]*(?:[付结]清|[全都]付))`,
-  ),
   // "上次的三百也付了": no screen for goods has a field for old debts.
   readAs(
     `[付给结还收]?[了到]?上[次回](?:还?欠的?|的|那)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`,
     { kind: 'control' },
     KNOWN - 1,
   ),
-  // "满一百五减二十"
-  readNothing(`满${NUMBER}[块元]?(?=[减便])`),
-  // "袜子钱", and not "不退钱"
-  readNothing(
-    /(?<!不.|没.|少)钱|也是(?=各|[XSML\d])|(?<=[件条个双的码色SML\d十百])走|还是(?=[拿要])|(?<=[收算])个(?=[一二两三四五六七八九\d])/,
-  ),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readAs(/(?<=.)算了(?=，?[^，])/, { kind: 'correction' }),
   // "补三十算了"
   readAs(/(?<=[\d一二三四五六七八九十百块元])算了$/, { kind: 'enough' }),
-  // "要29的，颜色换成豆绿", "26012白色M码，就换这件"
-  readNothing(
-    /(?<=[换要]成?\w+码?的?)，颜色也?[换要]成?|要[大小]一[码号]，(?=换)|，?(?:你?给?[换改]一下|就?[换要拿][这那][件条个款双])(?=，?$|，[换改])/,
-  ),
   // "一样一件", "M、L一样三条"
   readAs(`一样(?=${SOME})`, { kind: 'each', axes: [] }, KNOWN - 1),
   // "雾蓝的也是这么多"
   readAs(/也是(?:这么多)?(?=$|，)/, { kind: 'same' }, KNOWN - 1),
-  readNothing(`^算了(?=，?[^，])|(?<=留${SOME})卖|一[${PIECES}][都也](?=[不没])`),
   // "零头不要了，三百"
   readAs(`(?<=零头[^，]+)，(?=${SUM}$)`, PAID, KNOWN - 1),
   readAs(INSTEAD, { kind: 'deed', deed: 'set' }),

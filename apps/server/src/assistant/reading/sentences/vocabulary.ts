@@ -233,14 +233,11 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
   salesDraft: FORM,
 }
 
-export const PARTNERS: Partial<Record<ScreenAgentScreenId, 'customers' | 'suppliers' | 'shops'>> = {
+/** To whom goods go that don't come from a supplier. */
+export const PARTNERS: Partial<Record<ScreenAgentScreenId, 'customers' | 'shops'>> = {
   sales: 'customers',
-  purchase: 'suppliers',
-  purchaseReturn: 'suppliers',
   salesReturnExchange: 'customers',
   inventoryTransfer: 'shops',
-  purchaseDraft: 'suppliers',
-  salesDraft: 'suppliers',
 }
 
 export function wordsOf({ screenId, isForm }: Pick<Screen, 'screenId' | 'isForm'>) {

@@ -1,16 +1,7 @@
 /** What is said of goods that a customer brings back, and of those that he takes in their place. */
 
 import { type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
-import {
-  cellsOf,
-  countAll,
-  countHeld,
-  findLines,
-  groupsOf,
-  heldCells,
-  readLabel,
-  UNSAID,
-} from './lines'
+import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
 import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
@@ -112,7 +103,7 @@ function findOnly(screen: Screen, list: string, named?: GoodsWish): GoodsWish | 
   if (!line || another || (!named && isOne && cells?.[1])) return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   const groups = groupsOf({ ...line, cells })
-  const quantity = countHeld(line, specs) ?? 1
+  const quantity = groups[0] ? countAll(cells ?? []) : (line.quantity ?? 1)
   const sum = { kind: 'count', unit: '件', quantity, ...UNSAID } as const
   return { kind: 'goods', from: 0, of, isNew: false, groups, sum, prices: [] }
 }

@@ -11,15 +11,7 @@ import { cellsOf } from './lines'
 import { amountOf, endDiscount, readReceived, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes, payInFull } from './together'
-import {
-  dueAfter,
-  findConflict,
-  foresee,
-  REMOVAL,
-  readArgs,
-  readCells,
-  readChange,
-} from './written'
+import { dueAfter, findConflict, foresee, REMOVAL, readArgs, setsPrice } from './written'
 
 /** Each is compared with all others, and nobody names as many in one breath. */
 const MOST_GOODS = 200
@@ -62,18 +54,16 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   })
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
-  const isPrice = (step: ScreenAgentStep) =>
-    readCells(readArgs(step)).some((part) => !part.isAdded && readChange(part)?.how === 'set')
   const steps = planned.filter((step, index) => {
     // "便宜九块，算三百"
     const isOff = step.op === 'setValue' && step.targetRef.endsWith('/discount') && step.value !== 0
-    if (isOff && !screen.lines[1] && planned.slice(index + 1).some(isPrice)) return false
+    if (isOff && !screen.lines[1] && planned.slice(index + 1).some(setsPrice)) return false
     return told[index]?.includes('"add') || told.indexOf(told[index] ?? '') === index
   })
   // What was agreed for all ends when some of them are put back, or the only ones get another price.
   const isLess = (wish: Wish) =>
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
-  const isEnded = wishes.some(isLess) || (!screen.lines[1] && steps.some(isPrice))
+  const isEnded = wishes.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
   return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
 }
 

@@ -21,7 +21,7 @@ export function readArgs(step: ScreenAgentStep): PlainRecord {
 type Change = { readonly how: unknown; readonly value: number; readonly unit: string }
 
 /** Whatever a tool calls a price. */
-export function readChange({ role, price, ...part }: PlainRecord): Change | undefined {
+function readChange({ role, price, ...part }: PlainRecord): Change | undefined {
   const { salePrice, unitPrice = salePrice, costPrice: said = unitPrice } = part
   const { kind = 'set', operation: how = kind, value = said } = isPlainRecord(price) ? price : part
   if (role === 'archiveRetail' || value === undefined) return undefined
@@ -49,12 +49,17 @@ function priceAfter(before: number, { how, value, unit }: Change, packRatio?: nu
 }
 
 /** What a step says of each colour and size, or of all of them together. */
-export function readCells(args: PlainRecord): readonly PlainRecord[] {
+function readCells(args: PlainRecord): readonly PlainRecord[] {
   const { matrixQuantities, quantityPlan, pricingPlan, cells = matrixQuantities, ...whole } = args
   const plans = [quantityPlan ?? pricingPlan].flat().filter(isPlainRecord)
   if (plans[0]) return plans.flatMap((plan) => readCells({ ...whole, ...plan }))
   const said = Array.isArray(cells) ? cells.filter(isPlainRecord) : [{}]
   return said.map((cell) => ({ ...whole, ...cell }))
+}
+
+/** What goods cost that stand there, and not what others are brought for. */
+export function setsPrice(step: ScreenAgentStep): boolean {
+  return readCells(readArgs(step)).some((part) => !part.isAdded && readChange(part)?.how === 'set')
 }
 
 /** Goods in one colour and size, as the steps leave them. */
