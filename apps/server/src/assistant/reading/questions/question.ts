@@ -2,16 +2,10 @@
 
 import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import type { Token } from '../words/tokens'
 import { NO_WORDS, type ShopWords } from '../words/words'
-import {
-  type FilterWord,
-  isProductNumber,
-  type Notion,
-  PEOPLE,
-  type QuestionWord,
-  readQuestionWords,
-} from './questionWords'
+import { type FilterWord, isProductNumber, PEOPLE, readQuestionWords } from './questionWords'
+
+type Word = ReturnType<typeof readQuestionWords>[number]
 
 export type AskedFor = Exclude<ReturnType<typeof readQuestion>, string>
 
@@ -38,7 +32,7 @@ function goesOn(question: string, now: Date): boolean {
 
 /** A text says which words were not understood: the figure of something else is worse than none. */
 export function readQuestion(questions: readonly string[], known: ShopWords, now: Date) {
-  let words: readonly Token<QuestionWord>[] = []
+  let words: readonly Word[] = []
   for (const question of questions) {
     const own = readQuestionWords(question, known, now)
     words = [...words.filter((word) => !own.some((other) => isInsteadOf(other, word))), ...own]
@@ -56,7 +50,10 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
   const meant = filters.filter((filter) => typeof filter !== 'string')
-  const notions = new Set(words.flatMap(notionsOf))
+  const notions = new Set(words.flatMap((word) => (word.kind === 'notion' ? word.notion : [])))
+  // 欠锦绣制衣厂多少 is about suppliers, though nobody says so.
+  if (meant.some(({ by }) => by === 'supplier')) notions.add('suppliers')
+  // "张芳欠我多少"
   if (notions.has('owedToUs')) notions.add('owed')
   // What a customer has spent, the shop has received.
   const isOfCustomer = meant.some(({ by }) => by === 'customer')
@@ -82,22 +79,16 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
 }
 
 /** After "26011黑色还有几件", 白色 is another colour of it, and 裤子 are other goods. */
-function isInsteadOf(word: Token<QuestionWord>, before: Token<QuestionWord>): boolean {
+function isInsteadOf(word: Word, before: Word): boolean {
   if (word.kind === 'filter' && before.kind === 'filter') {
     return word.by === before.by || (word.by !== 'color' && word.by !== 'size')
   }
-  const saysWhen = ({ kind }: Token<QuestionWord>) => /days|ever|hour/.test(kind)
+  const saysWhen = ({ kind }: Word) => /days|ever|hour/.test(kind)
   return word.kind === before.kind || (saysWhen(word) && saysWhen(before))
 }
 
 export function nameFilter({ by, value }: FilterWord): string {
   return by === 'method' ? formatPaymentMethodLabel(value) : value
-}
-
-/** 欠锦绣制衣厂多少 is about suppliers, though nobody says so. */
-function notionsOf(word: Token<QuestionWord>): readonly Notion[] {
-  if (word.kind === 'notion') return [word.notion]
-  return word.kind === 'filter' && word.by === 'supplier' ? ['suppliers'] : []
 }
 
 /** A part of a name or number will do where only one has it, and 大码 is the L of the shop. */
