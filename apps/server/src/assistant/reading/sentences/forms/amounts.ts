@@ -21,41 +21,39 @@ export function readPrice(
 ): Price | undefined {
   // "拿28的" brings a size.
   const isOfGoods = isBringing(c)
-  return c.attempt(() => {
-    // Which of its prices that is, the form has to be told.
-    if (c.screen.isForm) return undefined
-    const all = c.take('all')
-    // "一件卖八十", "单价算八十"
-    const said = c.take('role')
-    c.takeDeed('add')
-    const isOfEvery = (c.take('all') ?? all) !== undefined
-    const isOfAll = c.take('total') !== undefined
-    c.take('is')
-    // "两件，八十一件": they were counted already.
-    const one = c.take('count', ({ yuan }) => yuan !== undefined)
-    const unitAhead = ahead.unit ?? one?.unit ?? readUnit(c)
-    // "一件算八十"
-    const name = ahead.name ?? said ?? (unitAhead ? c.take('role') : undefined)
-    const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-    if (!money || (isOfGoods && money.kind === 'number')) return undefined
-    // "衬衫八十五一件"
-    const unit = unitAhead ?? readUnit(c)
-    // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.
-    const behind = c.attempt(() => {
-      const late = c.take('role', ({ role }) => !name || role === 'price')
-      return !/number|yuan/.test(c.next?.kind ?? '') && late
-    })
-    // "一百就行", "按九十退"
-    c.attempt(() => (c.take('enough') ?? c.takeDeed('add', 'back')) && c.isAtEnd)
-    const role = (name ?? behind)?.role
-    const isEach = name?.isOfOne === true || unit !== undefined || (role ?? 'price') !== 'price'
-    if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
-    const of = isOfAll ? 'all' : isEach ? 'each' : undefined
-    // "一条改29" may be a size.
-    const isFigure = money.kind === 'number' && !role && (!of || ahead.unit !== undefined)
-    const { value: yuan, from, to } = money
-    return { role: role ?? 'price', yuan, of, unit, isFigure, isOfEvery, from, to }
+  // Which of its prices that is, the form has to be told.
+  if (c.screen.isForm) return undefined
+  const all = c.take('all')
+  // "一件卖八十", "单价算八十"
+  const said = c.take('role')
+  c.takeDeed('add')
+  const isOfEvery = (c.take('all') ?? all) !== undefined
+  const isOfAll = c.take('total') !== undefined
+  c.take('is')
+  // "两件，八十一件": they were counted already.
+  const one = c.take('count', ({ yuan }) => yuan !== undefined)
+  const unitAhead = ahead.unit ?? one?.unit ?? readUnit(c)
+  // "一件算八十"
+  const name = ahead.name ?? said ?? (unitAhead ? c.take('role') : undefined)
+  const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
+  if (!money || (isOfGoods && money.kind === 'number')) return undefined
+  // "衬衫八十五一件"
+  const unit = unitAhead ?? readUnit(c)
+  // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.
+  const behind = c.attempt(() => {
+    const late = c.take('role', ({ role }) => !name || role === 'price')
+    return !/number|yuan/.test(c.next?.kind ?? '') && late
   })
+  // "一百就行", "按九十退"
+  c.attempt(() => (c.take('enough') ?? c.takeDeed('add', 'back')) && c.isAtEnd)
+  const role = (name ?? behind)?.role
+  const isEach = name?.isOfOne === true || unit !== undefined || (role ?? 'price') !== 'price'
+  if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
+  const of = isOfAll ? 'all' : isEach ? 'each' : undefined
+  // "一条改29" may be a size.
+  const isFigure = money.kind === 'number' && !role && (!of || ahead.unit !== undefined)
+  const { value: yuan, from, to } = money
+  return { role: role ?? 'price', yuan, of, unit, isFigure, isOfEvery, from, to }
 }
 
 /** No verb of money: "再来30一条", "再要一条28" */

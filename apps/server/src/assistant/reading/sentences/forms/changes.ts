@@ -31,7 +31,7 @@ export function readChange(c: Cursor): ChangeWish | undefined {
     c.attempt(() => readDeed(c, isOut)) ??
     c.attempt(() => readCountChange(c, isNamed, specsBehind.length > 0, isEvery)) ??
     c.attempt(() => readPriceChange(c, isNamed)) ??
-    readMatch(c) ??
+    c.attempt(() => readMatch(c)) ??
     readSwap(c)
   // "少拿一件灰的", "少拿一个包"
   const isLate = !isNamed && change?.kind === 'less'
@@ -65,11 +65,9 @@ function readDeed(c: Cursor, isOut: boolean): Change | undefined {
 
 /** "第二行是26011，两件" */
 function readMatch(c: Cursor): Change | undefined {
-  return c.attempt(() => {
-    const goods = (c.takeDeed('set', 'swap') ?? c.take('is')) && c.take('goods')
-    c.take('pause')
-    return goods && { kind: 'match', goods, count: c.take('count') }
-  })
+  const goods = (c.takeDeed('set', 'swap') ?? c.take('is')) && c.take('goods')
+  c.take('pause')
+  return goods && { kind: 'match', goods, count: c.take('count') }
 }
 
 /** "换成杏色L", "是L", "一件换成L" */

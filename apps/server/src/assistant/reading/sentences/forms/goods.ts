@@ -14,6 +14,8 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const from = c.next?.from ?? 0
   const { isAtClause, isAtStart } = c
   const verbAhead = readVerb(c)
+  // "其中三件L" brings none, but for "26011五件，其中三件L".
+  if (c.next?.kind === 'rest' && c.next.isPart) return undefined
   const isNew = c.take('new') !== undefined
   const isGift = c.take('gift') !== undefined
   // "两件M一件L"
@@ -114,7 +116,7 @@ function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefine
   const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out')
   const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
   const [whole, more] = said.groups
-  if (!group || isOfNext || isBack || isThere || (isPart && (more || !whole))) return undefined
+  if (!group || isOfNext || isBack || isThere || (isPart && more)) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
     return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }

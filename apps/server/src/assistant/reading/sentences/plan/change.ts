@@ -55,7 +55,7 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const held = countHeld(line, specs) ?? 1
     // "第二件半价" may be one of the two in the first line.
     const place = goods?.kind === 'place' && /[件条双个]$/.test(goods.text) ? goods.place : 0
-    if (place > 0 && countAll(screen.lines.slice(0, place)) !== place)
+    if (change.kind === 'price' && place > 0 && countAll(screen.lines.slice(0, place)) !== place)
       return { question: '说的是哪款商品？请说货号或名称' }
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
     if (isDelta && !isAll && !screen.isBought && (of.length > 1 || held > 1))

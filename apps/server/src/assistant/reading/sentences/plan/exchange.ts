@@ -103,8 +103,8 @@ function findOnly(screen: Screen, list: string, named?: GoodsWish): GoodsWish | 
   if (!line || another || (!named && isOne && cells?.[1])) return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   const groups = groupsOf({ ...line, cells })
-  const quantity = groups[0] ? countAll(cells ?? []) : (line.quantity ?? 1)
-  const sum = { kind: 'count', unit: '件', quantity, ...UNSAID } as const
+  const whole = { kind: 'count', unit: '件', quantity: line.quantity ?? 1, ...UNSAID } as const
+  const sum = groups[0] ? undefined : whole
   return { kind: 'goods', from: 0, of, isNew: false, groups, sum, prices: [] }
 }
 
