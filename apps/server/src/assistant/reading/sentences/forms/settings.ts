@@ -33,7 +33,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const readRest = () => {
     const rest = c.take('rest')
     const owed = readMoney(c)
-    return (rest ?? owed) && c.next?.kind === 'credit' && { owed: rest ? 0 : owed?.value }
+    return (rest ?? owed) && c.next?.kind === 'credit' && { owed: owed?.value }
   }
   const isExchange = findControl(screen, '/refunded') !== undefined
   const isRest = isExchange ? undefined : c.attempt(readRest)
