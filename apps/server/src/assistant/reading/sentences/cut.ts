@@ -3,7 +3,7 @@
 import type { ScreenAgentOperable } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { readSpecs } from '../words/specs'
-import { MOVING, PIECES } from '../words/spokenNumbers'
+import { MOVING } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
@@ -68,7 +68,7 @@ function readText(field: ScreenAgentOperable): WordReader<Word> {
   const names = namesOf(field).map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   const name = `(?:${names.join('|')})`
   return readPattern(
-    `([^，\\d${PIECES}]+)，(?:帮我)?${name}一下(?=$|，)|(?:[写加记]一?个?)?${name}(?:写?一下|写[上个]?|是|改成|改为)?，?((?!一下$)(?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
+    `((?=[今明后下晚周星礼改过回])[^，]*来[拿取])，(?:帮我)?${name}一下(?=$|，)|(?:[写加记]一?个?)?${name}(?:写?一下|写[上个]?|是|改成|改为)?，?((?!一下$)(?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
     KNOWN,
     ([, ahead = '', value = ahead]) => {
       return { kind: 'value', targetRef: field.targetRef, value: value.trim() }

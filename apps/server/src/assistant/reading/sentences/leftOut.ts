@@ -28,6 +28,8 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const held = steps.filter((step) => !hasTotal || !isSet(step, 'discount'))
   const fields = held.flatMap((step) => ('value' in step ? step : []))
   const written = JSON.stringify(held)
+  // "26011五件，其中两件L，26012一件"
+  const byGoods = stocks.map(({ goods }) => stocks.filter((one) => one.goods === goods))
   const figures = [
     amountOf(stocks) - due,
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
@@ -35,7 +37,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
       const before = Number(findControl(screen, targetRef)?.value)
       return [Number(value) - due, Number(value) - before]
     }),
-    ...[stocks, ...stocks.map((one) => [one])].flatMap((some) => {
+    ...[stocks, ...stocks.map((one) => [one]), ...byGoods].flatMap((some) => {
       const before = some.map((one) => one.before)
       const [count, amount] = [countAll(some), amountOf(some)]
       return [count, count - countAll(before), amount, amount - amountOf(before)]

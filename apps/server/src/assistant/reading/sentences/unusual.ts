@@ -102,7 +102,7 @@ function readNext(sum: number, screen: Screen) {
 /** "算了，拿26041白色M" doesn't say what becomes of those that stand there: `instead` says behind it that they go. */
 function readKept(stocks: readonly Stock[], screen: Screen) {
   const said = textOf(screen)
-  const isInstead = /^(?:算了|还是|改|不对|.{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(said)
+  const isInstead = /^(?:算了|还是|改|不对|[^没]{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(said)
   const held = stocks.filter(({ before }) => before.quantity > 0)
   const added = stocks.find((one) => one.quantity > one.before.quantity)
   if (!isInstead || !added || held.some(({ written }) => written[0])) return []

@@ -20,7 +20,7 @@ const deed = (name: Deed, list?: ScreenAgentCollectionRef) =>
 const role = (name: PriceRole) => says({ kind: 'role', role: name })
 
 const WEEKDAYS = '一二三四五六日天'.replace(/./g, '|周$&|下周$&|星期$&|礼拜$&')
-const LATER = `{下午|晚上|明天|后天|周末|下周|下礼拜|下个礼拜|下星期|下次|下回|月底|下个月|今晚|来拿|来取|来拿的时候|来拿衣服|来拿衣服的时候|改天|过几天|过两天|回头${WEEKDAYS}}`
+const LATER = `{明天|后天|周末|下周|下礼拜|下个礼拜|下星期|下次|下回|月底|下个月|今晚|来拿|来取|来拿的时候|来拿衣服|来拿衣服的时候|改天|过几天|过两天|回头${WEEKDAYS}}`
 
 const EVERYWHERE: WordTable<Word> = [
   pause`， 记一下， {补|进|配|调|拿}货， 然后 还有 另外 等{等|下|一下|等下}， 外加 {不对|错了}，还有 {打|拿|记|开|扫}多了， 多{打|拿|扫}了， {|给}{便宜|优惠}点{|吧|给她|给他}， 打折， 一起付， {货到|来货|到货|涨价|降价|涨|降|贵}{|了}，`,

@@ -5,6 +5,7 @@
 
 import type { Cursor } from '../cursor'
 import { findControl, type Screen } from '../plan/screen'
+import { dueAfter } from '../plan/written'
 import type { Spoken, Wish } from '../wishes'
 import { readMoney } from './amounts'
 
@@ -74,11 +75,11 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     // "补差价", "微信收": how much, the goods say.
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
   }
-  const paying = payment?.text ?? ''
+  const paying = controls.flatMap((each) => (isPayment(each) ? each.text : [])).join('')
   // "给三百就行": no more is due, and "先给三百就行" is a part.
   const isPart = /^[先今现]|[定订]金/.test(paying)
-  const isTotal =
-    !other && ((isEnough && !isPart) || (sum && (!payment || /^实?收|^转|^给(?!了)/.test(paying))))
+  const isOfAll = isEnough || (sum && (!payment || /^实?收|^转|^给(?!了)/.test(paying)))
+  const isTotal = !other && !isPart && isOfAll
   const total = findControl(screen, '/total') ?? findControl(screen, '/collected')
   const given = isExchange && /^给[她他]/.test(paying) && findControl(screen, '/refunded')
   const targetRef = isTotal ? total?.targetRef : other ? other.field : (given || paid)?.targetRef
@@ -89,8 +90,9 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
   const isExact = change !== undefined || !/^(?:[收转]|给[她他们]*$)/.test(paying)
   const received = by && { ...by, isExact }
-  // "一共收一百五" says that it is paid, too.
-  const isPaid = isTotal && paying.startsWith('收')
+  // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
+  const isOwed = paid?.value && Number(paid.value) < dueAfter([], screen)
+  const isPaid = isTotal && !isOwed && paying.startsWith('收')
   const settled = isPaid ? tap(findControl(screen, '/payInFull')?.targetRef) : []
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
