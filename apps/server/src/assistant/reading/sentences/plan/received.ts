@@ -2,7 +2,7 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { Wish } from '../wishes'
+import type { Wish, Word } from '../wishes'
 import { findControl, type Line, type Screen, setValue, textOf } from './screen'
 
 export function amountOf(lines: readonly Pick<Line, 'quantity' | 'unitPrice'>[]): number {
@@ -27,36 +27,43 @@ export const LARGEST_NOTE = 100
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
-  const isRestOwed = screen.words.some(({ kind }) => kind === 'credit')
+  const isSaid = (kind: Word['kind']) => screen.words.some((word) => word.kind === kind)
+  const isOwed = isSaid('credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "零头不要了，付七百"
   const isLetOff = taps.includes('/roundOff')
-  if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received || isRestOwed) return wishes
+  if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
   const others = wishes.filter((wish) => wish !== paid)
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
   // "给了三百现金", for 278: who gives more gets his change, a customer, too.
   const isChange = sum > 0 && value > sum && value < sum + LARGEST_NOTE
-  if (isChange && taps.includes('/cash')) return [...others, settled]
-  if (value >= sum) return wishes
+  if (isChange && !isOwed && taps.includes('/cash')) return [...others, settled]
+  const { from, to, isExact, text } = paid.received
+  // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
+  const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8
+  // "收她二百四，记账", and not "剩下的记账", "欠二十" or "现金收二百四"
+  const isAllOwed =
+    isAsked &&
+    !isSaid('rest') &&
+    !taps.includes('/paymentMethod') &&
+    others.some((wish) => wish.kind === 'value' && wish.value === 0)
+  if (isOwed ? !isAllOwed : value >= sum) return wishes
   const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
   const isNamed = !isLetOff && wishes.some(({ kind }) => kind === 'partner')
   const canOwe = isNamed || customer !== WALK_IN_DISPLAY_NAME
   // "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little.
   const isRounded = sum - value <= Math.max(9, sum * 0.05)
-  const { from, to, isExact, text } = paid.received
-  // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
-  const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8
-  const isTotal = isExact ? isRounded && !canOwe : isAsked || isRounded || !canOwe
+  const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
   // Nobody lets off more unasked.
   if (value >= sum * 0.7 && isTotal) {
     // "给她八十" is what it costs her, and whoever says 收 has the money.
-    const isOwed = !screen.isBought && /^给[她他]/.test(text)
-    return [...others, { ...paid, targetRef: '/total' }, ...(isOwed ? [] : [settled])]
+    const isPaid = !isOwed && (screen.isBought || !/^给[她他]/.test(text))
+    return [...others, { ...paid, targetRef: '/total' }, ...(isPaid ? [settled] : [])]
   }
   // "收了三百" of goods for 358: the rest is owed.
   if (isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))) return wishes
-  const words = ['一共收', '先付']
+  const words = [isOwed ? '一共算' : '一共收', '先付']
   return { question: `收${value}元：一共这么多，还是先付这些？`, words, from, to }
 }
