@@ -27,7 +27,7 @@ import { readBoughtProducts, readBoughtSkus, readGoodsDocuments } from './goods'
 import { readStatement } from './statement'
 import { submitCustomerRequest } from './submission'
 
-export const CUSTOMERS_PATH = '/api/wechat-mp'
+const CUSTOMERS_PATH = '/api/wechat-mp'
 
 /** Of one business, or without a name of all that let the customer in. */
 interface CustomerRequest {

@@ -25,7 +25,7 @@ export interface FilterWord {
   readonly value: string
 }
 
-export type QuestionWord =
+type QuestionWord =
   | { readonly kind: 'days'; readonly period: Period }
   | FilterWord
   | { readonly kind: 'notion'; readonly notion: Notion }

@@ -1,11 +1,12 @@
 /** What is said is conserved: amounts, goods and ways are found again in what the steps make of the screen, and no price changes unsaid. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { groupBy } from '@corvane/shared/records'
 import { correct } from './corrections'
 import { LISTS } from './plan/exchange'
 import { type Cell, cellsOf, countAll, findLines, isIn, isMeant } from './plan/lines'
 import { amountOf, LARGEST_NOTE } from './plan/received'
-import { findControl, type Screen } from './plan/screen'
+import { findControl, hasWord, type Screen } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
 import type { Heard, Spoken } from './wishes'
 
@@ -29,7 +30,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const fields = held.flatMap((step) => ('value' in step ? step : []))
   const written = JSON.stringify(held)
   // "26011五件，其中两件L，26012一件"
-  const byGoods = stocks.map(({ goods }) => stocks.filter((one) => one.goods === goods))
+  const byGoods = groupBy(stocks, ({ goods }) => goods).values()
   const figures = [
     amountOf(stocks) - due,
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
@@ -109,7 +110,7 @@ export function findUnnamed(stocks: readonly Stock[], screen: Screen): readonly 
     isSaid(one) ||
     (lines.some(({ lineRef }) => lineRef === one.lineRef) &&
       !stocks.some((other) => other.goods === one.goods && isSaid(other)))
-  const isAll = screen.words.some(({ kind }) => kind === 'all')
+  const isAll = hasWord(screen, 'all')
   const there = stocks.filter((one) => one.quantity > 0 && one.before.quantity > 0)
   const changed = there.filter((one) => one.unitPrice !== one.before.unitPrice)
   // "都打八折，衬衣不打"

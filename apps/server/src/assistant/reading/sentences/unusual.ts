@@ -9,7 +9,7 @@ import { LISTS } from './plan/exchange'
 import { countAll } from './plan/lines'
 import { usualPrice } from './plan/prices'
 import { amountOf, LARGEST_NOTE } from './plan/received'
-import { findControl, type Screen, textOf } from './plan/screen'
+import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { foresee, type Stock } from './plan/written'
 import { offer, readScreen } from './planSentence'
 import type { Heard } from './wishes'
@@ -74,7 +74,7 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const isLowered = before.unitPrice < usual && !screen.isBought && change < 0
   const isSaid = screen.words.some((word) => 'value' in word && word.value === value)
   const isOdd = isPercent ? isLowered : sizes.includes(`${isSaid ? value : Math.abs(change)}`)
-  const isGiven = value === 0 && screen.words.some(({ kind }) => kind === 'gift')
+  const isGiven = value === 0 && hasWord(screen, 'gift')
   // "送一双袜子", and later "再来两双": those are paid.
   const isKept = change === 0 && (value > 0 || quantity <= before.quantity)
   if (isKept || (!isOdd && (isGiven || usual === 0))) return [many]

@@ -8,7 +8,7 @@ import { askWhich, countAll, countHeld, findLines, identify, narrow } from './li
 import { ASK_OF_LISTED } from './prices'
 import { amountOf, setField } from './received'
 import type { Answer, Screen } from './screen'
-import { findControl, hasTool, invoke, isDoubt, planEach, textOf } from './screen'
+import { findControl, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
@@ -35,7 +35,7 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   }
   // "先给了一百", and then "看错了，是一百五"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
-  const isCorrected = screen.words.some(({ kind }) => kind === 'correction')
+  const isCorrected = hasWord(screen, 'correction')
   if (isOfSome && !isNamed && isCorrected && paid > 0 && paid < amountOf(screen.lines))
     return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
   if (!isNamed && only) return changeAdded(wish, only, screen)

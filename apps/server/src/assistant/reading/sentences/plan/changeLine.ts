@@ -18,7 +18,7 @@ import {
 } from './lines'
 import { askOfFigure, countPieces, isLikely, ofEach, packRatioOf, priceOfOne } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
-import { hasTool, invoke, isDoubt, setValue, textOf } from './screen'
+import { hasTool, hasWord, invoke, isDoubt, setValue, textOf } from './screen'
 
 type LineChange = Partial<ChangeWish> & Pick<ChangeWish, 'change' | 'specs' | 'from'>
 
@@ -91,7 +91,7 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   // "黑色M两件", and then "不对，黑色L两件": the only ones that stand there were wrong.
   const [to] = specs
   const [wrong, another] = heldCells(line, [])
-  const isCorrected = screen.words.some((word) => word.kind === 'correction')
+  const isCorrected = hasWord(screen, 'correction')
   const isMore = kind !== 'set' || heldCells(line, specs)[0] || /也/.test(textOf(screen))
   if (isCorrected && !isMore && to && wrong && !another) {
     const counted = { ...line, cells: [{ ...wrong, quantity: pieces }] }

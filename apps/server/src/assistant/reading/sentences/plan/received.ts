@@ -2,8 +2,8 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { Wish, Word } from '../wishes'
-import { findControl, type Line, type Screen, setValue, textOf } from './screen'
+import type { Wish } from '../wishes'
+import { findControl, hasWord, type Line, type Screen, setValue, textOf } from './screen'
 
 export function amountOf(lines: readonly Pick<Line, 'quantity' | 'unitPrice'>[]): number {
   return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
@@ -27,8 +27,7 @@ export const LARGEST_NOTE = 100
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
-  const isSaid = (kind: Word['kind']) => screen.words.some((word) => word.kind === kind)
-  const isOwed = isSaid('credit')
+  const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "零头不要了，付七百"
   const isLetOff = taps.includes('/roundOff')
@@ -46,7 +45,7 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   // "收她二百四，记账", and not "剩下的记账", "欠二十" or "现金收二百四"
   const isAllOwed =
     isAsked &&
-    !isSaid('rest') &&
+    !hasWord(screen, 'rest') &&
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= sum) return wishes

@@ -3,7 +3,7 @@
 import type { ScreenAgentStep, ScreenAgentToolName } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../../model'
 import type { ShopWords } from '../../words/words'
-import type { Heard } from '../wishes'
+import type { Heard, Word } from '../wishes'
 
 export type Line = NonNullable<ScreenWish['snapshot']['context']['productLines']>[number]
 
@@ -45,6 +45,10 @@ export function planEach<Item>(items: readonly Item[], plan: (item: Item) => Ans
 export function textOf({ words }: Screen, start = 0, end = Number.POSITIVE_INFINITY) {
   const said = words.filter(({ from, to }) => from >= start && to <= end)
   return said.map(({ text }) => text).join('')
+}
+
+export function hasWord({ words }: Screen, kind: Word['kind']): boolean {
+  return words.some((word) => word.kind === kind)
 }
 
 export function findControl({ page }: Pick<Screen, 'page'>, end: string) {
