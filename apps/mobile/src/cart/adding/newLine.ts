@@ -88,7 +88,7 @@ export function createLineFromPayload(
   }
   const { colorName, sizeName } = parsed
   applyPayloadPrices(line, payload, { colorName, sizeName })
-  if (line.wasTraded) line.skuState = handOnDealPrices(ensureCartSkuState(line))
+  if (line.wasTraded && !line.isOfSale) line.skuState = handOnDealPrices(ensureCartSkuState(line))
   const counted = {
     ...normalizeCartItemQuantity(line),
     ...(line.countsFromZero && uncounted(line)),

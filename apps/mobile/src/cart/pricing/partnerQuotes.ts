@@ -12,12 +12,7 @@ import {
   type SkuState,
   withLayer,
 } from '@corvane/shared/catalog'
-import {
-  isExplicitFiniteUnitPrice,
-  type PriceKind,
-  readExplicitPrice,
-  type StoredPrice,
-} from '@corvane/shared/money'
+import { type PriceKind, readExplicitPrice, type StoredPrice } from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
 import type { CartItem, CartSku } from '../line'
 import { summarizeSearchSkusPrice } from './searchLabels'
@@ -44,7 +39,7 @@ interface QuotedLine {
   readonly priceKind?: PriceKind | undefined
   /** Each at what was paid for it: one size may have been a gift, and another not. */
   readonly comesBack?: boolean | undefined
-  /** What comes back for these goods: those that sell at the same cost what was paid for it. */
+  /** What comes back for these goods, or with them: those that sell at the same cost what was paid for it. */
   readonly exchanged?: readonly ExchangedGoods[] | undefined
   readonly skuLatestQuotedPriceByBusinessId: ReadonlyMap<string, number | null>
   readonly productLatestQuotedPrice?: StoredPrice
@@ -60,17 +55,19 @@ export function resolvePartnerQuotePatchForCartItem(line: QuotedLine): PartnerQu
     : buildSingleSpecPatch(line, quoteOf)
 }
 
-/** Cells that the line has lost since are left out. */
+/** Cells that the line has lost since are left out. Goods of a sale keep what was paid there. */
 export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQuotePatch): void {
   const { skuState, linePricing } = patch
   if (isMatrixSkuState(line.skuState) && isMatrixSkuState(skuState)) {
     const quoted = skuState.allocations
     line.skuState = mapCells(line.skuState, (cell, key) => {
       const source = ownValue(quoted, key)
-      return source ? withLayer(cell, 'history', readExplicitPrice(source.history)) : cell
+      if (!source || (line.isOfSale && cell.entered !== undefined)) return cell
+      return withLayer(cell, 'history', readExplicitPrice(source.history))
     })
   }
-  if (linePricing) line.linePricing = applyCartLinePricingPatch(line.linePricing, linePricing)
+  if (linePricing && !line.isOfSale)
+    line.linePricing = applyCartLinePricingPatch(line.linePricing, linePricing)
 }
 
 /**
@@ -81,20 +78,23 @@ function readQuotes({ skus = [], defaultRetailPrice, ...line }: QuotedLine): Quo
   const quotes = line.skuLatestQuotedPriceByBusinessId
   const quoteOf = (id = '') => readExplicitPrice(quotes.get(id))
   const ofProduct = readExplicitPrice(line.productLatestQuotedPrice)
-  if (line.priceKind === 'cost') return (id) => quoteOf(id) ?? ofProduct
-
   const { shape } = summarizeSearchSkusPrice({ skus, kind: 'retail', defaultRetailPrice })
   const isOnePrice = skus.length <= 1 || shape === 'uniform'
   const retailPrices = new Map(skus.map(({ id, retailPrice }) => [id, retailPrice]))
   const retailOf = (id = '') => readExplicitPrice(retailPrices.get(id) ?? defaultRetailPrice)
-  const newestFirst = [...quotes.keys()].filter((id) => retailPrices.has(id))
+  const dealt = [...quotes.keys()].filter((id) => retailPrices.has(id) && quoteOf(id) !== undefined)
+  const quoteOfAlike = (id?: string) =>
+    quoteOf(dealt.find((other) => retailOf(other) === retailOf(id)))
+  // What a supplier asks for the style holds until some of it was bought.
+  if (line.priceKind === 'cost')
+    return (id) => quoteOf(id) ?? (dealt.length > 0 ? quoteOfAlike(id) : ofProduct)
+
   return (id) => {
     const retail = retailOf(id)
     const exchanged = line.exchanged?.filter((back) => retailOf(back.skuBusinessId) === retail)
     const paid = Math.max(0, ...(exchanged ?? []).map(({ pricePaid = 0 }) => pricePaid))
-    if (paid > 0) return paid
-    const ofAlike = newestFirst.filter((other) => retailOf(other) === retail).map(quoteOf)
-    const shared = (isOnePrice ? ofProduct : undefined) ?? ofAlike.find(isExplicitFiniteUnitPrice)
+    if (paid > 0) return line.comesBack ? (quoteOf(id) ?? paid) : paid
+    const shared = (isOnePrice ? ofProduct : undefined) ?? quoteOfAlike(id)
     return isOnePrice && !line.comesBack ? (shared ?? quoteOf(id)) : (quoteOf(id) ?? shared)
   }
 }

@@ -66,7 +66,6 @@ export function applyCartLineQuoteResolution(
   line: CartItem,
   resolution: CartLineQuoteResolution,
 ): void {
-  if (line.isOfSale) return
   const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
   const patch = resolvePartnerQuotePatchForCartItem({
     skuState: ensureCartSkuState(line),
@@ -85,7 +84,7 @@ export function applyCartLineQuoteResolution(
 
 /** Whoever exchanges M for L owes nothing, whatever is given for a worn piece: the history is what was paid. */
 function listExchanged(line: CartItem) {
-  if (line.scene !== 'salesExchangeOut') return []
+  if (line.scene !== 'salesExchangeOut' && !line.isOfSale) return []
   const returned = getCartSceneItems('salesExchangeReturn')
   return returned.flatMap((back) => {
     if (quotedStyleOf(back) !== quotedStyleOf(line)) return []

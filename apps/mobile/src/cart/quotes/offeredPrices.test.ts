@@ -42,8 +42,8 @@ it.each([
   [100, ['红/L'], [80, 38, 80, 72]],
   [100, ['黑/XL', BLACK_L], [99, 40, 99, 81]],
   [110, [BLACK_L, '黑/XL'], [90, 40, 90, 81]],
-  [110, ['红/L', '黑/XL'], [80, 45, 80, 72]],
-  [110, ['黑/XL'], [null, 45, null, null]],
+  [110, ['红/L', '黑/XL'], [80, 38, 80, 72]],
+  [110, ['黑/XL'], [null, null, null, null]],
 ] as const)(
   'L at 100 costs what its like did in the last deal: XL at %s, bought %j',
   async (retailOfXl, bought, offered) => {

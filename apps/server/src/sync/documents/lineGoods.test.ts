@@ -1,7 +1,17 @@
 import { generateId } from '@corvane/shared/catalog'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTestDatabase, type TestDatabase } from '../testDatabase'
-import { makeCaller, makeColleague, makeProduct, makeSale, makeSku, pushOf } from '../testRows'
+import {
+  makeCaller,
+  makeColleague,
+  makeFlow,
+  makeMovement,
+  makeProduct,
+  makeSale,
+  makeSku,
+  pushOf,
+  type RowsByTable,
+} from '../testRows'
 
 let server: TestDatabase
 
@@ -68,4 +78,34 @@ it.each([
   ['what a manager says', MANAGER, { totalCost: 1_000 }, COAT, 1_000],
 ])('coats that are sold cost %s', async (_, permissions, cost, catalogue, stored) => {
   expect(await sell(permissions, cost, catalogue)).toBe(stored)
+})
+
+it.each([
+  ['what they did when they went, though the catalogue has lost it', true, 120],
+  ['nothing, whatever other goods did', false, 0],
+])('coats that come back cost %s', async (_, areThose, cost) => {
+  const clerk = makeColleague(makeCaller(), [...CLERK, 'sales.return'])
+  const [customerId, skuBusinessId, billNo] = [generateId(), generateId(), 'EX1']
+  const linesOf = ({ sales_order_details: lines = [] }: RowsByTable, fields: object) =>
+    lines.map((line) => ({ ...line, unitCostSnapshot: 60, totalCost: 120, ...fields }))
+  const sale = makeSale(clerk, areThose ? { skuBusinessId } : {})
+  const sold = linesOf(sale, {})
+  await server.push(clerk, pushOf({ ...sale, sales_order_details: sold }))
+
+  const { sales_orders: [head] = [], ...back } = makeSale(clerk, { billNo, skuBusinessId })
+  const amounts = { customerId, returnTotalAmount: 200, netAmount: -200, status: 'confirmed' }
+  const reason = { referenceType: 'sales_exchange_in', referenceNo: billNo }
+  const moved = { ...reason, type: 'sale_return', skuBusinessId, quantity: 2 }
+  const rows = {
+    sales_exchanges: head ? [{ ...head, ...amounts }] : [],
+    sales_exchange_return_details: linesOf(back, {
+      exchangeId: head?.id,
+      originalDetailId: sold[0]?.id,
+    }),
+    stock_movements: [makeMovement(clerk, billNo, moved)],
+    partner_ar_flows: [makeFlow(clerk, customerId, { ...reason, amount: -200 })],
+  }
+  expect(await server.push(clerk, pushOf(rows))).toMatchObject({ conflicts: [], heldIds: {} })
+  const stored = await server.readTable(clerk, 'sales_exchange_return_details')
+  expect(stored).toMatchObject([{ totalCost: cost }])
 })

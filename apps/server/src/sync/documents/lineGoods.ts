@@ -65,5 +65,7 @@ const USUAL_COST = `0.5 * goods.cost * quantity
 const COSTS: Readonly<Record<string, string>> = {
   sales_order_details: USUAL_COST,
   sales_exchange_out_details: USUAL_COST,
-  sales_exchange_return_details: '0 and 2 * goods.cost * quantity',
+  sales_exchange_return_details: `0 and 2 * quantity * greatest(goods.cost, (select unit_cost_snapshot
+    from sales_order_details sold where sold.tenant_id = $1 and sold.id = line.original_detail_id
+      and sold.sku_business_id = line.sku_business_id))`,
 }

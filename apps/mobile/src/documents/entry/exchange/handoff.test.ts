@@ -1,5 +1,6 @@
+import { allCells, resolveActivePrice } from '@corvane/shared/catalog'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
+import { BLUE, CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
 import { applyCartLineQuoteResolution } from '../../../cart/quotes/lineQuotes'
 import type { CartScene } from '../../../cart/scenes'
 import { lineOf } from '../../../cart/testLines'
@@ -39,13 +40,23 @@ it('goods and a customer that were removed since are on an exchange that is writ
   expect(await take({ isReopened: true })).toEqual([1, 1, '王姐', false])
   const sale = { id: 's', billNo: 'SO-1', unpaidAmount: 0, discountAmount: 0, lostAmount: 0 }
   expect(await take({ originalOrder: sale })).toEqual([1, 0, undefined, false])
-  const back = getCartSceneItems(RETURN_SCENE)[0]?.id ?? ''
-  useCartStore.getState().setLineDealPrice(RETURN_SCENE, back, 10)
+  const [back = lineOf()] = getCartSceneItems(RETURN_SCENE)
   const other = lineOf({ scene: OUT_SCENE, productBusinessId: SHIRT })
-  // She has paid more since.
-  const lookup = { bySku: new Map([[RED, 60]]), byProduct: new Map([[SHIRT, 60]]) }
-  for (const line of [...getCartSceneItems(RETURN_SCENE), other])
-    applyCartLineQuoteResolution(line, { status: 'ready', lookup })
+  // She has paid more since, and less for a blue one, which may come back with it.
+  const bySku = new Map([
+    [RED, 60],
+    [BLUE, 40],
+  ])
+  const lookup = { bySku, byProduct: new Map([[SHIRT, 60]]) }
+  for (const [quotes, ofBlue] of [
+    [{ status: 'none' }, 50],
+    [{ status: 'ready', lookup }, 40],
+  ] as const) {
+    applyCartLineQuoteResolution(back, quotes)
+    expect(allCells(back.skuState).map(resolveActivePrice)).toEqual([50, ofBlue])
+  }
+  useCartStore.getState().setLineDealPrice(RETURN_SCENE, back.id, 10)
+  applyCartLineQuoteResolution(other, { status: 'ready', lookup })
   expect(other.linePricing).toEqual({ history: 50 })
   useCartStore.getState().finishScenes(RETURN_SCENE, OUT_SCENE)
   expect(await take({})).toEqual([0, 0, undefined, false])
