@@ -35,6 +35,12 @@ export function safeSubtract(a: number, b: number): number {
   return centsToYuan(asCents(toCents(a) - toCents(b)))
 }
 
+/** ¥160.20 becomes ¥160, and ¥218 becomes ¥210. */
+export function withoutOddChange(yuan: number): number {
+  const whole = Math.floor(yuan)
+  return whole < yuan ? whole : whole - (whole % 10)
+}
+
 /** What goes back over the counter; negative while the customer has paid too little. */
 export function calculateChange(paid: number, due: number): number {
   return safeSubtract(paid, due)

@@ -5,7 +5,7 @@ import {
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
-import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeSubtract, withoutOddChange } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
 import { calculateCartStats } from '../../cart/stats'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
@@ -28,12 +28,6 @@ interface SettlementWords {
   readonly prefix: string
   readonly paidLabel: string
   readonly paidAliases: readonly string[]
-}
-
-/** ¥160.20 becomes ¥160, and ¥218 becomes ¥210. */
-function withoutOddChange(yuan: number): number {
-  const whole = Math.floor(yuan)
-  return whole < yuan ? whole : whole - (whole % 10)
 }
 
 const ROUNDING = ['抹个零', '抹零头', '抹个零头', '抹掉零头', '零头抹掉', '零头抹了', '零头不要']

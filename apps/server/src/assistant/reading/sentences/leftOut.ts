@@ -4,8 +4,8 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { groupBy } from '@corvane/shared/records'
 import { correct } from './corrections'
 import { LISTS } from './plan/exchange'
-import { type Cell, cellsOf, countAll, findLines, isIn, isMeant } from './plan/lines'
-import { amountOf, LARGEST_NOTE } from './plan/received'
+import { amountOf, type Cell, cellsOf, countAll, findLines, isIn, isMeant } from './plan/lines'
+import { LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
 import type { Heard, Spoken } from './wishes'
@@ -92,7 +92,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         if (word.value < 0 && written.includes('/paidAmount')) return !isSettled
         return !isKnown(word.value) && !(isSettled && isChange(word.value))
       default:
-        return word.kind === 'credit' && due > 0 && paid === due && !fields[0]
+        return word.kind === 'credit' && due > 0 && Number(paid) >= due && !fields[0]
     }
   })
 }

@@ -4,14 +4,14 @@ import { isCalled } from '../words/words'
 import { splitAtPauses } from './asides'
 import { correct } from './corrections'
 import { Cursor } from './cursor'
+import { readPrice } from './forms/amounts'
 import { readChange } from './forms/changes'
 import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
 import { readPartner, readSetting } from './forms/settings'
-import { countAll, findNumber } from './plan/lines'
-import { amountOf } from './plan/received'
+import { amountOf, countAll, findNumber } from './plan/lines'
 import { type Screen, textOf } from './plan/screen'
-import type { GoodsWord, Spoken, Wish } from './wishes'
+import { type GoodsWord, pricesOf, type Spoken, type Wish } from './wishes'
 
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
   const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
@@ -41,6 +41,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
       c.take('value') ??
       c.attempt(() => readSetting(c, screen)) ??
       c.attempt(() => readPartner(c)) ??
+      c.attempt(() => joinLatePrice(c, wishes)) ??
       c.attempt(() => readChange(c)) ??
       c.attempt(() => readGoods(c))
     if (!found) {
@@ -50,6 +51,17 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     wishes.push(...[found].flat())
   }
   return wishes
+}
+
+/** "26011两件，微信，一百六": behind a remark a price is what it is right behind the goods. */
+function joinLatePrice(c: Cursor, wishes: Wish[]): readonly Wish[] | undefined {
+  const goods = wishes.filter((wish) => wish.kind === 'goods').at(-1)
+  const price = readPrice(c)
+  const isOther = goods && !pricesOf(goods).some(({ role }) => role === price?.role)
+  if (!price || !isOther || !c.isAtEnd) return undefined
+  const prices = [...goods.prices, { ...price, isApart: true }]
+  wishes[wishes.indexOf(goods)] = { ...goods, prices }
+  return []
 }
 
 /** Not what says the same twice: "错了错了", "黑色、灰色两个颜色", nor "她是老顾客了". */

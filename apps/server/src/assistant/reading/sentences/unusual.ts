@@ -6,11 +6,11 @@ import { safeSubtract } from '@corvane/shared/money'
 import type { ScreenWish } from '../../model'
 import { findLeftOut, findUnnamed } from './leftOut'
 import { LISTS } from './plan/exchange'
-import { countAll } from './plan/lines'
+import { amountOf, countAll } from './plan/lines'
 import { usualPrice } from './plan/prices'
-import { amountOf, LARGEST_NOTE } from './plan/received'
+import { LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
-import { foresee, type Stock } from './plan/written'
+import { dueAfter, foresee, type Stock } from './plan/written'
 import { offer, readScreen } from './planSentence'
 import type { Heard } from './wishes'
 
@@ -42,7 +42,11 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
     return { usually: '没说清是哪几样', now: `${goods.number || goods.name}每件${unitPrice}元` }
   })
   const kept = readKept(stocks, screen)
-  const others = [...readNext(amountOf(stocks), screen), ...readGift(stocks, screen)]
+  const others = [
+    ...readNext(amountOf(stocks), screen),
+    ...readGift(stocks, screen),
+    ...readAgreed(dueAfter(steps, screen), screen),
+  ]
   const found = [...odd, ...kept, ...others, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
@@ -125,6 +129,13 @@ function readGift(stocks: readonly Stock[], { lines, words, isBought }: Screen) 
   const added = stocks.filter(({ before }) => before.quantity === 0)
   const isPaid = added.length > 0 && added.every(({ unitPrice }) => unitPrice > 0)
   return isGift && isPaid ? [{ usually: '送的不用付钱', now: '照价付钱' }] : []
+}
+
+/** "收200", and then "袜子送她": nobody knows whether the gift was in the price that was agreed. */
+function readAgreed(due: number, screen: Screen) {
+  const off = Number(findControl(screen, '/discount')?.value)
+  const isLess = off > 0 && hasWord(screen, 'gift') && due < dueAfter([], screen)
+  return isLess ? [{ usually: `已经优惠了${off}元`, now: `一共${due}元` }] : []
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */

@@ -4,11 +4,20 @@ import type { ChangeWish, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
-import { ASK_OF_LISTED } from './prices'
-import { amountOf, setField } from './received'
+import { amountOf, askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
+import { ASK_OF_LISTED, isTotalOf } from './prices'
+import { setField } from './received'
 import type { Answer, Screen } from './screen'
-import { findControl, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
+import {
+  findControl,
+  hasTool,
+  hasWord,
+  invoke,
+  isDoubt,
+  planEach,
+  setValue,
+  textOf,
+} from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
@@ -25,8 +34,11 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   // "只能算两百", "灰的那件算六十": of what came back, or of what goes out?
   if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
     return { question: '是退回来的，还是换出去的？', words: ['退的', '新的'], from }
+  // "便宜十块", behind several goods, is off what they come to; "打九折" may be of the last.
+  const isOff = another && change.kind === 'price' && change.how === 'delta'
+  const isOfDocument = change.kind === 'fill' || (isOfPrice && (!only || isOff))
   // "不换了"
-  const isOfAll = isAll || (verb?.list && !isOne) || change.kind === 'fill' || (isOfPrice && !only)
+  const isOfAll = isAll || (verb?.list && !isOne) || isOfDocument
   if (!isNamed && isOfAll) return changeAll(wish, added, screen)
   // Of an exchange 不要了 is why it is made.
   const isReason = isExchange && change.kind === 'remove'
@@ -125,6 +137,10 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     if (tool && value !== 0)
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
+  const total = lines[1] && findControl(screen, '/total')
+  const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
+  if (total && change.kind === 'price' && change.said && isTotalOf(change.said, prices))
+    return [setValue(total.targetRef, change.said.yuan)]
   return planEach(lines, (line) => changeLine(line, wish, screen))
 }
 

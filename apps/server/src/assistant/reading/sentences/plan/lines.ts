@@ -1,5 +1,6 @@
 /** Which goods are meant: lines of the screen, with what stands on them, and products of the shop. */
 
+import { lineAmount, safeAdd } from '@corvane/shared/money'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { Known, ProductWords, ShopWords } from '../../words/words'
@@ -96,6 +97,10 @@ export function countHeld(line: Line, specs: readonly Specs[]): number | undefin
 
 export function countAll(counted: readonly Pick<CountedCell, 'quantity'>[]): number {
   return counted.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+}
+
+export function amountOf(lines: readonly Pick<Line, 'quantity' | 'unitPrice'>[]): number {
+  return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
 }
 
 /** "粉色L五件，白的九件": the white ones that stand there */

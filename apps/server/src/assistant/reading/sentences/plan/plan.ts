@@ -1,17 +1,16 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
-import { safeAdd, safeDivide } from '@corvane/shared/money'
-import { type GoodsWish, HALF, isCounted, type PartnerWord, pricesOf, type Wish } from '../wishes'
+import { type GoodsWish, isCounted, type PartnerWord, pricesOf, type Wish } from '../wishes'
 import { planChange } from './change'
 import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf } from './lines'
-import { amountOf, endDiscount, readReceived, setField } from './received'
+import { endDiscount, isPayment, readPayments, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
-import { joinWishes, payInFull } from './together'
-import { dueAfter, findConflict, foresee, REMOVAL, readArgs, setsPrice } from './written'
+import { joinWishes } from './together'
+import { findConflict, REMOVAL, readArgs, setsPrice } from './written'
 
 /** Each is compared with all others, and nobody names as many in one breath. */
 const MOST_GOODS = 200
@@ -23,14 +22,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (said.length + cells.length > MOST_GOODS) {
     return { question: '一次说得太多了，请分几次说' }
   }
-  const priced = joinWishes(said, screen)
-  if (isDoubt(priced)) return priced
-  const bought = planEach(priced, (wish) => (wish.kind === 'goods' ? planGoods(wish, screen) : []))
-  const sum = amountOf(foresee(isDoubt(bought) ? [] : bought, screen))
-  const meant = readReceived(priced, sum, screen)
-  if (isDoubt(meant)) return meant
-  const wishes = payInFull(meant, screen)
-  const added = wishes.filter((wish) => wish.kind === 'goods')
+  const joined = joinWishes(said, screen)
+  if (isDoubt(joined)) return joined
+  const added = joined.filter((wish) => wish.kind === 'goods')
   // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
   const isMany = ({ deed, sum, groups }: GoodsWish) =>
     deed !== 'more' && ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
@@ -39,19 +33,17 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined
   const isOpen = many[0] && (many.some(isApart) || !added.every(isClear))
   if (isOpen) return { question: '每样要几件？请都说上件数' }
-  const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
-  const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
-  if (isDoubt(answer)) return answer
-  const kept = answer.map((step) => keepFilled(step, answer, screen))
-  const due = dueAfter(kept, screen)
-  const planned = kept.map((step) => {
-    if (!('value' in step)) return step
-    if (step.value === HALF) return { ...step, value: safeDivide(due, 2) }
-    // "欠一百": all else is paid.
-    return Number(step.value) < 0
-      ? { ...step, value: Math.max(0, safeAdd(due, Number(step.value))) }
-      : step
-  })
+  const plan = (wishes: readonly Wish[]) => {
+    const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
+    const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
+    return isDoubt(answer) ? answer : answer.map((step) => keepFilled(step, answer, screen))
+  }
+  const bought = plan(joined.filter((wish) => !isPayment(wish)))
+  if (isDoubt(bought)) return bought
+  const wishes = readPayments(joined, bought, screen)
+  if (isDoubt(wishes)) return wishes
+  const planned = plan(wishes)
+  if (isDoubt(planned)) return planned
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
   const steps = planned.filter((step, index) => {
@@ -83,8 +75,8 @@ function keepFilled(step: ScreenAgentStep, steps: readonly ScreenAgentStep[], sc
 const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'change', 'tap', 'value']
 
 function placeOf(wish: Wish): number {
-  const isLast = 'targetRef' in wish && /\/(?:paidAmount|payInFull)$|^footer/.test(wish.targetRef)
-  return isLast ? ORDER.length : ORDER.indexOf(wish.kind)
+  const isSaved = 'targetRef' in wish && wish.targetRef.startsWith('footer')
+  return isSaved || isPayment(wish) ? ORDER.length : ORDER.indexOf(wish.kind)
 }
 
 function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answer {

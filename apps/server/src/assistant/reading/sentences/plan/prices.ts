@@ -63,6 +63,11 @@ export function isLikely(price: number, usual = 0, least = LEAST_LIKELY): boolea
   return price >= usual * least && price <= usual * MOST_LIKELY
 }
 
+/** "全部三百五" of goods for 199 and 159 is what they come to. */
+export function isTotalOf({ yuan, of }: Price, usual: readonly number[]): boolean {
+  return !of && usual.every((each) => each > 0 && !isLikely(yuan, each, 0))
+}
+
 export function askOfFigure(figure: number, from: number): Doubt {
   return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
 }

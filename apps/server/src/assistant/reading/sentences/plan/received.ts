@@ -1,13 +1,12 @@
 /** Money of the whole document: what all goods come to, and what is received for them. */
 
+import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { lineAmount, safeAdd } from '@corvane/shared/money'
-import type { Wish } from '../wishes'
-import { findControl, hasWord, type Line, type Screen, setValue, textOf } from './screen'
-
-export function amountOf(lines: readonly Pick<Line, 'quantity' | 'unitPrice'>[]): number {
-  return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
-}
+import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
+import { HALF, type Wish } from '../wishes'
+import { amountOf } from './lines'
+import { findControl, hasWord, isDoubt, type Screen, setValue, textOf } from './screen'
+import { dueAfter, foresee } from './written'
 
 /** "再付五十" is more than stands there. */
 export function setField(end: string, said: string | number, isMore: boolean, screen: Screen) {
@@ -24,8 +23,70 @@ export function endDiscount(screen: Screen) {
 
 export const LARGEST_NOTE = 100
 
+/** How much is paid, what all else comes to says. */
+export function readPayments(
+  said: readonly Wish[],
+  steps: readonly ScreenAgentStep[],
+  screen: Screen,
+) {
+  const due = dueAfter(steps, screen)
+  const sum = amountOf(foresee(steps, screen))
+  const meant = readNextPayment(said, due, screen) ?? readReceived(said, sum, screen)
+  if (isDoubt(meant)) return meant
+  return payInFull(meant, screen).map((wish) => {
+    if (wish.kind !== 'value' || !isPayment(wish)) return wish
+    if (wish.value === HALF) return { ...wish, value: safeDivide(due, 2) }
+    // "欠一百": all else is paid.
+    const value = Number(wish.value)
+    return value < 0 ? { ...wish, value: Math.max(0, safeAdd(due, value)) } : wish
+  })
+}
+
+export function isPayment(wish: Wish): boolean {
+  return 'targetRef' in wish && /\/(?:paidAmount|payInFull)$/.test(wish.targetRef)
+}
+
+/** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
+function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
+  const button = findControl(screen, '/payInFull')
+  // "记账，先付一百", "先付一百，已经转过来了", and not "付清了，欠一百"
+  const isAmount = (wish: Wish) =>
+    isPayment(wish) && wish.kind === 'value' && !(Number(wish.value) <= 0)
+  const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
+  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
+  return button && isMethod && !said.some(isPayment) && !findControl(screen, '/paidAmount')?.value
+    ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
+    : wishes
+}
+
+/** What was paid stays paid: "付了199", and then with more goods "付了159" or "记账". */
+function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
+  const before = Number(findControl(screen, '/paidAmount')?.value)
+  const left = safeSubtract(due, before)
+  const [paid, another] = wishes.flatMap((wish) =>
+    wish.kind === 'value' && isPayment(wish) ? wish : [],
+  )
+  // Of an exchange the difference alone is due, and what a stranger has paid is only shown.
+  const isStranger = findControl(screen, 'header/customer')?.value === WALK_IN_DISPLAY_NAME
+  const isKept = before > 0 && left > 0 && findControl(screen, '/total') && !isStranger
+  // "一共付了一百", "实收改成99"
+  const isOfAll = screen.words.some(
+    (word) => /total|correction/.test(word.kind) || ('deed' in word && word.deed === 'set'),
+  )
+  if (!isKept || isOfAll || !paid || another || paid.isMore) return undefined
+  const others = wishes.filter((wish) => wish !== paid)
+  const isSettled = before >= dueAfter([], screen)
+  const credit = paid.value === 0 && screen.words.find(({ kind }) => kind === 'credit')
+  if (credit && !isSettled && !credit.text.includes('没')) return others
+  if (isSettled && paid.value === left) return [...others, { ...paid, isMore: true }]
+  const said = credit || paid.received
+  if (!said || Number(paid.value) >= due) return undefined
+  const words = credit ? [`欠${left}元`, `欠${due}元`] : ['再付', '一共付']
+  return { question: `前面付的${before}元也算吗？`, words, from: said.from, to: said.to }
+}
+
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
-export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
+function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()

@@ -3,8 +3,8 @@
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
 import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
-import { findLines, isListed, isWanted } from './lines'
-import { ASK_OF_LISTED, askOfWhich } from './prices'
+import { findLines, isListed, isMeant, isWanted } from './lines'
+import { ASK_OF_LISTED, askOfWhich, isTotalOf, usualPrice } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
 
 export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish[] | Doubt {
@@ -96,28 +96,20 @@ function countEvery(goods: readonly GoodsWish[]): readonly GoodsWish[] {
 
 /** "26011两件，26012一件，都八十" */
 function priceEvery(goods: readonly GoodsWish[], screen: Screen): readonly GoodsWish[] | Doubt {
-  const price = goods.at(-1)?.prices.find(({ isApart, of }) => isApart && of !== 'all')
+  const last = goods.at(-1)
+  const price = last?.prices.find(({ isApart, of }) => isApart && of !== 'all')
   // "再来一件M，都一百二"
   if (price?.isOfEvery && screen.lines.length > 0) return ASK_OF_LISTED
   const isOpen = (wish: GoodsWish) => pricesOf(wish).length === 0
-  if (!price || !goods.some(isOpen)) return goods
+  if (!last || !price || !goods.some(isOpen)) return goods
   if (!price.isOfEvery) return askOfWhich(price)
+  const usual = goods.map(({ of }) => {
+    const known = screen.shop.products.find((each) => of?.kind === 'goods' && isMeant(each, of))
+    return usualPrice(known, screen)
+  })
+  if (isTotalOf(price, usual))
+    return [...goods.slice(0, -1), { ...last, prices: [{ ...price, of: 'all' }] }]
   return goods.map((wish) => (isOpen(wish) ? { ...wish, prices: [price] } : wish))
-}
-
-/** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
-export function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
-  const button = findControl(screen, '/payInFull')
-  const isPayment = (wish: Wish) =>
-    'targetRef' in wish && /(?:paidAmount|payInFull)$/.test(wish.targetRef)
-  // "记账，先付一百", "先付一百，已经转过来了", and not "付清了，欠一百"
-  const isAmount = (wish: Wish) =>
-    isPayment(wish) && wish.kind === 'value' && !(Number(wish.value) <= 0)
-  const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
-  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
-  return button && isMethod && !said.some(isPayment) && !findControl(screen, '/paidAmount')?.value
-    ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
-    : wishes
 }
 
 /** "再来一件白色" is of the goods before. */

@@ -1,13 +1,12 @@
 /** What steps would write of goods, their counts and prices, whatever each tool calls them. */
 
 import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
-import { centsToYuan, safeSubtract, toCents } from '@corvane/shared/money'
+import { centsToYuan, safeSubtract, toCents, withoutOddChange } from '@corvane/shared/money'
 import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
 import type { ProductWords } from '../../words/words'
 import { LISTS } from './exchange'
-import { findKnown, findNamed, isIn, isMeant, readLabel } from './lines'
+import { amountOf, findKnown, findNamed, isIn, isMeant, readLabel } from './lines'
 import { ONE_PRICE, piecesIn, usualPrice } from './prices'
-import { amountOf } from './received'
 import { type Doubt, findControl, type Screen } from './screen'
 
 /** A slip has a field for each price and count. */
@@ -125,7 +124,9 @@ export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): num
   const fields = steps.flatMap((step) => ('value' in step ? step : []))
   const find = (end: string) => fields.find(({ targetRef }) => targetRef.endsWith(end))?.value
   const off = Number(find('/discount') ?? findControl(screen, '/discount')?.value ?? 0)
-  return Number(find('/total') ?? safeSubtract(amountOf(foresee(steps, screen)), off))
+  const due = safeSubtract(amountOf(foresee(steps, screen)), off)
+  const isRounded = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/roundOff'))
+  return Number(find('/total') ?? (isRounded ? withoutOddChange(due) : due))
 }
 
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
