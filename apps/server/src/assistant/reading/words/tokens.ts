@@ -60,19 +60,21 @@ function chooseCut<Word>(known: Cut<Word> | undefined, cut: Cut<Word>): Cut<Word
 export type WordTable<Word> = readonly (readonly [word: Word, said: string])[]
 
 export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
-  return readList(
-    table.flatMap(([word, said]) =>
-      said.split(/\s+/).flatMap((each) => spellOut(each).map((text) => [text, word] as const)),
-    ),
-  )
+  const byStart = new Map<string, (readonly [word: Word, parts: readonly string[]])[]>()
+  for (const [word, said] of table)
+    for (const each of said.split(/\s+/))
+      for (const start of new Set(each.split(/[{|}]/).map((choice) => choice.charAt(0))))
+        byStart.set(start, [...(byStart.get(start) ?? []), [word, each.split(/[{}]/)]])
+  return (text, at) =>
+    (byStart.get(text.charAt(at)) ?? []).flatMap(([word, parts]) =>
+      endsOf(parts, text, at).map((end) => ({ word, length: end - at, cost: KNOWN })),
+    )
 }
 
-/** Hundreds of thousands for some: what stands before a choice is spelt out once for all that follow. */
-function spellOut(said: string): readonly string[] {
-  const [, before = '', choices, after = ''] = /^(.*)\{([^{}]*)\}(.*)$/.exec(said) ?? []
-  if (choices === undefined) return [said]
-  const ends = choices.split('|').map((choice) => choice + after)
-  return spellOut(before).flatMap((begin) => ends.map((end) => begin + end))
+/** Where a word may end. Some can be said in thousands of ways: spelling them out would hold up the server. */
+function endsOf([choices, ...more]: readonly string[], text: string, at: number): number[] {
+  const said = choices?.split('|').filter((choice) => text.startsWith(choice, at))
+  return said?.flatMap((choice) => endsOf(more, text, at + choice.length)) ?? [at]
 }
 
 export function readList<Word>(
