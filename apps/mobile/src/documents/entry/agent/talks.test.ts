@@ -310,6 +310,7 @@ describe.skipIf(TALKS)('a talk', () => {
     // A number that the shop has is no new product, whatever is new about it.
     ['purchase | | 新到了一款26055，粉色S两件', '26055 粉色S×2 ¥160'],
     ['purchase | | 他们送了26128一百双', '26128 ×100 ¥500'],
+    ['purchase | | K602亚麻连衣裙银色M三件，进价五十五卖九十九', 'K602 银色M×3 ¥165'],
     ['purchase | 26067 10 | 三百三十块支付宝转过去了', '26067 ×10 ¥330；收付330；alipay'],
     ['purchase | 26011 黑色 M 10 | 单子上写十件，只有八件，按八件收', '26011 黑色M×8 ¥320'],
     ['purchase | 26011 黑色 M 2, 26011 黑色 L 1 | L也是两件', '26011 黑色M×2 黑色L×2 ¥160'],

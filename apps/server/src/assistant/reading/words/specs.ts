@@ -28,19 +28,18 @@ export function readSpecs(
 }
 
 function readColors(colors: readonly string[], near: readonly string[]): WordReader<SpecWord> {
-  const plain = (name: string) => name.replace(/色$/, '')
-  // 石色 and 亚麻色 are colours that suppliers print, but 石 is none that anybody says, and 亚麻 is linen.
-  const printed = OCR_COLOR_TERMS.filter((name) => plain(name).length > 1 && name !== '亚麻色')
-  const named = [...colors, ...BASIC, ...printed].flatMap((name, index) =>
-    [plain(name), `${plain(name)}色`].map((said) => {
-      const isNear = (each: string) =>
-        each.includes(plain(name)) || (name === '蓝' && each === '藏青')
-      const [only, another] = new Set(near.filter(isNear))
+  const names = [...colors, ...BASIC, ...OCR_COLOR_TERMS].map((name) => name.replace(/色$/, ''))
+  const named = names.flatMap((name, index) => {
+    const isNear = (each: string) => each.includes(name) || (name === '蓝' && each === '藏青')
+    const [only, another] = new Set(near.filter(isNear))
+    // Suppliers print 杏色 and 亚麻色, but 杏 is none that anybody says, and 亚麻 is linen.
+    const isOnlyPrinted = index >= colors.length + BASIC.length && /^(.|亚麻)$/.test(name)
+    return (isOnlyPrinted ? [`${name}色`] : [name, `${name}色`]).map((said) => {
       // Colours that are new to the shop are written as they are said.
-      const value = index < colors.length ? name : another ? said : (only ?? said)
+      const value = colors[index] ?? (another ? said : (only ?? said))
       return [said, { kind: 'color', value }] as const
-    }),
-  )
+    })
+  })
   return readList<SpecWord>(named)
 }
 
