@@ -11,7 +11,7 @@ import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
 
-/** Spelt out once: each choice of a question is read, too. */
+/** Made once: each choice of a question is read, too. */
 const TABLES = new Map<string, WordReader<Word>>()
 
 export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readonly Heard[] {
