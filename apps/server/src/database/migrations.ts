@@ -211,4 +211,11 @@ export const migrations: readonly Migration[] = [
       alter table customer_binding add token_hash text not null;
       create unique index customer_binding_by_token on customer_binding (token_hash, tenant_id)`,
   },
+  {
+    name: 'inviters of customers',
+    // Nobody knows who made the open ones. Another costs a look at the customer's page.
+    statements: `
+      delete from customer_invitation;
+      alter table customer_invitation add inviter_id text not null`,
+  },
 ]

@@ -1,7 +1,14 @@
 /** Which customers use the shop's mini-program, and the invitations by which others come to it. */
 
-import { type CustomerWechatBinding, DEFAULT_CUSTOMER } from '@corvane/shared/records'
+import {
+  type CustomerWechatBinding,
+  DEFAULT_CUSTOMER,
+  matchesPermission,
+  type Permission,
+  USER_STATUS,
+} from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
+import { readMember } from '../accounts/members'
 import { Refusal } from '../accounts/refusal'
 import { createToken, hashToken } from '../accounts/tokens'
 import type { Database, Sql } from '../database/database'
@@ -10,13 +17,17 @@ type Tenant = Pick<Caller, 'tenantId'>
 
 const DAYS = 7
 
+/** With an invitation, staff would read on after they have left: it is shown to those who may end that. */
+export const RIGHT_TO_INVITE: Permission = 'customer.edit'
+
 /** Each look gives an invitation of its own: only their hashes are stored, so none can be shown twice. */
 export async function readBinding(
   sql: Sql,
-  { tenantId }: Tenant,
+  caller: Caller,
   customerId: string,
   pageUrl: string,
 ): Promise<CustomerWechatBinding | Refusal> {
+  const { tenantId } = caller
   // The customer of all sales without a name is nobody who could be invited to read them.
   const [customer] = await sql.query(
     'select 1 from customers where tenant_id = $1 and id = $2 and phone <> $3 and not is_deleted',
@@ -35,7 +46,7 @@ export async function readBinding(
     isFollowing: binding?.is_following ?? false,
     isAuthorized: binding !== undefined,
     authorizedAt: binding?.authorized_at.toISOString() ?? null,
-    inviteUrl: binding ? null : await invite(sql, tenantId, customerId, pageUrl),
+    inviteUrl: binding ? null : await invite(sql, caller, customerId, pageUrl),
   }
 }
 
@@ -110,12 +121,16 @@ export function acceptInvitation(
   return database.transaction(async (sql) => {
     // Invitations of one customer that are accepted together would wait for each other for good.
     await sql.execute('lock table customer_binding in exclusive mode')
-    const [buyer] = await sql.query<Buyer>(
-      `select ${BUYER} from customer_invitation binding ${OF_BUSINESS}
+    const [invitation] = await sql.query<Invitation>(
+      `select ${BUYER}, binding.inviter_id as "inviterId"
+       from customer_invitation binding ${OF_BUSINESS}
        where binding.token_hash = $1 and binding.expires_at > now()`,
       [hashToken(token)],
     )
-    if (!buyer) return new Refusal(404, 'NOT_FOUND', { message: '邀请已失效，请重新扫码' })
+    if (!invitation || !(await mayInvite(sql, invitation))) {
+      return new Refusal(404, 'NOT_FOUND', { message: '邀请已失效，请重新扫码' })
+    }
+    const { inviterId, ...buyer } = invitation
     const isKnown = ownToken !== undefined && (await readBuyers(sql, ownToken)).length > 0
     const kept = isKnown ? ownToken : createToken()
     const { tenantId, customerId } = buyer
@@ -133,18 +148,29 @@ export function acceptInvitation(
   })
 }
 
+interface Invitation extends Buyer {
+  readonly inviterId: string
+}
+
+/** They may have left since, or have other rights. */
+async function mayInvite(sql: Sql, { tenantId, inviterId }: Invitation): Promise<boolean> {
+  const inviter = await readMember(sql, inviterId)
+  if (inviter?.tenantId !== tenantId || inviter.status === USER_STATUS.DISABLED) return false
+  return inviter.shops.some(({ role }) => matchesPermission(role.permissions, RIGHT_TO_INVITE))
+}
+
 async function invite(
   sql: Sql,
-  tenantId: string,
+  { tenantId, userId }: Caller,
   customerId: string,
   pageUrl: string,
 ): Promise<string> {
   const token = createToken()
   await sql.query('delete from customer_invitation where expires_at < now()')
   await sql.query(
-    `insert into customer_invitation (token_hash, tenant_id, customer_id, expires_at)
-     values ($1, $2, $3, now() + interval '${DAYS} days')`,
-    [hashToken(token), tenantId, customerId],
+    `insert into customer_invitation (token_hash, tenant_id, customer_id, inviter_id, expires_at)
+     values ($1, $2, $3, $4, now() + interval '${DAYS} days')`,
+    [hashToken(token), tenantId, customerId, userId],
   )
   const url = new URL(pageUrl)
   url.searchParams.set('invitation', token)

@@ -117,6 +117,25 @@ it('opens a business to whoever accepts its invitation, until it ends that', asy
   expect(await business.ask(owner, 'GET', bindingOf(walkIn))).toMatchObject({ status: 404 })
 })
 
+it('an invitation counts while whoever made it may invite', async () => {
+  const { ask: askAs, owner, hire, signIn, firstShop, secondShop, roleId } = business
+  const customerId = await addCustomer(owner, { phone: '13800000040' })
+  const lesser = { shopId: firstShop, roleId: roleId('salesperson') }
+  const elsewhere = { shopId: secondShop, roleId: roleId('manager') }
+  for (const [phone, method, path, body, status] of [
+    ['13800000041', 'DELETE', '', undefined, 404],
+    ['13800000042', 'PATCH', '', { status: 'disabled' }, 404],
+    ['13800000043', 'PUT', '/shop-roles', { shopRoles: [lesser] }, 404],
+    ['13800000044', 'PUT', '/shop-roles', { shopRoles: [elsewhere] }, 200],
+  ] as const) {
+    await hire(phone, 'manager', firstShop)
+    const manager = await signIn(phone)
+    const invitation = await invite(manager, customerId)
+    await askAs(owner, method, `/system/staff/${manager.user.id}${path}`, body)
+    expect(await accept(invitation), `${method} ${path}`).toMatchObject({ status })
+  }
+})
+
 it('shows customers what is theirs, and of that only what holds', async () => {
   const { owner, stranger } = business
   const customerId = await addCustomer(owner, { phone: '13800000021' })

@@ -7,7 +7,7 @@ import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { withCaller, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { openAddressSigner } from '../http/signedAddresses'
-import { endBinding, readBinding } from './bindings'
+import { endBinding, RIGHT_TO_INVITE, readBinding } from './bindings'
 import { addCustomerRoutes } from './customerRoutes'
 import { addCustomerOrderRoutes } from './requestRoutes'
 import { addTicketRoutes } from './ticketRoutes'
@@ -60,8 +60,7 @@ function addInvitationRoutes(
       return readBinding(database, caller, customer.id, pageUrl)
     }
   const end = (caller: Caller, customerId: string) => endBinding(database, caller, customerId)
-  // With an invitation, staff would read on after they have left: it is shown to those who may end that.
-  http.get(BINDING, withPermission(database, 'customer.edit', ofCustomer()))
-  http.delete(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
-  http.post(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
+  http.get(BINDING, withPermission(database, RIGHT_TO_INVITE, ofCustomer()))
+  http.delete(BINDING, withPermission(database, RIGHT_TO_INVITE, ofCustomer(end)))
+  http.post(BINDING, withPermission(database, RIGHT_TO_INVITE, ofCustomer(end)))
 }
