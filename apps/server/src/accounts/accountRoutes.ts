@@ -18,7 +18,7 @@ import { describeUser } from './profile'
 import { answer, idSchema, Refusal, readInput } from './refusal'
 import { resetPassword } from './resetPassword'
 import { readSessionStatus, type ServerAbilities } from './sessionStatus'
-import { closeSession } from './sessions'
+import { closeSession, readSession } from './sessions'
 import { registerBySms, signInByPassword, signInBySms } from './signIn'
 import { type SmsProvider, sendSmsCode } from './smsCodes'
 import { deleteUser } from './users'
@@ -90,7 +90,8 @@ function addSignInRoutes(
   )
   http.post(auth.logout, async (request, reply) => {
     const token = readToken(request)
-    if (token) await closeSession(database, token)
+    // Those who ask together share that question, and a deletion is one more for each.
+    if (token && (await readSession(database, token))) await closeSession(database, token)
     return answer(reply, {})
   })
 }

@@ -5,9 +5,10 @@ import {
   parseAuthSessionStatusResponse,
   parseListMyInvitationsResponse,
 } from '@corvane/shared/records'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { takeStamps } from '../database/stamps'
 import { createInvitation } from './invitations'
+import { readSession } from './sessions'
 import type { SignedIn } from './signIn'
 import { startTestServer, type TestServer } from './testServer'
 import { createUser, dismissUser } from './users'
@@ -101,6 +102,15 @@ describe('a request', () => {
     await server.database.query(longAgo, [stranger.user.id])
     expect(await ask('/who', forgotten)).toMatchObject({ status: 401, code: 'AUTH_EXPIRED' })
     stranger = await signIn('13800000002')
+  })
+
+  it('shares the question for its user with those that arrive together', async () => {
+    const query = vi.spyOn(server.database, 'query')
+    const tokens = ['invented', owner.token, clerk.token]
+    const members = await Promise.all(tokens.map((each) => readSession(server.database, each)))
+    expect(members.map((each) => each?.userId)).toEqual([undefined, owner.user.id, clerk.user.id])
+    expect(query).toHaveBeenCalledOnce()
+    query.mockRestore()
   })
 
   it('of a disabled user wipes the device, but signing in does not', async () => {

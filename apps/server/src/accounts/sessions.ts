@@ -1,5 +1,6 @@
 /** A device stays signed in by a random token, of which only the hash is stored. */
 
+import { setImmediate } from 'node:timers/promises'
 import type { Sql } from '../database/database'
 import { MEMBERS, type Member, type MemberRow, memberOf } from './members'
 import { createToken, hashToken } from './tokens'
@@ -25,11 +26,35 @@ export async function readSession(sql: Sql, token: string): Promise<Member | und
   return (await readSessions(sql, [token])).get(token)
 }
 
-/** The users of live sessions, by their tokens. */
-export async function readSessions(
-  sql: Sql,
-  tokens: readonly string[],
-): Promise<ReadonlyMap<string, Member>> {
+type Sessions = ReadonlyMap<string, Member>
+
+interface Question {
+  readonly tokens: string[]
+  readonly answer: Promise<Sessions>
+}
+
+const questions = new Map<Sql, Question>()
+
+/**
+ * The users of live sessions, by their tokens. Requests that arrive together share a question: with one for each,
+ * hundreds with invented tokens would keep every shop waiting.
+ */
+export function readSessions(sql: Sql, tokens: readonly string[]): Promise<Sessions> {
+  const question = questions.get(sql) ?? openQuestion(sql)
+  question.tokens.push(...tokens)
+  return question.answer
+}
+
+function openQuestion(sql: Sql): Question {
+  const tokens: string[] = []
+  const question = { tokens, answer: findSessions(sql, tokens) }
+  questions.set(sql, question)
+  return question
+}
+
+async function findSessions(sql: Sql, tokens: readonly string[]): Promise<Sessions> {
+  await setImmediate()
+  questions.delete(sql)
   const byHash = new Map(tokens.map((token) => [hashToken(token), token]))
   const sessions = await sql.query<SessionRow>(
     `select member.*, session.token_hash, session.used_at < now() - interval '1 day' as is_stale

@@ -11,8 +11,10 @@ import { pullChanges } from './pull/pull'
 import { addPushRoute } from './pushRoute'
 
 export function addSyncRoutes(http: FastifyInstance, database: Database, hints: Hints): void {
+  // One for all pulls: they share its questions.
+  const reads = database.reads()
   http.post(API_ENDPOINTS.SYNC.PULL, { onSend: compressAnswer }, async (request, reply) => {
-    const caller = await identifyCaller(database.reads(), request)
+    const caller = await identifyCaller(reads, request)
     if (caller instanceof Refusal) return answer(reply, caller)
     const input = refuseOldDevice(readInput(syncPullRequestSchema, request.body))
     if (input instanceof Refusal) return answer(reply, input)
