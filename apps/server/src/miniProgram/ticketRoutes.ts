@@ -14,6 +14,7 @@ import { answer, Refusal, readInput } from '../accounts/refusal'
 import { createToken, hashToken } from '../accounts/tokens'
 import { withPermission } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
+import { createTurns } from '../database/sharedConnection'
 import type { AddressSigner } from '../http/signedAddresses'
 import { addressesFor } from '../media/describeAsset'
 import { readDocument } from './documentDetail'
@@ -34,9 +35,12 @@ export function addTicketRoutes(
       return order instanceof Refusal ? order : issueTicket(database, caller, order.billNo)
     }),
   )
+  // With invented tickets, strangers keep only each other waiting.
+  const takeTurn = createTurns()
   http.get(`${ROOT}/public`, { config: { forAnyVersion: true } }, async (request, reply) => {
     const held = readInput(ticketSchema, request.query)
-    const bill = held instanceof Refusal ? held : await findBill(database, held.ticket)
+    const bill =
+      held instanceof Refusal ? held : await takeTurn(() => findBill(database, held.ticket))
     if (bill instanceof Refusal) return answer(reply, bill)
     const addressOf = addressesFor(request, signer)
     const sale = await readDocument(database, { ...bill, table: 'sales_orders' }, addressOf)

@@ -10,6 +10,7 @@ import { z } from 'zod'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { identifyPermitted, refuseBeforeBody, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
+import { createTurns } from '../database/sharedConnection'
 import { serverAddress } from '../http/serverAddress'
 import { statementMissingPage, statementPage } from './statementPage'
 import { readStatement, storeStatement } from './storedStatements'
@@ -46,9 +47,11 @@ export function addStatementRoutes(
       return { ...stored, shareUrl: `${server}${PAGE}?token=${stored.token}` }
     }),
   )
+  // With invented links, strangers keep only each other waiting.
+  const takeTurn = createTurns()
   const read = async ({ query }: FastifyRequest) => {
     const link = linkSchema.safeParse(query)
-    return link.success ? readStatement(database, link.data.token) : undefined
+    return link.success ? takeTurn(() => readStatement(database, link.data.token)) : undefined
   }
   http.get(`${ROOT}/public`, { config: { forAnyVersion: true } }, async (request, reply) =>
     answer(reply, (await read(request)) ?? new Refusal(404, 'NOT_FOUND')),
