@@ -5,6 +5,7 @@ import type { FastifyInstance } from 'fastify'
 import { z } from 'zod'
 import { readSession } from '../accounts/sessions'
 import type { Database } from '../database/database'
+import { errorCode } from '../startFailure'
 import type { Hints } from './hints'
 
 /** Closes the connection of whoever shows no token of a living session in time. */
@@ -20,7 +21,14 @@ const greetingSchema = z.object({ token: z.string() })
  * {"type": "ready"}, and from then on its user's hints.
  */
 export function addHintRoutes(http: FastifyInstance, database: Database, hints: Hints): void {
-  http.register(websocket, { options: { maxPayload: 4096 } })
+  http.register(websocket, {
+    options: { maxPayload: 4096 },
+    errorHandler: (error, socket, request) => {
+      // Messages that are too long or none at all: strangers would fill the log with them.
+      if (!errorCode(error).startsWith('WS_ERR_')) request.log.error(error)
+      socket.terminate()
+    },
+  })
   http.register(async (routes) => {
     const options = { websocket: true, config: { forAnyVersion: true } } as const
     routes.get(ENDPOINTS.hints.root, options, async (socket) => {

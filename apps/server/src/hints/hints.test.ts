@@ -99,3 +99,11 @@ it('only a signed-in device hears anything', async () => {
     expect(messages).toEqual([])
   }
 })
+
+it('a stranger fills no log with what is too long to be a greeting', async () => {
+  const log = vi.spyOn(process.stderr, 'write')
+  const { socket } = await connect('x'.repeat(5_000))
+  await once(socket, 'close')
+  expect(log).not.toHaveBeenCalled()
+  log.mockRestore()
+})
