@@ -3,6 +3,8 @@ import { parseHandwrittenPrice, parsePurchaseOcrQuantity } from './handwrittenNu
 
 it.each([
   ['3件', 3],
+  ['3pcs', 3],
+  ['58/件', 0],
   ['2x5', 10],
   ['2箱×5件', 10],
   ['2x5=10', 10],
@@ -28,6 +30,10 @@ it.each([
   ['12 。 5', 12.5],
   ['¥1,280.00', 1280],
   ['.5', 0.5],
+  ['58元/件', 58],
+  ['@39.5块', 39.5],
+  ['39块5', undefined],
+  ['45/手', undefined],
   ['赠', undefined],
 ])('reads the price %j as %s', (text, price) => {
   expect(parseHandwrittenPrice(text)).toBe(price)

@@ -5,8 +5,11 @@ import { toPlainNumber } from '../../money/typedNumber'
 const RAISED_DIGITS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 const NUMBER_WITH_RAISED_DECIMALS = new RegExp(`(\\d+)([${RAISED_DIGITS}]+)`, 'g')
 
+const PIECE = '(?:[件条套双个]|pcs?)'
 /** What may stand around a number without changing it. */
-const AROUND = /^[约共¥￥$€£\s]*([+-]?)[¥￥\s]*(.*?)\s*[元件条套双个]?$/
+const AROUND = new RegExp(`^[约共¥￥$€£\\s]*([+-]?)[¥￥\\s]*(.*?)\\s*(?:[元块]|${PIECE})?$`, 'i')
+/** Around a price, and never around a count. 45/手 says nothing of a piece. */
+const FOR_ONE_PIECE = new RegExp(`^\\s*[@＠]|[/／]\\s*${PIECE}\\s*$`, 'gi')
 /** Of 12.5.3 and 3-2 the first number counts. */
 const NUMBER = /^(\d+\.?\d*|\.\d+)(?:[.-][\d.]*)*$/
 const PACK = '[包箱手打扎袋捆]'
@@ -38,18 +41,22 @@ export function readHandwrittenQuantity(text: string): number | undefined {
   // What stands behind an equals sign is the count itself.
   const count = text.split(/[=＝]/).filter(hasDigit).at(-1) ?? ''
   if (/^\s*退/.test(count)) {
-    const returned = parseHandwrittenPrice(count.replace('退', ''))
+    const returned = readNumber(count.replace('退', ''))
     return returned && -Math.abs(returned)
   }
   const [first = '', ...others] = count.split(/[x×*]/i).filter(hasDigit)
-  if (others.length === 0) return parseHandwrittenPrice(first)
+  if (others.length === 0) return readNumber(first)
   return [first, ...others]
-    .map((factor) => parseHandwrittenPrice(factor.replace(new RegExp(`${PACK}\\s*$`), '')))
+    .map((factor) => readNumber(factor.replace(new RegExp(`${PACK}\\s*$`), '')))
     .reduce((product, factor) => product && factor && product * factor)
 }
 
 /** The one number that a cell holds; undefined for 45/48, and for everything else that is none. */
 export function parseHandwrittenPrice(text: string): number | undefined {
+  return readNumber(text.replace(FOR_ONE_PIECE, ''))
+}
+
+function readNumber(text: string): number | undefined {
   const signed = text.trim().replace(/^[−–—－]/, '-')
   const [, sign, written = ''] = AROUND.exec(normalizeOcrHandwrittenDecimalInput(signed)) ?? []
   const number = NUMBER.exec(toPlainNumber(written))?.[1]
