@@ -1,6 +1,6 @@
 import {
+  buildProductSearchIntent,
   formatIdentifierCodeForDisplay,
-  isSameStoredProductCode,
 } from '@corvane/shared/recognition'
 import type { ListRenderItem } from '@shopify/flash-list'
 import { type ReactNode, useCallback } from 'react'
@@ -18,6 +18,7 @@ import { LoadingView } from '../../../ui/LoadingView'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Shadows, Spacing } from '../../../ui/tokens'
 import { FoundProductRow } from './FoundProductRow'
+import { isOfStyle } from './isOfStyle'
 
 export interface ProductSearchDropdownProps {
   readonly results: readonly SearchProduct[]
@@ -83,7 +84,7 @@ export function ProductSearchDropdown({
           keyExtractor={keyOf}
           estimatedItemSize={FLASH_LIST_BASELINE.estimatedSizes.standard}
           onEndReached={onLoadMore}
-          ListFooterComponent={createButton}
+          ListFooterComponent={isKnown(searchKeyword, results) ? undefined : createButton}
         />
       ) : loading ? (
         <LoadingView />
@@ -114,9 +115,15 @@ function NothingFound({
       <AppText role="body" style={styles.text}>
         {code ? `「${code}」已下架，重新上架后可以开单` : '没有找到商品'}
       </AppText>
-      {!isSameStoredProductCode(offSale?.productCode, keyword) && children}
+      {!isKnown(keyword, products) && children}
     </View>
   )
+}
+
+/** Who has typed a101 or a101黑色 means A101/T恤, and would have it twice. */
+function isKnown(keyword: string, products: readonly SearchProduct[]): boolean {
+  const code = buildProductSearchIntent(keyword).hProbe || keyword
+  return products.some(({ productCode }) => isOfStyle(productCode, code))
 }
 
 const OFF_SALE = { status: 'inactive' } as const

@@ -6,7 +6,7 @@ import { openShopWith, stock } from '../../../app/browserTests/stockOnServer'
 test('Enter puts the only hit on a sale once, also when it comes before the hit is shown', async ({
   page,
 }) => {
-  await openShopWith(page, 'A100')
+  await openShopWith(page, 'A100__T恤')
   await button(page, '销售').click()
   const search = page.getByPlaceholder('输入款号搜索...')
   await search.fill('a100')
@@ -17,8 +17,9 @@ test('Enter puts the only hit on a sale once, also when it comes before the hit 
   await expect(page.getByRole('textbox', { name: '数量' })).toHaveCount(1)
 
   // From the field, the keyboard goes on to what it has found.
-  await search.fill('A100')
+  await search.fill('a100白')
   await expect(page.getByText('售价 ¥99')).toBeVisible()
+  await expect(page.getByText('新建商品')).toBeHidden()
   const hit = page.getByTestId('product-search-results').getByRole('button', { name: 'A100' })
   for (let presses = 0; presses < 4; presses++) {
     if (await hit.first().evaluate((element) => element === document.activeElement)) break
