@@ -19,12 +19,15 @@ const backdropRule = document.createElement('style')
 backdropRule.textContent = 'dialog::backdrop { background: none }'
 document.head.append(backdropRule)
 
-/** Enter, Tab and Escape end what is typed. */
+/** Enter, Tab, Escape and the browser's Back end what is typed. */
 let isTyping = false
 const noteKey = ({ key }: { readonly key: string }) => {
   isTyping = !/^(Enter|Tab|Escape)$/.test(key)
 }
 window.addEventListener('keydown', noteKey, true)
+window.addEventListener('popstate', () => {
+  isTyping = false
+})
 
 /** Draws all alerts, one at a time. Stands once in the application's root. */
 export function AlertHost() {

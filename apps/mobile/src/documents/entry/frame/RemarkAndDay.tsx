@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { TouchArea } from '../../../ui/containers/TouchArea'
-import { formatLocalDayChapterLabel } from '../../../ui/dates'
+import { formatDate, formatLocalDayChapterLabel } from '../../../ui/dates'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { InputValueDialog } from '../../../ui/dialogs/InputValueDialog'
 import { AppIcon } from '../../../ui/icons/AppIcon'
@@ -29,6 +29,8 @@ export function RemarkAndDay({
   const iconSize = useChromeSize(14)
   const now = Date.now()
   const dayText = formatLocalDayChapterLabel(day ?? now, now)
+  // On a phone any longer text would cover the remark.
+  const shortDay = dayText.endsWith('天') ? dayText : formatDate(day ?? now).slice(2)
   return (
     <>
       <TouchArea
@@ -41,7 +43,7 @@ export function RemarkAndDay({
         <AppText role="body" numberOfLines={1} style={styles.remark}>
           {remark || '备注'}
         </AppText>
-        <AppText role="body" style={styles.day}>{`· ${dayText}`}</AppText>
+        <AppText role="body" style={styles.day}>{`· ${shortDay}`}</AppText>
       </TouchArea>
       <InputValueDialog
         type="remark"
