@@ -90,7 +90,7 @@ function addSignInRoutes(
   )
   http.post(auth.logout, async (request, reply) => {
     const token = readToken(request)
-    // Those who ask together share that question, and a deletion is one more for each.
+    // Invented tokens share one question; deleting each would keep every shop waiting.
     if (token && (await readSession(database, token))) await closeSession(database, token)
     return answer(reply, {})
   })
