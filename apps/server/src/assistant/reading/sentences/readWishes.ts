@@ -10,7 +10,7 @@ import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
 import { readPartner, readSetting } from './forms/settings'
 import { amountOf, countAll, findNumber } from './plan/lines'
-import { type Screen, textOf } from './plan/screen'
+import { hasWord, type Screen, textOf } from './plan/screen'
 import { type GoodsWord, pricesOf, type Spoken, type Wish } from './wishes'
 
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
@@ -59,8 +59,12 @@ function joinLatePrice(c: Cursor, wishes: Wish[]): readonly Wish[] | undefined {
   const price = readPrice(c)
   const isOther = goods && !pricesOf(goods).some(({ role }) => role === price?.role)
   if (!price || !isOther || !c.isAtEnd) return undefined
-  const prices = [...goods.prices, { ...price, isApart: true }]
-  wishes[wishes.indexOf(goods)] = { ...goods, prices }
+  const at = wishes.indexOf(goods)
+  // "便宜十块，189" says what all comes to then, and "微信，100，剩下的欠着" what was paid.
+  const isRemark = (wish: Wish) =>
+    wish.kind !== 'change' && !('value' in wish && Number(wish.value) > 0)
+  if (!wishes.slice(at + 1).every(isRemark) || hasWord(c.screen, 'rest')) return undefined
+  wishes[at] = { ...goods, prices: [...goods.prices, { ...price, isApart: true }] }
   return []
 }
 
@@ -72,7 +76,10 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   if (word.kind === 'this' && (isNamed || (before && next?.kind === 'goods'))) return false
   // "黑色和灰色，都是M五件L五件"
   const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
-  if (word.kind === 'pause' && isOfEach) return false
+  // "先付，一百"
+  const isPaying = before?.kind === 'control' && before.field?.endsWith('/paidAmount')
+  const isAmount = isPaying && /number|yuan/.test(next?.kind ?? '') && !words[at + 2]
+  if (word.kind === 'pause' && (isOfEach || isAmount)) return false
   // "S码卖完了，一件都没有了", "送她了，不收钱"
   const isNone = (one?: Spoken) =>
     one?.kind === 'gift' || (one?.kind === 'count' && one.quantity === 0)

@@ -26,9 +26,10 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const stocks = foresee(steps, screen)
+  const [sum, due] = [amountOf(stocks), dueAfter(steps, screen)]
   const figures: readonly Figure[] = [
     ...stocks.flatMap((stock) => readStock(stock, screen)),
-    ...steps.flatMap((step) => readTotal(step, amountOf(stocks), screen)),
+    ...steps.flatMap((step) => readTotal(step, sum, screen)),
     ...readGiven(stocks, screen),
   ]
   // Less than nothing the screen refuses.
@@ -42,11 +43,7 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
     return { usually: '没说清是哪几样', now: `${goods.number || goods.name}每件${unitPrice}元` }
   })
   const kept = readKept(stocks, screen)
-  const others = [
-    ...readNext(amountOf(stocks), screen),
-    ...readGift(stocks, screen),
-    ...readAgreed(dueAfter(steps, screen), screen),
-  ]
+  const others = [...readNext(sum, screen), ...readGift(stocks, screen), ...readAgreed(due, screen)]
   const found = [...odd, ...kept, ...others, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
@@ -64,6 +61,8 @@ const LEAST = 0.35
 /** Of what all goods come to: nobody lets off more than three tenths unasked. */
 const LEAST_TAKEN = 0.7
 const MOST = 3
+/** Of one piece. More is what several come to, or is handed over. */
+const MOST_OF_ONE = 1.2
 
 function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const { goods, quantity, unitPrice: value, before } = stock
@@ -88,7 +87,7 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const isOfRetail = highest && (value > highest || cost === undefined)
   const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
   const price = { usually, now: `每件${value}元`, value, least: usual * LEAST }
-  return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST }]
+  return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST_OF_ONE }]
 }
 
 /** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */
@@ -160,9 +159,11 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
   const way = screen.isBought ? '付' : '收'
   const figure = { usually: `现在合计${sum}元`, now: `一共${way}${value}元`, value }
+  // "收250，包送她" may have been the price with the bag.
+  const isExact = sum === 0 || hasWord(screen, 'gift')
   // A part may be paid, and old debts with it, or a note of a hundred is given.
   if (field === 'paidAmount')
-    return [{ ...figure, most: sum === 0 ? 0 : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
+    return [{ ...figure, most: isExact ? sum : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
   // "再来两件，一共一百六" may be the price of those two.
   const before = amountOf(screen.lines)
   const isOfNew = before > 0 && value <= safeSubtract(sum, before)

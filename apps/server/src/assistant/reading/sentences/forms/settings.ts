@@ -46,7 +46,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
     // "欠一百" is all but a hundred.
     const { value: owed = isRest?.owed ?? 0 } = (isExchange ? undefined : readMoney(c)) ?? {}
     c.take('credit')
-    if (isRest && !owed && paid?.value) return []
     return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 - owed }]
   }
   // "多收十块" is a higher price.

@@ -138,8 +138,15 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
   const total = lines[1] && findControl(screen, '/total')
-  const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
-  if (total && change.kind === 'price' && change.said && isTotalOf(change.said, prices))
+  // Gifts cost nothing.
+  const prices = lines.flatMap(({ unitPrice }) => unitPrice || [])
+  if (
+    total &&
+    !verb &&
+    change.kind === 'price' &&
+    change.said &&
+    isTotalOf(change.said, prices, screen)
+  )
     return [setValue(total.targetRef, change.said.yuan)]
   return planEach(lines, (line) => changeLine(line, wish, screen))
 }
@@ -153,7 +160,8 @@ const FEW = 3
 function lowerTotal({ from, isAll, verb }: ChangeWish, yuan: number, screen: Screen): Answer {
   const field = findControl(screen, '/discount')
   const isMore = verb?.isAgain === true
-  const isClear = !isAll && yuan < 0 && countAll(screen.lines) <= FEW
+  const said = screen.words.filter((word) => word.kind === 'count')
+  const isClear = !isAll && yuan < 0 && countAll([...screen.lines, ...said]) <= FEW
   return field && isClear && (!field.value || isMore)
     ? setField(field.targetRef, -yuan, isMore, screen)
     : { ...ASK_OF_EACH, from }

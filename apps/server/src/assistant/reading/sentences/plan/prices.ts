@@ -64,8 +64,8 @@ export function isLikely(price: number, usual = 0, least = LEAST_LIKELY): boolea
 }
 
 /** "全部三百五" of goods for 199 and 159 is what they come to. */
-export function isTotalOf({ yuan, of }: Price, usual: readonly number[]): boolean {
-  return !of && usual.every((each) => each > 0 && !isLikely(yuan, each, 0))
+export function isTotalOf({ yuan, of }: Price, usual: readonly number[], screen: Screen): boolean {
+  return !of && !screen.isBought && usual.every((each) => each > 0 && yuan > each)
 }
 
 export function askOfFigure(figure: number, from: number): Doubt {

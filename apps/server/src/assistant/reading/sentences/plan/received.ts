@@ -3,6 +3,7 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
+import { splitAtPauses } from '../asides'
 import { HALF, type Wish } from '../wishes'
 import { amountOf } from './lines'
 import { findControl, hasWord, isDoubt, type Screen, setValue, textOf } from './screen'
@@ -33,7 +34,7 @@ export function readPayments(
   const sum = amountOf(foresee(steps, screen))
   const meant = readNextPayment(said, due, screen) ?? readReceived(said, sum, screen)
   if (isDoubt(meant)) return meant
-  return payInFull(meant, screen).map((wish) => {
+  return payInFull(meant, due, screen).map((wish) => {
     if (wish.kind !== 'value' || !isPayment(wish)) return wish
     if (wish.value === HALF) return { ...wish, value: safeDivide(due, 2) }
     // "欠一百": all else is paid.
@@ -47,42 +48,66 @@ export function isPayment(wish: Wish): boolean {
 }
 
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
-function payInFull(said: readonly Wish[], screen: Screen): readonly Wish[] {
+function payInFull(said: readonly Wish[], due: number, screen: Screen): readonly Wish[] {
   const button = findControl(screen, '/payInFull')
+  const paid = findControl(screen, '/paidAmount')
   // "记账，先付一百", "先付一百，已经转过来了", and not "付清了，欠一百"
   const isAmount = (wish: Wish) =>
     isPayment(wish) && wish.kind === 'value' && !(Number(wish.value) <= 0)
   const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
-  return button && isMethod && !said.some(isPayment) && !findControl(screen, '/paidAmount')?.value
-    ? [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
-    : wishes
+  if (!button || !paid || !isMethod || said.some(isPayment)) return wishes
+  const before = dueAfter([], screen)
+  const value = safeSubtract(due, before)
+  if (paid.value && value <= 0) return wishes
+  // Of goods that were owed before, nothing was said.
+  const isRest = paid.value && Number(paid.value) < before
+  return isRest
+    ? [...wishes, { kind: 'value', from: 0, targetRef: paid.targetRef, value, isMore: true }]
+    : [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
 }
 
 /** What was paid stays paid: "付了199", and then with more goods "付了159" or "记账". */
 function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
   const before = Number(findControl(screen, '/paidAmount')?.value)
-  const left = safeSubtract(due, before)
   const [paid, another] = wishes.flatMap((wish) =>
     wish.kind === 'value' && isPayment(wish) ? wish : [],
   )
-  // Of an exchange the difference alone is due, and what a stranger has paid is only shown.
-  const isStranger = findControl(screen, 'header/customer')?.value === WALK_IN_DISPLAY_NAME
-  const isKept = before > 0 && left > 0 && findControl(screen, '/total') && !isStranger
-  // "一共付了一百", "实收改成99"
-  const isOfAll = screen.words.some(
-    (word) => /total|correction/.test(word.kind) || ('deed' in word && word.deed === 'set'),
-  )
-  if (!isKept || isOfAll || !paid || another || paid.isMore) return undefined
-  const others = wishes.filter((wish) => wish !== paid)
+  // Of an exchange only the difference is due.
+  if (!(before > 0) || !findControl(screen, '/total') || !paid || another || paid.isMore)
+    return undefined
+  const left = safeSubtract(due, before)
   const isSettled = before >= dueAfter([], screen)
-  const credit = paid.value === 0 && screen.words.find(({ kind }) => kind === 'credit')
-  if (credit && !isSettled && !credit.text.includes('没')) return others
-  if (isSettled && paid.value === left) return [...others, { ...paid, isMore: true }]
-  const said = credit || paid.received
-  if (!said || Number(paid.value) >= due) return undefined
-  const words = credit ? [`欠${left}元`, `欠${due}元`] : ['再付', '一共付']
-  return { question: `前面付的${before}元也算吗？`, words, from: said.from, to: said.to }
+  const others = wishes.filter((wish) => wish !== paid)
+  const value = Number(paid.value)
+  const isOfRest = value === left ? isSettled || left !== before : getsChange(value, left, wishes)
+  if (left > 0 && isOfRest) return [...others, { ...paid, value: left, isMore: true }]
+  // What a stranger has paid is only shown.
+  const isRest = hasWord(screen, 'rest')
+  const customer = findControl(screen, 'header/customer')?.value
+  if (customer === WALK_IN_DISPLAY_NAME && !isRest) return undefined
+  const credit = screen.words.find(({ kind }) => kind === 'credit')
+  if (credit && value <= 0) {
+    const isOwed = value === 0 ? !credit.text.includes('没') : value === -left
+    if (isSettled ? isRest && left <= 0 && value === 0 : isOwed) return others
+    if (isSettled && (left <= 0 || value < 0)) return undefined
+    const words = [`欠${left}元`, `欠${due}元`]
+    return { question: `前面付的${before}元也算吗？`, words, from: credit.from, to: credit.to }
+  }
+  // "一共付了一百", "实收改成99"
+  const [own = []] = splitAtPauses(screen.words.filter(({ from }) => from >= paid.from))
+  const isOfAll = own.some(
+    (word) => word.kind === 'total' || ('deed' in word && word.deed === 'set'),
+  )
+  if (isOfAll || hasWord(screen, 'correction') || left <= 0 || value >= due) return undefined
+  const { from = 0, to = from } = paid.received ?? {}
+  return { question: `前面付的${before}元也算吗？`, words: ['再付', '一共付'], from, to }
+}
+
+/** "给了三百现金", for 278: who gives more gets his change, a customer, too. */
+function getsChange(value: number, due: number, wishes: readonly Wish[]): boolean {
+  const isCash = wishes.some((wish) => wish.kind === 'tap' && wish.targetRef.endsWith('/cash'))
+  return isCash && value > due && value < due + LARGEST_NOTE
 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
@@ -97,9 +122,7 @@ function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
-  // "给了三百现金", for 278: who gives more gets his change, a customer, too.
-  const isChange = sum > 0 && value > sum && value < sum + LARGEST_NOTE
-  if (isChange && !isOwed && taps.includes('/cash')) return [...others, settled]
+  if (sum > 0 && !isOwed && getsChange(value, sum, wishes)) return [...others, settled]
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8

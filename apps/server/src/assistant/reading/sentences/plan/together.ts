@@ -107,7 +107,7 @@ function priceEvery(goods: readonly GoodsWish[], screen: Screen): readonly Goods
     const known = screen.shop.products.find((each) => of?.kind === 'goods' && isMeant(each, of))
     return usualPrice(known, screen)
   })
-  if (isTotalOf(price, usual))
+  if (goods.every(isCounted) && isTotalOf(price, usual, screen))
     return [...goods.slice(0, -1), { ...last, prices: [{ ...price, of: 'all' }] }]
   return goods.map((wish) => (isOpen(wish) ? { ...wish, prices: [price] } : wish))
 }
