@@ -95,22 +95,19 @@ export function nameFilter({ by, value }: FilterWord): string {
 function nameAsKnown(filter: FilterWord, words: ShopWords): FilterWord | string {
   const { products, sizes } = words
   const { by, value } = filter
-  const person = PEOPLE.find((each) => each === by)
-  if (person) {
-    const names = words[`${person}s`]
-    if (names.includes(value)) return filter
-    const [name = value, ...others] = new Set(names.filter((each) => each.includes(value)))
-    if (others.length === 0) return { ...filter, value: name }
-    return `“${value}”有几位：${[name, ...others].slice(0, MOST_NAMES).join('、')}，请说全名。`
-  }
   if (by === 'size') {
     const own = sizes.filter((size) => isSameSpecValue(value, size, 'size'))
     return { ...filter, value: own.find((size) => size === value) ?? own[0] ?? value }
   }
-  if (by !== 'product' || !isProductNumber(value)) return filter
-  const numbers = products.map(({ number }) => number)
-  if (numbers.includes(value)) return filter
-  const [number, another] = new Set(numbers.filter((each) => each.includes(value)))
-  if (another) return `有多款商品的货号含“${value}”，请说全。`
-  return number ? { ...filter, value: number } : `没有货号“${value}”的商品。`
+  const person = PEOPLE.find((each) => each === by)
+  if (!person && (by !== 'product' || !isProductNumber(value))) return filter
+  const names = person ? words[`${person}s`] : products.map(({ number }) => number)
+  if (names.includes(value)) return filter
+  // "AMY" stays, where the customer is called Amy.
+  const [name = person && value, ...others] = new Set(names.filter((each) => each.includes(value)))
+  if (!name) return `没有货号“${value}”的商品。`
+  if (!others[0]) return { ...filter, value: name }
+  return person
+    ? `“${value}”有几位：${[name, ...others].slice(0, MOST_NAMES).join('、')}，请说全名。`
+    : `有多款商品的货号含“${value}”，请说全。`
 }
