@@ -3,16 +3,7 @@
 import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 import { readSpecs, type SpecWord } from '../words/specs'
-import {
-  type Candidate,
-  cutWords,
-  KNOWN,
-  readList,
-  readPattern,
-  readTable,
-  type WordReader,
-  type WordTable,
-} from '../words/tokens'
+import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import type { ShopWords } from '../words/words'
 import { type Period, readDays } from './days'
 
@@ -75,7 +66,7 @@ const NOTIONS = [
 ] as const
 export type Notion = (typeof NOTIONS)[number][0]
 
-const VOCABULARY: WordTable<QuestionWord> = [
+const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
     `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 是 有 在 还 都 和 被 请 请问 帮我 给我 我 我们 我店 看看 看一下 查 查查 查一下 一下 告诉我
@@ -90,9 +81,8 @@ const VOCABULARY: WordTable<QuestionWord> = [
   ...SALES_PAYMENT_METHODS.map(
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),
-]
+])
 
-const readVocabulary = readTable(VOCABULARY)
 const PRODUCT_NUMBER = /(?<![\da-z.])([a-z]*\d{3,}[\da-z]*(?:-\d+)*)(?![\d.]|\s*[年月日天元块])/i
 
 /** "26011", and not "圆领T恤" */
@@ -149,10 +139,10 @@ function readPartsOfNames(
 ): WordReader<FilterWord> {
   const names = allNames.join('\n').toUpperCase()
   return (text, at) => {
-    const found: Candidate<FilterWord>[] = []
+    const found = []
     for (let end = at + 2; end <= text.length; end += 1) {
       const value = text.slice(at, end).toUpperCase()
-      if (/\s/.test(value) || !names.includes(value)) break
+      if (!names.includes(value)) break
       const word = { kind: 'filter', by, value } as const
       if (/[\u4e00-\u9fff]/.test(value)) found.push({ word, length: value.length, cost })
     }
