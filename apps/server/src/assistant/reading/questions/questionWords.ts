@@ -132,17 +132,13 @@ export function readQuestionWords(text: string, words: ShopWords, now: Date) {
 }
 
 /** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
-function readPartsOfNames(
-  by: FilterKind,
-  allNames: readonly string[],
-  cost = KNOWN,
-): WordReader<FilterWord> {
-  const names = allNames.join('\n').toUpperCase()
-  return (text, at) => {
+function readPartsOfNames(by: FilterKind, names: readonly string[], cost = KNOWN) {
+  const joined = names.join('\n').toUpperCase()
+  return (text: string, at: number) => {
     const found = []
     for (let end = at + 2; end <= text.length; end += 1) {
       const value = text.slice(at, end).toUpperCase()
-      if (!names.includes(value)) break
+      if (!joined.includes(value)) break
       const word = { kind: 'filter', by, value } as const
       if (/[\u4e00-\u9fff]/.test(value)) found.push({ word, length: value.length, cost })
     }
