@@ -17,15 +17,13 @@ export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly Wor
 function readNumber({ products }: ShopWords): WordReader<Word> {
   const digitsOf = (number: string) => number.replace(/^[A-Z]+-?(?=\d{4,}$)/, '')
   const alike = groupBy(products, ({ number }) => digitsOf(number))
-  const numbered = products.flatMap(({ number }) => {
+  const long = products.filter(({ number }) => !/^\d{0,3}$/.test(number))
+  const numbered = long.flatMap(({ number }) => {
     const digits = digitsOf(number)
     const said = alike.get(digits)?.[1] ? [number] : [number, digits]
     return said.map((each) => [each, { kind: 'goods', number }] as const)
   })
-  const read = readList<Word>(
-    numbered.filter(([said]) => !/^\d{0,3}$/.test(said)),
-    KNOWN - 1,
-  )
+  const read = readList<Word>(numbered, KNOWN - 1)
   return (text, at) => {
     if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
     const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30))
