@@ -131,10 +131,8 @@ export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
   | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'total'>
   | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
-  /** Says nothing: 的, 了, 请. */
-  | { readonly kind: 'particle'; readonly isPart?: boolean }
-  /** 其余 is what is left, and 其中 a part. */
-  | { readonly kind: 'rest'; readonly isPart?: boolean }
+  /** 的, 了 and 请 say nothing; 其余 is what is left, and 其中 a part. */
+  | (Mark<'particle' | 'rest'> & { readonly isPart?: boolean })
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }
@@ -142,9 +140,8 @@ export type Word =
   | CountWord
   /** A price, a size or a count: its place in the form says which. */
   | { readonly kind: 'number'; readonly value: number; readonly digits?: string | undefined }
-  | { readonly kind: 'yuan'; readonly value: number }
   /** "八折" is -20. */
-  | { readonly kind: 'percent'; readonly value: number }
+  | (Mark<'yuan' | 'percent'> & { readonly value: number })
   /** 单价 is always that of one; 价 may be anything. */
   | { readonly kind: 'role'; readonly role: PriceRole; readonly isOfOne?: boolean }
   | {
