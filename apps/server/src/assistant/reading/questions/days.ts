@@ -118,15 +118,12 @@ function quarterOf(today: string, offset: number, name: string): Period {
 /** Or several months, from that one on. */
 function monthOf(today: string, offset: number, name: string, count = 1): Period {
   const [year = 0, month = 1] = today.split('-').map(Number)
-  const first = new Date(Date.UTC(year, month - 1 + offset, 1))
-  const last = new Date(Date.UTC(year, month - 1 + offset + count, 0))
-  return { name, from: isoDay(first), to: isoDay(last) }
+  const first = Date.UTC(year, month - 1 + offset, 1)
+  const last = Date.UTC(year, month - 1 + offset + count, 0)
+  return { name, from: formatBusinessCalendarDay(first), to: formatBusinessCalendarDay(last) }
 }
 
+/** Midnight in UTC is the same day in the shop's calendar. */
 function addDays(day: string, days: number): string {
-  return isoDay(new Date(Date.parse(day) + days * DAY_MS))
-}
-
-function isoDay(date: Date): string {
-  return date.toISOString().slice(0, 10)
+  return formatBusinessCalendarDay(Date.parse(day) + days * DAY_MS)
 }
