@@ -81,7 +81,7 @@ function countSeries(groups: GoodsWish['groups']): GoodsWish['groups'] {
 type Said = Pick<GoodsWish, 'deed' | 'sum' | 'each' | 'groups' | 'prices'>
 
 function readOn(said: Said, c: Cursor): Said {
-  for (const read of [readSame, readNextGroup, readEachCount, readSum, readPriceOfAll, readWay]) {
+  for (const read of [readSame, readNextGroup, readSum, readPriceOfAll, readWay]) {
     const more = c.attempt(() => read(said, c, c.take('pause') !== undefined))
     if (more) return readOn(more, c)
   }
@@ -124,16 +124,11 @@ function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefine
   return { ...said, groups: completed.flatMap((groups) => crossAxes(groups, group)) }
 }
 
-/** "各两件" */
-function readEachCount(said: Said, c: Cursor): Said | undefined {
-  if (isCounted(said)) return undefined
-  const each = readEach(c)
-  const count = each && readCount(c, true)
-  return count && { ...said, each: { each, count } }
-}
-
-/** "26011两件", "26011黑色M，来两件", "一共五件", and of a stocktake "架子上三个，柜子里还有两个" */
+/** "各两件", "26011两件", "26011黑色M，来两件", "一共五件", and of a stocktake "架子上三个，柜子里还有两个" */
 function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
+  const each = isCounted(said) ? undefined : readEach(c)
+  const ofEach = each && readCount(c, true)
+  if (each) return ofEach && { ...said, each: { each, count: ofEach } }
   const isTotal = c.take('total') !== undefined
   const isMore = c.takeDeed('more', 'also') !== undefined
   if (isTotal ? said.sum && !isPack(said.sum.unit) : isCounted(said) && !isMore) return undefined
