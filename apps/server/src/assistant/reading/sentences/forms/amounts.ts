@@ -14,11 +14,8 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
   return number ? { ...number, kind: 'count', quantity: number.value } : c.take('count')
 }
 
-/** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件"; "八十两件" may be anything. `ahead` stood before 改成 or 便宜. */
-export function readPrice(
-  c: Cursor,
-  ahead: { readonly name?: Spoken<'role'> | undefined; readonly unit?: string | undefined } = {},
-): Price | undefined {
+/** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件"; "八十两件" may be anything. `name` and `unit` stood before 改成 or 便宜. */
+export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Price | undefined {
   // "拿28的" brings a size.
   const isOfGoods = isBringing(c)
   // Which of its prices that is, the form has to be told.
@@ -32,28 +29,28 @@ export function readPrice(
   c.take('is')
   // "两件，八十一件": they were counted already.
   const one = c.take('count', ({ yuan }) => yuan !== undefined)
-  const unitAhead = ahead.unit ?? one?.unit ?? readUnit(c)
+  const unitAhead = unit ?? one?.unit ?? readUnit(c)
   // "一件算八十"
-  const name = ahead.name ?? said ?? (unitAhead ? c.take('role') : undefined)
+  const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
   if (!money || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
-  const unit = unitAhead ?? readUnit(c)
+  const priced = unitAhead ?? readUnit(c)
   // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.
   const behind = c.attempt(() => {
-    const late = c.take('role', ({ role }) => !name || role === 'price')
+    const late = c.take('role', ({ role }) => !ahead || role === 'price')
     return !/number|yuan/.test(c.next?.kind ?? '') && late
   })
   // "一百就行", "按九十退"
   c.attempt(() => (c.take('enough') ?? c.takeDeed('add', 'back')) && c.isAtEnd)
-  const role = (name ?? behind)?.role
-  const isEach = name?.isOfOne === true || unit !== undefined || (role ?? 'price') !== 'price'
+  const role = (ahead ?? behind)?.role
+  const isEach = ahead?.isOfOne === true || priced !== undefined || (role ?? 'price') !== 'price'
   if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
   const of = isOfAll ? 'all' : isEach ? 'each' : undefined
   // "一条改29" may be a size.
-  const isFigure = money.kind === 'number' && !role && (!of || ahead.unit !== undefined)
+  const isFigure = money.kind === 'number' && !role && (!of || unit !== undefined)
   const { value: yuan, from, to } = money
-  return { role: role ?? 'price', yuan, of, unit, isFigure, isOfEvery, from, to }
+  return { role: role ?? 'price', yuan, of, unit: priced, isFigure, isOfEvery, from, to }
 }
 
 /** No verb of money: "再来30一条", "再要一条28" */

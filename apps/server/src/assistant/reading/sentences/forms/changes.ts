@@ -136,7 +136,7 @@ function readPriceChange(c: Cursor, isNamed: boolean): Change | undefined {
   const deed = c.takeDeed('set', 'more', 'less')
   // "八十一件" may be pieces, and the price of named goods that are not there yet is no change.
   const isOther = c.next?.kind === 'count' || (isNamed && !deed)
-  const price = isOther ? undefined : readPrice(c, { name, unit })
+  const price = isOther ? undefined : readPrice(c, name, unit)
   if (!price || (price.isFigure && !price.of && deed !== 'set' && deed !== 'less')) return undefined
   const { role, yuan, of } = price
   const change = { kind: 'price', role, unit: price.unit } as const
