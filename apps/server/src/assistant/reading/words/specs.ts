@@ -18,16 +18,14 @@ const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
 const ONE = `${LETTER}|(?:加?大|[小中])(?=[码号])|(?<!\\d)${NUMBER}(?=码)`
 const END = `(${LETTER}|(?<!\\d)\\d{2,3}|[二三四]十[一二三四五六七八九]?)码?`
 
+type Names = readonly string[]
+
 /** `held` are the sizes that stand on the screen, and `near` the colours that a plain name may mean: the only blue one. */
-export function readSpecs(
-  { colors, sizes }: ShopWords,
-  held: readonly string[] = [],
-  near: readonly string[] = [],
-) {
+export function readSpecs({ colors, sizes }: ShopWords, held: Names = [], near: Names = []) {
   return [readColors(colors, near), ...readSizes(sizes), readLarger(held)]
 }
 
-function readColors(colors: readonly string[], near: readonly string[]): WordReader<SpecWord> {
+function readColors(colors: Names, near: Names): WordReader<SpecWord> {
   const names = [...colors, ...BASIC, ...OCR_COLOR_TERMS].map((name) => name.replace(/色$/, ''))
   const named = names.flatMap((name, index) => {
     const isNear = (each: string) => each.includes(name) || (name === '蓝' && each === '藏青')
@@ -43,10 +41,10 @@ function readColors(colors: readonly string[], near: readonly string[]): WordRea
   return readList<SpecWord>(named)
 }
 
-function readSizes(sizes: readonly string[]): readonly WordReader<SpecWord>[] {
-  const size = (...values: readonly string[]): SpecWord => ({ kind: 'size', values })
+function readSizes(sizes: Names): readonly WordReader<SpecWord>[] {
+  const size = (...values: Names): SpecWord => ({ kind: 'size', values })
   const numbered = sizes.filter((each) => /^\d+$/.test(each)).sort((a, b) => Number(a) - Number(b))
-  const readRange = ([, ...said]: readonly string[]): SpecWord | undefined => {
+  const readRange = ([, ...said]: Names): SpecWord | undefined => {
     const [from = '', to = ''] = said.map(writeSize)
     // New goods come in sizes that the shop doesn't have yet: "35到40码".
     const sizesFrom = Array.from({ length: 12 }, (_, by) => `${Number(from) + by}`)
@@ -69,7 +67,7 @@ const SIZE = new RegExp(`${LETTER}|(?<!\\d)[2-4]\\d(?!\\d)`, 'gi')
 const LARGER = /(?<=^|[换要拿成是个，]|换[件条])[大小]一[号码]/
 
 /** "大一号" is larger than the size that was said last, or than the only one that stands there: else the goods say it. */
-function readLarger(held: readonly string[]): WordReader<SpecWord> {
+function readLarger(held: Names): WordReader<SpecWord> {
   const only = held.every((each) => each === held[0]) ? held[0] : undefined
   return readPattern(LARGER, KNOWN, ({ 0: said, index, input }) => {
     const from = input.slice(0, index).match(SIZE)?.at(-1) ?? only
