@@ -50,10 +50,7 @@ export class Cursor {
     return this.#words.slice(0, this.#at).every(({ kind }) => /pause|partner/.test(kind))
   }
 
-  take<Kind extends Word['kind']>(
-    kind: Kind,
-    isMeant: (word: Spoken<Kind>) => boolean = () => true,
-  ): Spoken<Kind> | undefined {
+  take<Kind extends Word['kind']>(kind: Kind, isMeant = (_word: Spoken<Kind>) => true) {
     const word = this.next
     const isOfKind = (one?: Spoken): one is Spoken<Kind> => one?.kind === kind
     if (!isOfKind(word) || !isMeant(word)) return undefined

@@ -209,7 +209,4 @@ export type Deed = Way | More | 'add' | 'less' | 'set' | 'remove' | 'swap' | 're
 
 export type Heard = Token<Word>
 
-export type Spoken<Kind extends Word['kind'] = Word['kind']> = Extract<
-  Heard,
-  { readonly kind: Kind }
->
+export type Spoken<Kind extends Word['kind'] = Word['kind']> = Extract<Heard, Mark<Kind>>
