@@ -63,6 +63,15 @@ const SOME = `${NUMBER}[${PIECES}]`
 /** "八十", "八十块" */
 const SUM = `(${NUMBER})(?:块钱?|元)?`
 const PAID = { kind: 'control', field: '/paidAmount' } as const
+/** 八五折 and 85折 are 8.5 tenths. */
+const TENTHS =
+  /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/
+/** "零头九块不要了", "九块钱零头抹掉", "三毛不要了" */
+const LET_OFF = `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`
+/** "上次的三百也付了": no screen for goods has a field for old debts. */
+const OLD_DEBT = `[付给结还收]?[了到]?上[次回](?:还?欠的?|的|那)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`
+/** "来条26105", "拿那件焦糖色的风衣" */
+const ONE = `(?<=[加搭记补带卖挑选有${MOVING}][了她他]?)(?<!不要)([${PIECES}])(?!数)`
 /** "三件不够，要五件", "账上五件，实际三件", and not "账上五件，少了三件" */
 const INSTEAD = `改一下，[要拿]?(?![换改]|$)|${SOME}(?:不够卖?|太?[多少])了?，(?:[要给拿就]|给[她他们]*改成)?(?=${SOME})|有${SOME}[^，\\d]*，(?:[^，\\d]*，)?[就只]?(?=[退记要拿算]*${SOME})|(?:账|电脑|系统|单子)[上面里是有写着]*${SOME}，(?:[^，\\d]*(?:实际|只|就))?[有剩找到数是]*(?=${SOME})`
 
@@ -98,15 +107,10 @@ const NOTHING: readonly (RegExp | string)[] = [
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
   ...NOTHING.map((said) => readAs(said, { kind: 'particle' })),
-  // 八五折 and 85折 are 8.5 tenths.
-  readPattern(
-    /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/,
-    KNOWN - 1,
-    ([, said = '']) => {
-      const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
-      return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
-    },
-  ),
+  readPattern(TENTHS, KNOWN - 1, ([, said = '']) => {
+    const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
+    return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
+  }),
   // "先付一半，另一半下次给"
   readAs(
     /(?:[先今现]天?在?)?[付给收转欠]了?[她他]?一半(?:的?[钱款])?(?:，(?:剩下的?|另外?)?一半)?/,
@@ -123,25 +127,15 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readPattern(`(${NUMBER})[毛角]钱?(?!衣)`, KNOWN, ([, said]) => {
     return { kind: 'yuan', value: (readNumber(said) ?? 0) / 10 }
   }),
-  // "零头九块不要了", "九块钱零头抹掉", "三毛不要了"
-  readPattern(
-    `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`,
-    KNOWN,
-    ([, said, isTenth]) => {
-      const value = (readNumber(said) ?? 0) / (isTenth ? 10 : 1)
-      return { kind: 'value', targetRef: '/discount', value, isMore: true }
-    },
-  ),
+  readPattern(LET_OFF, KNOWN, ([, said, isTenth]) => {
+    const value = (readNumber(said) ?? 0) / (isTenth ? 10 : 1)
+    return { kind: 'value', targetRef: '/discount', value, isMore: true }
+  }),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
   // "给她一百八", "扫了二百五", "打了一千过来"
   readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
-  // "上次的三百也付了": no screen for goods has a field for old debts.
-  readAs(
-    `[付给结还收]?[了到]?上[次回](?:还?欠的?|的|那)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`,
-    { kind: 'control' },
-    KNOWN - 1,
-  ),
+  readAs(OLD_DEBT, { kind: 'control' }, KNOWN - 1),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readAs(/(?<=.)算了(?=，?[^，])/, { kind: 'correction' }),
   // "她说下午转给我", and not "下午付了"
@@ -156,12 +150,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readAs(`(?<=零头[^，]+)，(?=${SUM}$)`, PAID, KNOWN - 1),
   readAs(INSTEAD, { kind: 'deed', deed: 'set' }),
   readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
-  // "来条26105", "拿那件焦糖色的风衣"
-  readPattern(
-    `(?<=[加搭记补带卖挑选有${MOVING}][了她他]?)(?<!不要)([${PIECES}])(?!数)`,
-    KNOWN - 1,
-    ([, unit]) => ({ kind: 'count', quantity: 1, unit }),
-  ),
+  readPattern(ONE, KNOWN - 1, ([, unit]) => ({ kind: 'count', quantity: 1, unit })),
   readPattern(`(${NUMBER})([个种]颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {
     return { kind: 'each', axes: [/色/.test(name) ? 'colors' : 'sizes'], number: readNumber(said) }
   }),

@@ -54,17 +54,14 @@ const GARMENT =
 const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
 const DIGITS = '(?<=^|[，\\s款品号])\\d{4,6}(?=[^\\s\\d.，块元一])'
+const NEW_NUMBER = new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i')
 function readNewNumber({ products }: ShopWords): WordReader<Word> {
-  return readPattern<Word>(
-    new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i'),
-    KNOWN - 1,
-    ([, said = '', name]) => {
-      const number = said.toUpperCase()
-      const known = products.find((product) => product.number === number)
-      // "26012白衬衣" comes in white.
-      return known && !isCalled(known, name ?? '') ? undefined : { kind: 'goods', number, name }
-    },
-  )
+  return readPattern<Word>(NEW_NUMBER, KNOWN - 1, ([, said = '', name]) => {
+    const number = said.toUpperCase()
+    const known = products.find((product) => product.number === number)
+    // "26012白衬衣" comes in white.
+    return known && !isCalled(known, name ?? '') ? undefined : { kind: 'goods', number, name }
+  })
 }
 
 const MEASURE = '[款种件条双顶批个]'
