@@ -50,14 +50,10 @@ function readControls(operables: readonly ScreenAgentOperable[]): readonly WordR
   const texts = controls.filter(({ type, value }) => type === 'input' && typeof value === 'string')
   const find = (said: string, type: ScreenAgentOperable['type']) =>
     controls.find((each) => each.type === type && namesOf(each).includes(said))?.targetRef
-  return [
-    ...texts.map(readText),
-    readList<Word>(
-      controls.flatMap(namesOf).map((said) => {
-        return [said, { kind: 'control', field: find(said, 'input'), button: find(said, 'button') }]
-      }),
-    ),
-  ]
+  const named = controls.flatMap(namesOf).map((said): readonly [string, Word] => {
+    return [said, { kind: 'control', field: find(said, 'input'), button: find(said, 'button') }]
+  })
+  return [...texts.map(readText), readList(named)]
 }
 
 const namesOf = ({ label, aliases = [] }: ScreenAgentOperable) => [label, ...aliases]
