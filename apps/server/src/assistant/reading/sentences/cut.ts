@@ -63,13 +63,10 @@ function readText(field: ScreenAgentOperable): WordReader<Word> {
   // Fields may be called anything.
   const names = namesOf(field).map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   const name = `(?:${names.join('|')})`
-  return readPattern(
-    `((?=[今明后下晚周星礼改过回])[^，]*来[拿取])，(?:帮我)?${name}一下(?=$|，)|(?:[写加记]一?个?)?${name}(?:写?一下|写[上个]?|是|改成|改为)?，?((?!一下$)(?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`,
-    KNOWN,
-    ([, ahead = '', value = ahead]) => {
-      return { kind: 'value', targetRef: field.targetRef, value: value.trim() }
-    },
-  )
+  const said = `((?=[今明后下晚周星礼改过回])[^，]*来[拿取])，(?:帮我)?${name}一下(?=$|，)|(?:[写加记]一?个?)?${name}(?:写?一下|写[上个]?|是|改成|改为)?，?((?!一下$)(?:(?!然后)[^，])+(?:，[^，]*来[拿取])?)`
+  return readPattern(said, KNOWN, ([, ahead = '', value = ahead]) => {
+    return { kind: 'value', targetRef: field.targetRef, value: value.trim() }
+  })
 }
 
 /** More than any two known words: 黑白服饰 is no reason to take 黑白 for a supplier. */
@@ -78,6 +75,8 @@ const BEGINNING = 2 * KNOWN + 1
 const GUESS = 4 * KNOWN
 const SURNAMES =
   '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛叶阎余潘杜戴夏钟汪田任姜范姚谭廖邹熊陆郝孔崔康邱秦史顾侯邵孟龙段雷汤尹黎易武乔贺赖龚'
+/** Whoever is new to the shop: nobody else is named so plainly as 周姐, and as 王五 in "王五26011黑色M两件". */
+const STRANGER = `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))|(?<=(?:客户|供应商)(?:是|叫|改成|换成)?)(?![不没要说想嫌也是叫改换])[^\\d\\s，]{2,3}(?=$|，)`
 
 /** Customers, suppliers and shops, by their names and the beginnings of them. */
 function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
@@ -89,12 +88,7 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
       BEGINNING,
     ),
     readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN - 1, ([phone]) => ({ kind: 'partner', phone })),
-    // Whoever is new to the shop: nobody else is named so plainly as 周姐, and as 王五 in "王五26011黑色M两件".
-    readPattern(
-      `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))|(?<=(?:客户|供应商)(?:是|叫|改成|换成)?)(?![不没要说想嫌也是叫改换])[^\\d\\s，]{2,3}(?=$|，)`,
-      GUESS,
-      ([name]) => partner(name),
-    ),
+    readPattern(STRANGER, GUESS, ([name]) => partner(name)),
   ]
 }
 

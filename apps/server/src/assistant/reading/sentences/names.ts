@@ -75,22 +75,16 @@ const UNSOLD = `(?:${NUMBER}[块元]?|[卖定]价?得?)太?(?:不好卖|卖不�
 /** "香槟色" */
 const RARE_COLOR =
   /(?<=^|[，、和跟有是\s的])(?![颜各全每单双两三四不纯])(?:(?![颜色])[\u4e00-\u9fff]){1,3}色/
+/** A long number that stands alone is the one that the new product shall have. */
+const LONE_NUMBER = /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/
+const TITLE = `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`
 const OF_FORM: readonly WordReader<Word>[] = [
   readAs(BESIDE, { kind: 'particle' }, KNOWN - 2),
   readAs(UNSOLD, { kind: 'control', field: 'form/retailPrice' }),
   readPattern(RARE_COLOR, 4 * KNOWN, ([value]) => ({ kind: 'color', value })),
-  // A long number that stands alone is the one that the new product shall have.
-  readPattern(
-    /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/,
-    KNOWN - 1,
-    ([number]) => ({ kind: 'goods', number }),
-  ),
+  readPattern(LONE_NUMBER, KNOWN - 1, ([number]) => ({ kind: 'goods', number })),
   // More than three known words: 黑白裙子 comes in two colours.
-  readPattern(
-    `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`,
-    3 * KNOWN + 1,
-    ([name]) => ({ kind: 'goods', name }),
-  ),
+  readPattern(TITLE, 3 * KNOWN + 1, ([name]) => ({ kind: 'goods', name })),
 ]
 
 /** Ahead of all else the name may be one that nobody knows; it costs less than a single unknown character. */
