@@ -107,7 +107,6 @@ function nameAsKnown(filter: FilterWord, words: ShopWords): FilterWord | string 
   const [name = person && value, ...others] = new Set(names.filter((each) => each.includes(value)))
   if (!name) return `没有货号“${value}”的商品。`
   if (!others[0]) return { ...filter, value: name }
-  return person
-    ? `“${value}”有几位：${[name, ...others].slice(0, MOST_NAMES).join('、')}，请说全名。`
-    : `有多款商品的货号含“${value}”，请说全。`
+  if (!person) return `有多款商品的货号含“${value}”，请说全。`
+  return `“${value}”有几位：${[name, ...others].slice(0, MOST_NAMES).join('、')}，请说全名。`
 }

@@ -115,9 +115,8 @@ const NAMED = [
 /** Stored with "__" between number and name, shown with "/"; many shops have only one of the two. */
 export function readProductCode(code: string): ProductWords {
   const [first = '', ...rest] = code.split(new RegExp(`${CODE_SEPARATOR}|[/\\s]+`))
-  return /\d/.test(first)
-    ? { number: first.toUpperCase(), name: rest.join('') }
-    : { number: '', name: [first, ...rest].join('') }
+  if (/\d/.test(first)) return { number: first.toUpperCase(), name: rest.join('') }
+  return { number: '', name: [first, ...rest].join('') }
 }
 
 /** What people call garments that have finer names. */

@@ -70,10 +70,8 @@ function removeFrom(line: Line, { specs }: LineChange, screen: Screen): Answer {
   const gone = held.map((cell) => ({ ...cell, quantity: 0 }))
   if (held.length < (line.cells?.length ?? 0)) return recount(line, gone, screen)
   const button = findField(line, 'delete', screen)
-  const { lineRef, collectionRef } = line
-  return button
-    ? [{ op: 'tap', targetRef: button.targetRef }]
-    : [invoke('removeLines', { collectionRef, lineRefs: [lineRef] })]
+  if (button) return [{ op: 'tap', targetRef: button.targetRef }]
+  return [invoke('removeLines', { collectionRef: line.collectionRef, lineRefs: [line.lineRef] })]
 }
 
 type Swap = Extract<Change, { readonly kind: 'swap' }>

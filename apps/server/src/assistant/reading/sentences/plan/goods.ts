@@ -1,7 +1,7 @@
 /** What is meant by goods: more of them, a price of those that are there, or colours of a new product. */
 
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
-import { type GoodsWish, isCounted, type PriceRole, pricesOf } from '../wishes'
+import { type GoodsWish, type Heard, isCounted, type PriceRole, pricesOf } from '../wishes'
 import { changeLine } from './changeLine'
 import { configure, configurePrice, countCells, nameCell } from './configure'
 import { type CountedGoods, countGoods } from './countGoods'
@@ -38,10 +38,9 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (another && !isOnBoth) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
   const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
-  const isOpen = wish.deed
-    ? isOfBack
-    : isOnBoth || (!isOfPrice && (line ?? findLines(screen, wish.of)[0])?.quantity)
-  if (screen.screenId === 'salesReturnExchange' && isOpen) {
+  const there = line ?? findLines(screen, wish.of)[0]
+  const isUnclear = wish.deed ? isOfBack : isOnBoth || (!isOfPrice && there?.quantity)
+  if (screen.screenId === 'salesReturnExchange' && isUnclear) {
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
@@ -54,14 +53,9 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const recounted = line && findRecounted(line, wish, screen)
   if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
   // "灰的两件，黑的三件", "白的拿六件吧": of those that stand there it is how many there are in all.
-  const isOpenCount = screen.words.some(
-    ({ kind, text }) => /yuan|number|rest|each/.test(kind) || text === '也',
-  )
-  const isTold =
-    !wish.of &&
-    specs[0] &&
-    !isOpenCount &&
-    (!wish.deed || (wish.deed === 'add' && isWanted(wish, screen)))
+  const isOpen = ({ kind, text }: Heard) => /yuan|number|rest|each/.test(kind) || text === '也'
+  const isAsked = !wish.deed || (wish.deed === 'add' && isWanted(wish, screen))
+  const isTold = isAsked && !wish.of && specs[0] && !screen.words.some(isOpen)
   const held = said.cells.map((cell) => (line && countHeld(line, specsOf(cell))) || 0)
   const ofUnit = piecesIn(said.unit, line?.packRatio)
   const isRepeated = said.cells.every(({ quantity = 0 }, at) => held[at] === quantity * ofUnit)
@@ -119,9 +113,8 @@ function changePrices(line: Line, { wish, unit = '件', cells }: CountedGoods, s
     const specs = cells[1] ? specsOf(cell) : groups.flatMap((group) => group.specs)
     return listPrices(cell.prices).map((price) => ({ specs, change: { unit, ...price }, from }))
   })
-  return changes.length > 0
-    ? planEach(changes, (change) => changeLine(line, change, screen))
-    : { question: `“${nameLine(line)}”要改什么？` }
+  if (!changes[0]) return { question: `“${nameLine(line)}”要改什么？` }
+  return planEach(changes, (change) => changeLine(line, change, screen))
 }
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
