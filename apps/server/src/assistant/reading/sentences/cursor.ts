@@ -12,9 +12,8 @@ export class Cursor {
 
   constructor(words: readonly Spoken[], screen: Screen) {
     // What says nothing may have stood between two of them.
-    this.#words = words.filter(
-      ({ kind }, index) => kind !== 'pause' || words[index - 1]?.kind !== 'pause',
-    )
+    const isPause = (word?: Spoken) => word?.kind === 'pause'
+    this.#words = words.filter((word, at) => !isPause(word) || !isPause(words[at - 1]))
     this.screen = screen
   }
 

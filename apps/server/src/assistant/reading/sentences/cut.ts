@@ -97,7 +97,6 @@ function partsOf(name: string, names: readonly string[]): readonly string[] {
   if (name.length < 4) return []
   const beginnings = [...name].map((_, length) => name.slice(0, length)).slice(2)
   const street = /^(.+)分店$/.exec(name)?.[1]
-  return [...beginnings, ...(street ? [`${street}店`, '分店'] : [])].filter((said) =>
-    names.every((other) => other === name || !other.includes(said)),
-  )
+  const isOnly = (said: string) => names.every((other) => other === name || !other.includes(said))
+  return [...beginnings, ...(street ? [`${street}店`, '分店'] : [])].filter(isOnly)
 }

@@ -48,9 +48,8 @@ function readSizes(sizes: Names): readonly WordReader<SpecWord>[] {
     const [from = '', to = ''] = said.map(writeSize)
     // New goods come in sizes that the shop doesn't have yet: "35到40码".
     const sizesFrom = Array.from({ length: 12 }, (_, by) => `${Number(from) + by}`)
-    const order = [LETTERS, numbered, sizesFrom].find(
-      (all) => all.includes(from) && all.includes(to),
-    )
+    const hasBoth = (all: Names) => all.includes(from) && all.includes(to)
+    const order = [LETTERS, numbered, sizesFrom].find(hasBoth)
     const range = order?.slice(order.indexOf(from), order.indexOf(to) + 1) ?? []
     return range[1] ? size(...range) : undefined
   }
