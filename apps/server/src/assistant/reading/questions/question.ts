@@ -93,15 +93,14 @@ export function nameFilter({ by, value }: FilterWord): string {
 
 /** A part of a name or number will do where only one has it, and 大码 is the L of the shop. */
 function nameAsKnown(filter: FilterWord, words: ShopWords): FilterWord | string {
-  const { products, sizes } = words
   const { by, value } = filter
   if (by === 'size') {
-    const own = sizes.filter((size) => isSameSpecValue(value, size, 'size'))
+    const own = words.sizes.filter((size) => isSameSpecValue(value, size, 'size'))
     return { ...filter, value: own.find((size) => size === value) ?? own[0] ?? value }
   }
   const person = PEOPLE.find((each) => each === by)
   if (!person && (by !== 'product' || !isProductNumber(value))) return filter
-  const names = person ? words[`${person}s`] : products.map(({ number }) => number)
+  const names = person ? words[`${person}s`] : words.products.map(({ number }) => number)
   if (names.includes(value)) return filter
   // "AMY" stays, where the customer is called Amy.
   const [name = person && value, ...others] = new Set(names.filter((each) => each.includes(value)))

@@ -66,6 +66,9 @@ const PAID = { kind: 'control', field: '/paidAmount' } as const
 /** 八五折 and 85折 are 8.5 tenths. */
 const TENTHS =
   /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/
+/** "先付一半，另一半下次给" */
+const PAYS_HALF =
+  /(?:[先今现]天?在?)?[付给收转欠]了?[她他]?一半(?:的?[钱款])?(?:，(?:剩下的?|另外?)?一半)?/
 /** "零头九块不要了", "九块钱零头抹掉", "三毛不要了" */
 const LET_OFF = `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`
 /** "上次的三百也付了": no screen for goods has a field for old debts. */
@@ -111,11 +114,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
     return { kind: 'percent', value: Number(digits.padEnd(2, '0')) - 100 }
   }),
-  // "先付一半，另一半下次给"
-  readAs(
-    /(?:[先今现]天?在?)?[付给收转欠]了?[她他]?一半(?:的?[钱款])?(?:，(?:剩下的?|另外?)?一半)?/,
-    { kind: 'value', targetRef: '/paidAmount', value: HALF },
-  ),
+  readAs(PAYS_HALF, { kind: 'value', targetRef: '/paidAmount', value: HALF }),
   // No document has a field for it.
   readPattern(/(?:运|快递|邮)费[^，]+(?:，[^，]*[出付])?/, KNOWN, ([value]) => {
     return { kind: 'value', targetRef: SCREEN_TARGETS.remark, value, isMore: true }

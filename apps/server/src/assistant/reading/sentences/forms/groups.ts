@@ -86,9 +86,8 @@ export function crossAxes(groups: readonly Group[], group: Group): readonly Grou
   if (!isOneOpen || !pair || !next || another || more) return [...groups, group]
   const isTwice = (axis: Axis) => pair[axis].length > 0 && next[axis].length > 0
   if (isTwice('colors') || isTwice('sizes')) return [...groups, group]
-  const { first } = pair
   const colors = [...pair.colors, ...next.colors]
-  const specs = [{ first, colors, sizes: [...pair.sizes, ...next.sizes] }]
+  const specs = [{ first: pair.first, colors, sizes: [...pair.sizes, ...next.sizes] }]
   const { count, each } = before
   // "黑色两件，M和L"
   const isOneEach = count && !each && isOpen(group) && count.quantity === cellsOf(specs).length

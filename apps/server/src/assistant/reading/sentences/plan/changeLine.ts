@@ -89,9 +89,8 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   // "黑色M两件", and then "不对，黑色L两件": the only ones that stand there were wrong.
   const [to] = specs
   const [wrong, another] = heldCells(line, [])
-  const isCorrected = hasWord(screen, 'correction')
   const isMore = kind !== 'set' || heldCells(line, specs)[0] || /也/.test(textOf(screen))
-  if (isCorrected && !isMore && to && wrong && !another) {
+  if (hasWord(screen, 'correction') && !isMore && to && wrong && !another) {
     const counted = { ...line, cells: [{ ...wrong, quantity: pieces }] }
     return changeLine(counted, { specs: [], change: { kind: 'swap', to }, from: 0 }, screen)
   }
