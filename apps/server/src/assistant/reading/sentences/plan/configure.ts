@@ -1,6 +1,5 @@
 /** Writes a change of one line: of all its colours and sizes, or of those that were said. */
 
-import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { Change } from '../wishes'
 import type { Cell, CountedCell } from './lines'
 import { isPack } from './prices'
@@ -11,8 +10,7 @@ type Target = Partial<Record<'lineRef' | 'targetIdentity' | 'collectionRef', str
 
 export type PriceChange = Extract<Change, { readonly kind: 'price' }>
 
-export function configure(target: Target, plan: object): ScreenAgentStep {
-  const { lineRef, targetIdentity, collectionRef } = target
+export function configure({ lineRef, targetIdentity, collectionRef }: Target, plan: object) {
   return invoke('configureProductLine', { lineRef, targetIdentity, collectionRef, ...plan })
 }
 
