@@ -88,9 +88,9 @@ function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
   if (customer === WALK_IN_DISPLAY_NAME && !isRest) return undefined
   const credit = screen.words.find(({ kind }) => kind === 'credit')
   if (credit && value <= 0) {
-    const isOwed = value === 0 ? !credit.text.includes('没') : value === -left
-    if (isSettled ? isRest && left <= 0 && value === 0 : isOwed) return others
-    if (isSettled && (left <= 0 || value < 0)) return undefined
+    if (isSettled && (left <= 0 || value < 0)) return isRest && value === 0 ? others : undefined
+    const isOfPart = value === 0 ? !credit.text.includes('没') : value === -left
+    if (!isSettled && isOfPart) return others
     const words = [`欠${left}元`, `欠${due}元`]
     return { question: `前面付的${before}元也算吗？`, words, from: credit.from, to: credit.to }
   }
