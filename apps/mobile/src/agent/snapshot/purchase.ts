@@ -52,6 +52,7 @@ export interface FoundOperable {
 
 export interface PurchaseSnapshotPorts extends PurchaseToolPorts {
   readonly screen: PurchaseScreenAgentContext
+  readonly isPaidInFull: boolean
   /** Fails, and spares the goods of the same sentence, where the name isn't that of one supplier. */
   readonly chooseSupplier: (name: string) => Promise<HandlerAnswer>
   readonly onPhotographSlip: () => void
@@ -105,6 +106,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     } as const
     registerSettlementOperables(bundle, words, {
       ...screen,
+      isPaidInFull: ports.isPaidInFull,
       paidAmount: parseMoney(screen.paidAmount),
       setPaidAmount: (yuan) => screen.setPaidAmount(String(yuan)),
     })

@@ -19,6 +19,8 @@ export interface SettlementControls {
   readonly paidAmount: number
   readonly setPaidAmount: (yuan: number) => HandlerAnswer
   readonly payInFull: () => void
+  /** Whatever that is, also of further goods; nobody has named an amount. */
+  readonly isPaidInFull: boolean
   readonly setPaymentMethod: (method: PaymentMethod) => void
 }
 
@@ -41,6 +43,7 @@ export function registerSettlementOperables(
     paidAmount,
     setPaidAmount,
     payInFull,
+    isPaidInFull,
     setPaymentMethod,
   }: SettlementControls,
 ): void {
@@ -75,7 +78,10 @@ export function registerSettlementOperables(
     () => lowerTo(withoutOddChange(safeSubtract(readTotal(), takenOff))),
     { aliases: ROUNDING },
   )
-  registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, { aliases: ['结清'] })
+  registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, {
+    aliases: ['结清'],
+    value: isPaidInFull ? '已付清' : undefined,
+  })
   registerPaymentMethods(bundle, prefix, setPaymentMethod)
 }
 

@@ -632,7 +632,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['sale | | 张芳拿26011黑色M三件，付了100 | 记账', '26011 黑色M×3 ¥267；客户张芳；收付100'],
     [
-      'sale | | 张芳拿26011黑色M三件，付了267 | 再拿一件26045白色L，记账 | >1',
+      'sale | | 张芳拿26011黑色M三件，付了267 | 再拿一件26045白色L，记账',
       '26011 黑色M×3 ¥267；26045 白色L×1 ¥199；客户张芳；收付267',
     ],
     [
@@ -641,14 +641,15 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     [
       'purchase | 26011 黑色 M 10 | 微信付清 | 再来两件黑色L，付了80',
-      '26011 黑色M×10 黑色L×2 ¥480；收付480',
+      '26011 黑色M×10 黑色L×2 ¥480；收付full',
     ],
     ['sale | | 王霞拿26045白色L一件，付了80 | 实收改成99', '26045 白色L×1 ¥199；客户王霞；收付99'],
     [
       'purchase | 26011 黑色 M 10, 26005 酒红 S 10 | 都涨到60',
       '26011 黑色M×10 ¥600；26005 酒红S×10 ¥600',
     ],
-    // Whether a gift was in the price that was agreed is asked, and until then nothing changes.
+    // Nothing changes until it is said whether a gift was in the price that was agreed, and whether that was paid.
+    ['sale | | 张芳拿26045白色L一件，付了199 | 记账', '26045 白色L×1 ¥199；客户张芳；收付199'],
     [
       'sale | 26045 白色 L 1, 26128 1 | 收200 | 袜子送她',
       '26045 白色L×1 ¥199；26128 ×1 ¥12；优惠11；收付full',

@@ -17,14 +17,14 @@ import {
   buildPurchaseNewProductDraftAddParams,
   type SpokenPurchase,
 } from '../../../cart/purchaseDraft/spoken'
-import { calculateCartStats } from '../../../cart/stats'
 import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
-import { choosePurchaseSupplier, purchaseAmounts, purchaseCheckout } from './checkout'
+import { IN_FULL } from '../frame/formFields'
+import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
 import { resolveSupplierForProduct } from './supplier'
 
 export interface PurchaseAgentScreen
@@ -39,12 +39,9 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
   // He may have been named in the same sentence.
   const getSupplier = () => purchaseCheckout.read().selectedSupplier
   const products = new ProductSearchService(database, tenantId)
-  // What is paid in full is an amount, too.
-  const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
-  const { paidText: paidAmount } = purchaseAmounts(totalAmount, purchaseCheckout.read())
   return {
     ...view,
-    screen: { ...screen, paidAmount },
+    isPaidInFull: screen.paidAmount === IN_FULL,
     get supplierId() {
       return getSupplier()?.id
     },

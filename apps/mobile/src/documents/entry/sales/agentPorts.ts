@@ -75,6 +75,7 @@ function settlementControls(): SettlementControls {
       change({ paidAmount: String(payable) })
     },
     payInFull: () => change({ paidAmount: IN_FULL }),
+    isPaidInFull: !parseMoney(salesCheckout.read().paidAmount) && readAmounts().paid > 0,
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
 }

@@ -138,8 +138,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
   const total = lines[1] && findControl(screen, '/total')
-  // Gifts cost nothing.
-  const prices = lines.flatMap(({ unitPrice }) => unitPrice || [])
+  const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
   if (
     total &&
     !verb &&

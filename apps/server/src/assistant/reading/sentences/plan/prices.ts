@@ -63,9 +63,9 @@ export function isLikely(price: number, usual = 0, least = LEAST_LIKELY): boolea
   return price >= usual * least && price <= usual * MOST_LIKELY
 }
 
-/** "全部三百五" of goods for 199 and 159 is what they come to. */
+/** "全部三百五" of goods for 199 and 159 is what they come to: nobody pays more for a piece than it costs. */
 export function isTotalOf({ yuan, of }: Price, usual: readonly number[], screen: Screen): boolean {
-  return !of && !screen.isBought && usual.every((each) => each > 0 && yuan > each)
+  return !of && !screen.isBought && usual.some((each) => each > 0 && yuan > each)
 }
 
 export function askOfFigure(figure: number, from: number): Doubt {

@@ -57,19 +57,20 @@ function payInFull(said: readonly Wish[], due: number, screen: Screen): readonly
   const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   if (!button || !paid || !isMethod || said.some(isPayment)) return wishes
-  const before = dueAfter([], screen)
-  const value = safeSubtract(due, before)
+  const value = safeSubtract(due, dueAfter([], screen))
   if (paid.value && value <= 0) return wishes
   // Of goods that were owed before, nothing was said.
-  const isRest = paid.value && Number(paid.value) < before
-  return isRest
+  const isOfNew = paid.value && !button.value
+  return isOfNew
     ? [...wishes, { kind: 'value', from: 0, targetRef: paid.targetRef, value, isMore: true }]
     : [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
 }
 
 /** What was paid stays paid: "付了199", and then with more goods "付了159" or "记账". */
 function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
-  const before = Number(findControl(screen, '/paidAmount')?.value)
+  const { targetRef = '', value: isFull } = findControl(screen, '/payInFull') ?? {}
+  const wasDue = dueAfter([], screen)
+  const before = isFull ? wasDue : Number(findControl(screen, '/paidAmount')?.value)
   const [paid, another] = wishes.flatMap((wish) =>
     wish.kind === 'value' && isPayment(wish) ? wish : [],
   )
@@ -77,31 +78,35 @@ function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
   if (!(before > 0) || !findControl(screen, '/total') || !paid || another || paid.isMore)
     return undefined
   const left = safeSubtract(due, before)
-  const isSettled = before >= dueAfter([], screen)
   const others = wishes.filter((wish) => wish !== paid)
   const value = Number(paid.value)
-  const isOfRest = value === left ? isSettled || left !== before : getsChange(value, left, wishes)
-  if (left > 0 && isOfRest) return [...others, { ...paid, value: left, isMore: true }]
-  // What a stranger has paid is only shown.
+  const isLast =
+    value === left ? before >= wasDue || left !== before : getsChange(value, left, wishes)
+  if (left > 0 && isLast) {
+    const settled = { kind: 'tap', from: paid.from, targetRef } as const
+    return [...others, isFull ? settled : { ...paid, value: left, isMore: true }]
+  }
+  // What a stranger has paid is only shown, or was refused and is said again with his name.
   const isRest = hasWord(screen, 'rest')
   const customer = findControl(screen, 'header/customer')?.value
-  if (customer === WALK_IN_DISPLAY_NAME && !isRest) return undefined
-  const credit = screen.words.find(({ kind }) => kind === 'credit')
+  if (customer === WALK_IN_DISPLAY_NAME && !isRest && (isFull || value > 0)) return undefined
+  const question = `前面付的${before}元也算吗？`
+  const [own = []] = splitAtPauses(screen.words.filter((word) => word.from >= paid.from))
+  const credit = own.find(({ kind }) => kind === 'credit')
   if (credit && value <= 0) {
-    if (isSettled && (left <= 0 || value < 0)) return isRest && value === 0 ? others : undefined
-    const isOfPart = value === 0 ? !credit.text.includes('没') : value === -left
-    if (!isSettled && isOfPart) return others
-    const words = [`欠${left}元`, `欠${due}元`]
-    return { question: `前面付的${before}元也算吗？`, words, from: credit.from, to: credit.to }
+    if (isFull && (left <= 0 || value < 0)) return isRest && value === 0 ? others : undefined
+    const isOfRest = isRest || (left > 0 && !credit.text.includes('没'))
+    if (!isFull && (value === 0 ? isOfRest : value === -left)) return others
+    const words = [before, value && safeAdd(due, value)].map((yuan) => `一共付${yuan}元`)
+    return { question, words, from: paid.from, to: own.at(-1)?.to ?? paid.from }
   }
   // "一共付了一百", "实收改成99"
-  const [own = []] = splitAtPauses(screen.words.filter(({ from }) => from >= paid.from))
   const isOfAll = own.some(
     (word) => word.kind === 'total' || ('deed' in word && word.deed === 'set'),
   )
   if (isOfAll || hasWord(screen, 'correction') || left <= 0 || value >= due) return undefined
   const { from = 0, to = from } = paid.received ?? {}
-  return { question: `前面付的${before}元也算吗？`, words: ['再付', '一共付'], from, to }
+  return { question, words: ['再付', '一共付'], from, to }
 }
 
 /** "给了三百现金", for 278: who gives more gets his change, a customer, too. */
