@@ -134,6 +134,11 @@ it('an invitation counts while whoever made it may invite', async () => {
     await askAs(owner, method, `/system/staff/${manager.user.id}${path}`, body)
     expect(await accept(invitation), `${method} ${path}`).toMatchObject({ status })
   }
+  // Who is back in a business of their own may invite there alone.
+  const invitation = await invite(owner, customerId, 'POST')
+  const { server, stranger } = business
+  await server.database.query('update customer_invitation set inviter_id = $1', [stranger.user.id])
+  expect(await accept(invitation)).toMatchObject({ status: 404 })
 })
 
 it('shows customers what is theirs, and of that only what holds', async () => {
