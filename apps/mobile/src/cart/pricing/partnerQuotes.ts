@@ -85,7 +85,7 @@ function readQuotes({ skus = [], defaultRetailPrice, ...line }: QuotedLine): Quo
   const dealt = [...quotes.keys()].filter((id) => retailPrices.has(id) && quoteOf(id) !== undefined)
   const quoteOfAlike = (id?: string) =>
     quoteOf(dealt.find((other) => retailOf(other) === retailOf(id)))
-  // What a supplier asks for the style holds until some of it was bought.
+  // What a supplier asks for the style holds while none of its SKUs has a price of its own.
   if (line.priceKind === 'cost')
     return (id) => quoteOf(id) ?? (dealt.length > 0 ? quoteOfAlike(id) : ofProduct)
 

@@ -28,7 +28,7 @@ async function openShopWhereBought(bought: readonly string[]) {
     sales_order_details: linesAt({ [BLACK_L]: 90, '红/L': 80, '黑/XL': 99 }),
     purchase_orders: [{ ...order, supplier_id: 'li' }],
     product_sku_suppliers: [
-      { ...live, sku_business_id: BLACK_L, supplier_id: 'li', supplier_price: 42 },
+      { ...live, sku_business_id: '黑/XL', supplier_id: 'li', supplier_price: 42 },
     ],
     purchase_order_details: linesAt({ [BLACK_L]: 40, '红/L': 38, '黑/XL': 45 }),
   })
@@ -63,3 +63,11 @@ it.each([
     expect(await Promise.all(prices)).toEqual(offered)
   },
 )
+
+it('a bag of a sale comes back for what was paid there, whatever others have cost since', () => {
+  const paid = { history: 50 }
+  const bag = lineOf({ scene: 'salesExchangeReturn', isOfSale: true, linePricing: paid })
+  const byProduct = new Map([[bag.productBusinessId, 60]])
+  applyCartLineQuoteResolution(bag, { status: 'ready', lookup: { bySku: new Map(), byProduct } })
+  expect(bag.linePricing).toEqual(paid)
+})
