@@ -107,7 +107,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     registerSettlementOperables(bundle, words, {
       ...screen,
       isPaidInFull: ports.isPaidInFull,
-      paidAmount: parseMoney(screen.paidAmount),
+      paidAmount: screen.paidAmount ? parseMoney(screen.paidAmount) : null,
       setPaidAmount: (yuan) => screen.setPaidAmount(String(yuan)),
     })
   }

@@ -16,7 +16,8 @@ import { registerNumericInputField, registerTapButton } from './operables'
 export interface SettlementControls {
   readonly discount: number
   readonly setDiscount: (yuan: number) => void
-  readonly paidAmount: number
+  /** Null until somebody has said how much. */
+  readonly paidAmount: number | null
   readonly setPaidAmount: (yuan: number) => HandlerAnswer
   readonly payInFull: () => void
   /** Whatever that is, also of further goods; nobody has named an amount. */

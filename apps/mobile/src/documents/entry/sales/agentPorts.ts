@@ -58,11 +58,14 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
 
 function settlementControls(): SettlementControls {
   const { change } = salesCheckout
+  const { discount, paidAmount } = salesCheckout.read()
+  const isNamed = paidAmount !== '' && paidAmount !== IN_FULL
+  const { paid } = readAmounts()
   return {
-    discount: salesCheckout.read().discount,
-    setDiscount: (discount) => change({ discount }),
+    discount,
+    setDiscount: (yuan) => change({ discount: yuan }),
     // What a stranger has given stands there until he has a name, though he may owe nothing.
-    paidAmount: parseMoney(salesCheckout.read().paidAmount) || readAmounts().paid,
+    paidAmount: isNamed ? parseMoney(paidAmount) : paid || null,
     setPaidAmount(yuan) {
       // Of a stranger it counts once he has a name: he may be about to get one.
       change({ paidAmount: String(yuan) })
@@ -75,7 +78,7 @@ function settlementControls(): SettlementControls {
       change({ paidAmount: String(payable) })
     },
     payInFull: () => change({ paidAmount: IN_FULL }),
-    isPaidInFull: !parseMoney(salesCheckout.read().paidAmount) && readAmounts().paid > 0,
+    isPaidInFull: !isNamed && paid > 0,
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
 }

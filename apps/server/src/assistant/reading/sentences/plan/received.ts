@@ -57,13 +57,13 @@ function payInFull(said: readonly Wish[], due: number, screen: Screen): readonly
   const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   if (!button || !paid || !isMethod || said.some(isPayment)) return wishes
-  const value = safeSubtract(due, dueAfter([], screen))
-  if (paid.value && value <= 0) return wishes
   // Of goods that were owed before, nothing was said.
-  const isOfNew = paid.value && !button.value
-  return isOfNew
-    ? [...wishes, { kind: 'value', from: 0, targetRef: paid.targetRef, value, isMore: true }]
-    : [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
+  const value = safeSubtract(due, dueAfter([], screen))
+  const isOfNew = value > 0 && value < due && findControl(screen, '/total') !== undefined
+  if (typeof paid.value === 'number' && !button.value && isOfNew)
+    return [...wishes, { kind: 'value', from: 0, targetRef: paid.targetRef, value, isMore: true }]
+  if (paid.value && !isOfNew) return wishes
+  return [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
 }
 
 /** What was paid stays paid: "付了199", and then with more goods "付了159" or "记账". */
@@ -104,7 +104,8 @@ function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
   const isOfAll = own.some(
     (word) => word.kind === 'total' || ('deed' in word && word.deed === 'set'),
   )
-  if (isOfAll || hasWord(screen, 'correction') || left <= 0 || value >= due) return undefined
+  const isClear = isOfAll || hasWord(screen, 'correction') || value >= due
+  if (isClear || (isFull && left <= 0)) return undefined
   const { from = 0, to = from } = paid.received ?? {}
   return { question, words: ['再付', '一共付'], from, to }
 }
