@@ -137,16 +137,11 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     if (tool && value !== 0)
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
+  const said = change.kind === 'price' && !verb ? change.said : undefined
   const total = lines[1] && findControl(screen, '/total')
   const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
-  if (
-    total &&
-    !verb &&
-    change.kind === 'price' &&
-    change.said &&
-    isTotalOf(change.said, prices, screen)
-  )
-    return [setValue(total.targetRef, change.said.yuan)]
+  if (said && total && isTotalOf(said, prices, screen))
+    return [setValue(total.targetRef, said.yuan)]
   return planEach(lines, (line) => changeLine(line, wish, screen))
 }
 
