@@ -10,7 +10,7 @@ import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
 import { readPartner, readSetting } from './forms/settings'
 import { amountOf, countAll, findNumber } from './plan/lines'
-import { hasWord, type Screen, textOf } from './plan/screen'
+import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { type GoodsWord, pricesOf, type Spoken, type Wish } from './wishes'
 
 export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
@@ -59,11 +59,16 @@ function joinLatePrice(c: Cursor, wishes: Wish[]): readonly Wish[] | undefined {
   const price = readPrice(c)
   const isOther = goods && !pricesOf(goods).some(({ role }) => role === price?.role)
   if (!price || !isOther || !c.isAtEnd) return undefined
+  // "微信，100，剩下的欠着"
+  const isPart = hasWord(c.screen, 'rest') && hasWord(c.screen, 'credit')
+  const paid = isPart && findControl(c.screen, '/paidAmount')
+  const { from, yuan: value } = price
+  if (paid) return [{ kind: 'value', from, targetRef: paid.targetRef, value }]
   const at = wishes.indexOf(goods)
-  // "便宜十块，189" says what all comes to then, and "微信，100，剩下的欠着" what was paid.
+  // "便宜十块，189" says what all comes to then.
   const isRemark = (wish: Wish) =>
     wish.kind !== 'change' && !('value' in wish && Number(wish.value) > 0)
-  if (!wishes.slice(at + 1).every(isRemark) || hasWord(c.screen, 'rest')) return undefined
+  if (!wishes.slice(at + 1).every(isRemark)) return undefined
   wishes[at] = { ...goods, prices: [...goods.prices, { ...price, isApart: true }] }
   return []
 }

@@ -160,7 +160,7 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const way = screen.isBought ? '付' : '收'
   const figure = { usually: `现在合计${sum}元`, now: `一共${way}${value}元`, value }
   // "收250，包送她" may have been the price with the bag.
-  const isExact = sum === 0 || hasWord(screen, 'gift')
+  const isExact = sum === 0 || (hasWord(screen, 'gift') && sum < amountOf(screen.lines))
   // A part may be paid, and old debts with it, or a note of a hundred is given.
   if (field === 'paidAmount')
     return [{ ...figure, most: isExact ? sum : Math.max(sum * MOST, sum + LARGEST_NOTE) }]

@@ -32,7 +32,7 @@ export function readPayments(
 ) {
   const due = dueAfter(steps, screen)
   const sum = amountOf(foresee(steps, screen))
-  const meant = readNextPayment(said, due, screen) ?? readReceived(said, sum, screen)
+  const meant = readNextPayment(keepAmounts(said), due, screen) ?? readReceived(said, sum, screen)
   if (isDoubt(meant)) return meant
   return payInFull(meant, due, screen).map((wish) => {
     if (wish.kind !== 'value' || !isPayment(wish)) return wish
@@ -47,20 +47,25 @@ export function isPayment(wish: Wish): boolean {
   return 'targetRef' in wish && /\/(?:paidAmount|payInFull)$/.test(wish.targetRef)
 }
 
+/** "记账，先付一百", "先付一百，已经转过来了", and not "付清了，欠一百" */
+function keepAmounts(said: readonly Wish[]): readonly Wish[] {
+  const isAmount = (wish: Wish) =>
+    isPayment(wish) && wish.kind === 'value' && !(Number(wish.value) <= 0)
+  return said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
+}
+
 /** "微信", said of goods that somebody takes, means that they are paid, unless an amount says how much of them. */
 function payInFull(said: readonly Wish[], due: number, screen: Screen): readonly Wish[] {
   const button = findControl(screen, '/payInFull')
   const paid = findControl(screen, '/paidAmount')
-  // "记账，先付一百", "先付一百，已经转过来了", and not "付清了，欠一百"
-  const isAmount = (wish: Wish) =>
-    isPayment(wish) && wish.kind === 'value' && !(Number(wish.value) <= 0)
-  const wishes = said.filter((wish) => !isPayment(wish) || isAmount(wish) || !said.some(isAmount))
+  const wishes = keepAmounts(said)
   const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   if (!button || !paid || !isMethod || said.some(isPayment)) return wishes
-  // Of goods that were owed before, nothing was said.
+  // Of goods that were owed before, nothing was said; "全部微信" is of these, too.
   const value = safeSubtract(due, dueAfter([], screen))
+  const isOfAll = screen.words.some(({ kind }) => kind === 'all' || kind === 'total')
   const isOfNew = value > 0 && value < due && findControl(screen, '/total') !== undefined
-  if (typeof paid.value === 'number' && !button.value && isOfNew)
+  if (typeof paid.value === 'number' && !button.value && isOfNew && !isOfAll)
     return [...wishes, { kind: 'value', from: 0, targetRef: paid.targetRef, value, isMore: true }]
   if (paid.value && !isOfNew) return wishes
   return [...wishes, { kind: 'tap', from: 0, targetRef: button.targetRef }]
@@ -75,8 +80,7 @@ function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
     wish.kind === 'value' && isPayment(wish) ? wish : [],
   )
   // Of an exchange only the difference is due.
-  if (!(before > 0) || !findControl(screen, '/total') || !paid || another || paid.isMore)
-    return undefined
+  if (!(before > 0) || !findControl(screen, '/total') || !paid || another) return undefined
   const left = safeSubtract(due, before)
   const others = wishes.filter((wish) => wish !== paid)
   const value = Number(paid.value)
@@ -92,13 +96,21 @@ function readNextPayment(wishes: readonly Wish[], due: number, screen: Screen) {
   if (customer === WALK_IN_DISPLAY_NAME && !isRest && (isFull || value > 0)) return undefined
   const question = `前面付的${before}元也算吗？`
   const [own = []] = splitAtPauses(screen.words.filter((word) => word.from >= paid.from))
+  const askOfTotal = (other: number) => {
+    const words = [before, other].map((yuan) => `一共付${yuan}元`)
+    return { question, words, from: paid.from, to: own.at(-1)?.to ?? paid.from }
+  }
+  if (paid.isMore) {
+    const total = safeAdd(before, value)
+    if (isFull && left <= 0) return askOfTotal(total)
+    return isFull ? [...others, { ...paid, value: total, isMore: false }] : undefined
+  }
   const credit = own.find(({ kind }) => kind === 'credit')
   if (credit && value <= 0) {
     if (isFull && (left <= 0 || value < 0)) return isRest && value === 0 ? others : undefined
     const isOfRest = isRest || (left > 0 && !credit.text.includes('没'))
     if (!isFull && (value === 0 ? isOfRest : value === -left)) return others
-    const words = [before, value && safeAdd(due, value)].map((yuan) => `一共付${yuan}元`)
-    return { question, words, from: paid.from, to: own.at(-1)?.to ?? paid.from }
+    return askOfTotal(value && safeAdd(due, value))
   }
   // "一共付了一百", "实收改成99"
   const isOfAll = own.some(
