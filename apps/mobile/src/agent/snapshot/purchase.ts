@@ -3,7 +3,6 @@
 import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import type { SpecMode } from '@corvane/shared/catalog'
 import type { PaymentMethod } from '@corvane/shared/ledger'
-import { parseMoney } from '@corvane/shared/money'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../services/selectorResults'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
@@ -17,7 +16,7 @@ import {
   registerCartDealLineOperables,
 } from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
-import { registerSettlementOperables } from './settlement'
+import { registerSettlementOperables, type SettlementControls } from './settlement'
 import { completeSnapshot } from './toolRegistry'
 
 /** What the assistant sees of the purchase screen, and what it may do there in the user's place. */
@@ -52,7 +51,7 @@ export interface FoundOperable {
 
 export interface PurchaseSnapshotPorts extends PurchaseToolPorts {
   readonly screen: PurchaseScreenAgentContext
-  readonly isPaidInFull: boolean
+  readonly paid: Pick<SettlementControls, 'paidAmount' | 'paidOf' | 'isPaidInFull'>
   /** Fails, and spares the goods of the same sentence, where the name isn't that of one supplier. */
   readonly chooseSupplier: (name: string) => Promise<HandlerAnswer>
   readonly onPhotographSlip: () => void
@@ -106,8 +105,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     } as const
     registerSettlementOperables(bundle, words, {
       ...screen,
-      isPaidInFull: ports.isPaidInFull,
-      paidAmount: screen.paidAmount ? parseMoney(screen.paidAmount) : null,
+      ...ports.paid,
       setPaidAmount: (yuan) => screen.setPaidAmount(String(yuan)),
     })
   }

@@ -18,6 +18,8 @@ export interface SettlementControls {
   readonly setDiscount: (yuan: number) => void
   /** Null until somebody has said how much. */
   readonly paidAmount: number | null
+  /** What was due by then: further goods aren't in it. */
+  readonly paidOf: number | null
   readonly setPaidAmount: (yuan: number) => HandlerAnswer
   readonly payInFull: () => void
   /** Whatever that is, also of further goods; nobody has named an amount. */
@@ -42,6 +44,7 @@ export function registerSettlementOperables(
     discount,
     setDiscount,
     paidAmount,
+    paidOf,
     setPaidAmount,
     payInFull,
     isPaidInFull,
@@ -71,7 +74,7 @@ export function registerSettlementOperables(
     aliases: paidAliases,
     accept,
   })
-  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
+  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', paidOf, lowerTo, { accept })
   registerTapButton(
     bundle,
     `${prefix}/roundOff`,

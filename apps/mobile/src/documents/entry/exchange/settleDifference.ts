@@ -37,10 +37,7 @@ export function exchangeSettlement(): ExchangeSettlement {
       }
       change({ isSettledInCash: false, actualCash: actualCashManual(String(yuan)) })
     },
-    setPaymentMethod(paymentMethod) {
-      change({ paymentMethod })
-      payInFull()
-    },
+    setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
 }
 

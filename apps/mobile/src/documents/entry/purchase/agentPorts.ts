@@ -23,7 +23,7 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
-import { IN_FULL } from '../frame/formFields'
+import { readPaid } from '../frame/checkoutForm'
 import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
 import { resolveSupplierForProduct } from './supplier'
 
@@ -41,7 +41,7 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
   const products = new ProductSearchService(database, tenantId)
   return {
     ...view,
-    isPaidInFull: screen.paidAmount === IN_FULL,
+    paid: readPaid(purchaseCheckout.read()),
     get supplierId() {
       return getSupplier()?.id
     },

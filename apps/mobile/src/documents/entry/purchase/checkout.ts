@@ -1,12 +1,13 @@
 /** What a purchase says beside its goods: from whom, and how it is paid. */
 
 import { z } from 'zod'
-import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../../services/selectorResults'
+import { createCheckoutForm } from '../frame/checkoutForm'
 import {
   discountField,
   noteFields,
+  paidFields,
   payableOf,
   paymentMethodField,
   settle,
@@ -18,8 +19,7 @@ const purchaseCheckoutSchema = z.object({
   selectedSupplier: supplierField,
   paymentMethod: paymentMethodField,
   discount: discountField,
-  /** In plain digits, or all of it; empty until somebody names an amount. */
-  paidAmount: z.string().catch(''),
+  ...paidFields,
   ...noteFields,
   /** The voided order that is written anew. */
   originalOrderId: z.string().nullable().catch(null),
@@ -27,7 +27,7 @@ const purchaseCheckoutSchema = z.object({
 
 export type PurchaseCheckout = z.infer<typeof purchaseCheckoutSchema>
 
-export const purchaseCheckout = createCartForm('purchase', purchaseCheckoutSchema)
+export const purchaseCheckout = createCheckoutForm('purchase', purchaseCheckoutSchema)
 
 /** Nothing is paid unless somebody says so: the rest is owed to the supplier. */
 export function purchaseAmounts(

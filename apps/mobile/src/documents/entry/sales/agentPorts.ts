@@ -1,6 +1,6 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
-import { formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import type { SettlementControls } from '../../../agent/snapshot/settlement'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
@@ -12,6 +12,7 @@ import type { SalesProductIntent } from '../../../cart/salesDraft/spoken'
 import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
+import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn, namedCustomerId } from '../frame/formFields'
 import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
@@ -58,14 +59,10 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
 
 function settlementControls(): SettlementControls {
   const { change } = salesCheckout
-  const { discount, paidAmount } = salesCheckout.read()
-  const isNamed = paidAmount !== '' && paidAmount !== IN_FULL
-  const { paid } = readAmounts()
   return {
-    discount,
+    ...readPaid(salesCheckout.read()),
+    discount: salesCheckout.read().discount,
     setDiscount: (yuan) => change({ discount: yuan }),
-    // What a stranger has given stands there until he has a name, though he may owe nothing.
-    paidAmount: isNamed ? parseMoney(paidAmount) : paid || null,
     setPaidAmount(yuan) {
       // Of a stranger it counts once he has a name: he may be about to get one.
       change({ paidAmount: String(yuan) })
@@ -78,7 +75,6 @@ function settlementControls(): SettlementControls {
       change({ paidAmount: String(payable) })
     },
     payInFull: () => change({ paidAmount: IN_FULL }),
-    isPaidInFull: !isNamed && paid > 0,
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
 }

@@ -1,8 +1,8 @@
 /** What a sale says beside its goods: for whom, how it is paid, and where the cart came from. */
 
 import { z } from 'zod'
-import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { createCheckoutForm } from '../frame/checkoutForm'
 import {
   type ChosenCustomer,
   customerField,
@@ -10,6 +10,7 @@ import {
   IN_FULL,
   isWalkIn,
   noteFields,
+  paidFields,
   payableOf,
   paymentMethodField,
   settle,
@@ -19,8 +20,7 @@ export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
   paymentMethod: paymentMethodField,
   discount: discountField,
-  /** In plain digits, or all of it; empty until somebody says that money was received. */
-  paidAmount: z.string().catch(''),
+  ...paidFields,
   ...noteFields,
   /** The request of a customer that the goods were taken from. */
   customerOrderRequestId: z.string().nullable().catch(null),
@@ -33,7 +33,7 @@ export const salesCheckoutSchema = z.object({
 
 export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
 
-export const salesCheckout = createCartForm('sales', salesCheckoutSchema)
+export const salesCheckout = createCheckoutForm('sales', salesCheckoutSchema)
 
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */
 export function checkoutAmounts(
@@ -50,13 +50,11 @@ export function checkoutAmounts(
  * how much was paid.
  */
 export function chooseSalesCustomer(selectedCustomer: ChosenCustomer | null): void {
-  const before = salesCheckout.read()
-  const wasPaid =
-    isWalkIn(before.selectedCustomer) &&
-    getCartSceneItems('sales').some((line) => line.quantity > 0)
-  const paidAmount = before.paidAmount || (wasPaid ? IN_FULL : '')
+  const { selectedCustomer: before, paidAmount, paidOf } = salesCheckout.read()
+  const wasPaid = isWalkIn(before) && getCartSceneItems('sales').some((line) => line.quantity > 0)
+  const said = { paidAmount: paidAmount || (wasPaid ? IN_FULL : ''), paidOf }
   salesCheckout.change({
     selectedCustomer,
-    paidAmount: isWalkIn(selectedCustomer) ? '' : paidAmount,
+    ...(isWalkIn(selectedCustomer) ? { paidAmount: '' } : said),
   })
 }

@@ -50,10 +50,11 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const isKnown = (said: number) => known.some((each) => Math.abs(each - Math.abs(said)) < 0.02)
   const counted = countAll(words.filter((word) => word.kind === 'count'))
   // Who gives two hundred for 180 gets his change.
-  const paid = findControl(screen, '/paidAmount')?.value
   const isPaid = fields.some((field) => field.value === due && /paidAmount$/.test(field.targetRef))
   const isSettled = isPaid || written.includes('/payInFull')
-  const isChange = (yuan: number) => yuan < 0 || (yuan > due && yuan < due + LARGEST_NOTE)
+  // The hundred of "付了100，余款微信" are a part.
+  const isChange = (yuan: number) =>
+    yuan < 0 || (yuan > due ? yuan < due + LARGEST_NOTE : hasWord(screen, 'rest'))
   const touched = stocks.filter((one) => one.written[0])
   // "T恤八折，手提包不打" and "包不要了，只要T恤" name what stays, too, and "包不要了，退钱给她" what came back.
   const isKept = words.some(
@@ -92,7 +93,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         if (word.value < 0 && written.includes('/paidAmount')) return !isSettled
         return !isKnown(word.value) && !(isSettled && isChange(word.value))
       default:
-        return word.kind === 'credit' && due > 0 && Number(paid) >= due && !fields[0]
+        return false
     }
   })
 }

@@ -137,7 +137,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     says({ kind: 'rest' })`有 {坏|破|脏}的`,
     particle`{尺码|颜色|码数|尺寸}不对 凑整 凑个整 {搞|做|有|}活动 {算|收}{|个}整数 就这{些|样} 给批发价， 试{|穿}{了|过} 过来 批发价给{她|他} {|我要}开{|个|一}单 的单 刷 扫{|码} 货款
          {上次|上回|以前|之前}{|的|欠的}{|钱|账}{|还|先}{欠着|没付|没给|没结} 来{拿|买}{衣服|东西} 老板{|娘} 可以 袋子不要 不要袋子 {买|埋}单 不结账`,
-    field('settlement/paidAmount', 'settlement/payInFull')`{|已经}给我{|们}了`,
+    field('settlement/paidAmount', 'settlement/payInFull')`{|已经}给我{|们}了 收了`,
     ...money('settlement'),
   ],
   purchase: [

@@ -40,6 +40,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const isRest = isExchange ? undefined : c.attempt(readRest)
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
+  // "剩下的微信", "尾款付了"
+  const isAllLeft = c.attempt(() => c.take('rest') && c.next?.kind === 'control')
   const sum = c.take('total')
   const all = c.take('all')
   if (c.take('credit')) {
@@ -53,7 +55,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
-  const isPayment = ({ field }: Control) => field?.endsWith('/paidAmount') === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -69,7 +70,8 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "把钱退给她就行"
   const isEnough = c.take('enough') !== undefined
   if (!money) {
-    const button = other?.button ?? payment?.button
+    const left = isAllLeft ? findControl(screen, '/payInFull')?.targetRef : undefined
+    const button = other?.button ?? payment?.button ?? left
     if (button) return [...taps, ...tap(button)]
     // "补差价", "微信收": how much, the goods say.
     return (other ? other.field?.includes('/difference') : method) ? taps : undefined
@@ -133,10 +135,12 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
       const stock = last?.field === 'form/openingStock' && c.take('count')
       return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)
     }
-    // "两百现金", "六十八进的"
+    // "两百现金", "79付了", "六十八进的"
+    const isSettled = (next: Control) =>
+      isMethod(next) || (isPayment(next) && next.text.endsWith('了'))
     const readFirst = () => {
       const money = readMoney(c)
-      return c.next?.kind === 'control' && (c.screen.isForm || isMethod(c.next)) && money
+      return c.next?.kind === 'control' && (c.screen.isForm || isSettled(c.next)) && money
     }
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
@@ -152,6 +156,10 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
 }
 
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
+
+function isPayment({ field }: Control): boolean {
+  return field?.endsWith('/paidAmount') === true
+}
 
 export function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true

@@ -7,7 +7,8 @@ import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf } from './lines'
-import { endDiscount, isPayment, readPayments, setField } from './received'
+import { isPayment, readPayments } from './payments'
+import { endDiscount, setField } from './received'
 import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
 import { joinWishes } from './together'
 import { findConflict, REMOVAL, readArgs, setsPrice } from './written'
@@ -22,8 +23,12 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (said.length + cells.length > MOST_GOODS) {
     return { question: '一次说得太多了，请分几次说' }
   }
-  const joined = joinWishes(said, screen)
-  if (isDoubt(joined)) return joined
+  const all = joinWishes(said, screen)
+  if (isDoubt(all)) return all
+  // "便宜九块，算三百" says why it is lower.
+  const isReason = (wish: Wish, at: number) =>
+    isOff(wish) && !screen.lines[1] && all.slice(at + 1).some((next) => isPrice(next, 'set'))
+  const joined = all.filter((wish, at) => !isReason(wish, at))
   const added = joined.filter((wish) => wish.kind === 'goods')
   // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
   const isMany = ({ deed, sum, groups }: GoodsWish) =>
@@ -46,17 +51,22 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(planned)) return planned
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
-  const steps = planned.filter((step, index) => {
-    // "便宜九块，算三百"
-    const isOff = step.op === 'setValue' && step.targetRef.endsWith('/discount') && step.value !== 0
-    if (isOff && !screen.lines[1] && planned.slice(index + 1).some(setsPrice)) return false
-    return told[index]?.includes('"add') || told.indexOf(told[index] ?? '') === index
-  })
+  const steps = planned.filter(
+    (_, at) => told[at]?.includes('"add') || told.indexOf(told[at] ?? '') === at,
+  )
   // What was agreed for all ends when some of them are put back, or the only ones get another price.
   const isLess = (wish: Wish) =>
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
   const isEnded = wishes.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
   return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
+}
+
+function isOff(wish: Wish): boolean {
+  return wish.kind === 'value' ? wish.targetRef.endsWith('/discount') : isPrice(wish, 'delta')
+}
+
+function isPrice(wish: Wish, how: string): boolean {
+  return wish.kind === 'change' && wish.change.kind === 'price' && wish.change.how === how
 }
 
 /** "M不要了，拿件L的": a line that gets other pieces stays for them. */
@@ -75,8 +85,8 @@ function keepFilled(step: ScreenAgentStep, steps: readonly ScreenAgentStep[], sc
 const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'change', 'tap', 'value']
 
 function placeOf(wish: Wish): number {
-  const isSaved = 'targetRef' in wish && wish.targetRef.startsWith('footer')
-  return isSaved || isPayment(wish) ? ORDER.length : ORDER.indexOf(wish.kind)
+  const isLast = 'targetRef' in wish && /^footer|\/paymentMethod\//.test(wish.targetRef)
+  return isLast || isPayment(wish) ? ORDER.length : ORDER.indexOf(wish.kind)
 }
 
 function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answer {

@@ -129,6 +129,8 @@ export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): num
   return Number(find('/total') ?? (isRounded ? withoutOddChange(due) : due))
 }
 
+export const ASK_FOR_ONE: Doubt = { question: '客户、付款方式和金额请各说一个' }
+
 /** What one part of a sentence would spoil for another: each is planned for the screen before all of them. */
 export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
   const settled = steps.flatMap((step) => {
@@ -136,7 +138,7 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
     const field = name.replace(/(?<=paymentMethod).*/, '').replace('payInFull', 'paidAmount')
     return /^resolve|\//.test(name) ? field : []
   })
-  if (new Set(settled).size < settled.length) return { question: '客户、付款方式和金额请各说一个' }
+  if (new Set(settled).size < settled.length) return ASK_FOR_ONE
   const stocks = screen.isForm ? [] : foresee(steps, screen)
   const isTwice = stocks.some(({ written }) => new Set(written).size < written.length)
   // "少退一件，换L": nobody says how many are exchanged then.

@@ -1,0 +1,135 @@
+/** How much of the money is there: what is said of it stands beside what was paid before. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
+import { splitAtPauses } from '../asides'
+import { HALF, type Heard, type Wish } from '../wishes'
+import { amountOf } from './lines'
+import { getsChange, readReceived } from './received'
+import { type Doubt, findControl, hasWord, isDoubt, type Screen, textOf } from './screen'
+import { ASK_FOR_ONE, dueAfter, foresee } from './written'
+
+type Amount = Extract<Wish, { readonly kind: 'value' }>
+
+interface Paid {
+  /** What is there. */
+  readonly yuan: number
+  /** What was due when that was said: the rest of it is owed, and what came since is open. */
+  readonly of: number
+  /** What is due now. */
+  readonly due: number
+}
+
+/** `steps` are all that isn't about payments: they say what is due. */
+export function readPayments(
+  said: readonly Wish[],
+  steps: readonly ScreenAgentStep[],
+  screen: Screen,
+): readonly Wish[] | Doubt {
+  const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
+  if (!field || !button) return said
+  const before = readPaid(dueAfter(steps, screen), screen)
+  const sum = amountOf(foresee(steps, screen))
+  const wishes = before.yuan > 0 ? said : readReceived(said, sum, screen)
+  if (isDoubt(wishes)) return wishes
+  const value = reckon(wishes, before, screen)
+  if (typeof value === 'object') return value
+  const others = wishes.filter((wish) => !isPayment(wish))
+  if (value === undefined) return others
+  const isNamed = wishes.some((wish) => isPayment(wish) && wish.kind === 'value')
+  const isInFull = value === before.due && (button.value || !isNamed)
+  const { targetRef } = isInFull ? button : field
+  const payment = { from: 0, targetRef }
+  return [...others, isInFull ? { kind: 'tap', ...payment } : { kind: 'value', value, ...payment }]
+}
+
+export function isPayment(wish: Wish): boolean {
+  return 'targetRef' in wish && /\/(?:paidAmount|payInFull)$/.test(wish.targetRef)
+}
+
+function readPaid(due: number, screen: Screen): Paid {
+  const yuan = findControl(screen, '/paidAmount')?.value
+  const total = findControl(screen, '/total')
+  const of = Number(total?.value ?? dueAfter([], screen))
+  // A stranger pays all or nothing. Of an exchange only the difference is due.
+  const isStranger = findControl(screen, 'header/customer')?.value === WALK_IN_DISPLAY_NAME
+  const isKept = !isStranger || (yuan === of && due > of)
+  return typeof yuan === 'number' && total && isKept ? { yuan, of, due } : { yuan: 0, of: 0, due }
+}
+
+/** What is there in the end; nothing where nobody speaks of it. */
+function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | Doubt | undefined {
+  const { yuan, of, due } = paid
+  const payments = wishes.filter(isPayment)
+  const isSettled = payments.some(({ kind }) => kind === 'tap')
+  const amounts = payments.filter((wish) => wish.kind === 'value')
+  const isOwed = ({ value }: Amount) => Number(value) <= 0
+  // "欠一百，下次给" says how much.
+  const [owed] = amounts.filter(isOwed).sort((a, b) => Number(a.value) - Number(b.value))
+  const [amount, another] = amounts.filter((wish) => !isOwed(wish))
+  // "剩下的微信", "付了100，余款微信"
+  if (isSettled && !owed && hasWord(screen, 'rest')) return due
+  if (another || (isSettled && owed && !amount)) return ASK_FOR_ONE
+  if (amount) return readAmount(amount, wishes, paid, screen)
+  if (owed) return readOwed(owed, paid, screen)
+  const [method] = wishes.filter((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
+  // "退她六十，现金"
+  const isOther = wishes.some((one) => one.kind === 'value' && /\/difference\//.test(one.targetRef))
+  // "付了100", "微信": how the hundred were paid.
+  const isKnown = isOther || (due <= of && yuan > 0)
+  if (!isSettled && (!method || isKnown)) return undefined
+  // "再拿一件，微信" leaves what is owed, and "全部微信" doesn't.
+  const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, (payments[0] ?? method)?.from))
+  return isAll || due <= of ? due : safeAdd(yuan, safeSubtract(due, of))
+}
+
+/** "付了159", after 199: all that is left, or all that there is? */
+function readAmount(
+  { value: said, from, isMore, received }: Amount,
+  wishes: readonly Wish[],
+  { yuan, of, due }: Paid,
+  screen: Screen,
+): number | Doubt {
+  const value = said === HALF ? safeDivide(due, 2) : Number(said)
+  const left = safeSubtract(due, yuan)
+  if (yuan === 0 || isWhole(from, screen)) return value
+  if (isMore) return safeAdd(yuan, value)
+  // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
+  const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
+  if (left > 0 && ((value === left && isClear) || getsChange(value, left, wishes))) return due
+  return value >= due
+    ? value
+    : askOfPaid(yuan, [`再付${value}元`, `一共付${value}元`], from, screen)
+}
+
+/** "记账", "还欠100": all else was paid. */
+function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen: Screen) {
+  const isRest = hasWord(screen, 'rest')
+  const isDenied = ownWords(from, screen).some(({ text }) => text.includes('没'))
+  const isTold = yuan === 0 || isWhole(from, screen)
+  const isLeft = isRest || (due > yuan && !isDenied && !isTold)
+  const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
+  if (isRest && said === 0 && of === 0) return { question: '付了多少？请说金额' }
+  if (isTold || value === yuan) return value
+  return askOfPaid(yuan, [`一共付${yuan}元`, `一共付${value}元`], from, screen)
+}
+
+/** "不对，付了49", "实际付了90", "实收改成99", "一共付了一百" */
+function isWhole(start: number, screen: Screen): boolean {
+  const isSet = (word: Heard) =>
+    /is|total/.test(word.kind) || ('deed' in word && word.deed === 'set')
+  return hasWord(screen, 'correction') || ownWords(start, screen).some(isSet)
+}
+
+/** Takes the place of what was said, "她先欠着" in all. */
+function askOfPaid(yuan: number, words: readonly string[], start: number, screen: Screen): Doubt {
+  const ahead = screen.words.filter(({ kind, from }) => kind !== 'particle' && from < start)
+  const to = ownWords(start, screen).at(-1)?.to ?? start
+  return { question: `前面付的${yuan}元也算吗？`, words, from: ahead.at(-1)?.to ?? 0, to }
+}
+
+/** Of the clause that begins there. */
+function ownWords(start: number, screen: Screen): readonly Heard[] {
+  return splitAtPauses(screen.words.filter(({ from }) => from >= start))[0] ?? []
+}
