@@ -139,6 +139,20 @@ test('a spoken sale opens with its goods and customer, and comes to what was sai
   })
 })
 
+test.each([['王霞退T1003一件', '“退”没听懂，请换个说法']])(
+  '%s: opens no sale',
+  async (text, delta) => {
+    const [refusal, end] = await converse('sales', { type: 'user_text_turn', text })
+    expect([refusal, end]).toEqual([{ type: 'text', delta }, { type: 'done' }])
+  },
+)
+
+test('a spoken sale knows where the name of a new customer ends', async () => {
+  const text = '赵敏拿T1003两件'
+  const [opened] = await converse('sales', { type: 'user_text_turn', text })
+  expect(opened).toMatchObject({ action: { params: { initialCustomerName: '赵敏' } } })
+})
+
 test('a spoken sale gives nothing nearly away because somebody was misheard', async () => {
   const said: UserTurn = { type: 'user_text_turn', text: 'K2001长裙两件，一块一件' }
   const [question] = await converse('sales', said)

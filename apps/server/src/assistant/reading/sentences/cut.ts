@@ -76,7 +76,7 @@ const GUESS = 4 * KNOWN
 const SURNAMES =
   '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛叶阎余潘杜戴夏钟汪田任姜范姚谭廖邹熊陆郝孔崔康邱秦史顾侯邵孟龙段雷汤尹黎易武乔贺赖龚'
 /** Whoever is new to the shop: nobody else is named so plainly as 周姐, and as 王五 in "王五26011黑色M两件". */
-const STRANGER = `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?=\\d{4}|[，${MOVING}]))|(?<=(?:客户|供应商)(?:是|叫|改成|换成)?)(?![不没要说想嫌也是叫改换])[^\\d\\s，]{2,3}(?=$|，)`
+const STRANGER = `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?<![拿买要退换还试])(?=\\d{4}|[，${MOVING}]))|(?<=(?:客户|供应商)(?:是|叫|改成|换成)?)(?![不没要说想嫌也是叫改换])[^\\d\\s，]{2,3}(?=$|，)`
 
 /** Customers, suppliers and shops, by their names and the beginnings of them. */
 function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
