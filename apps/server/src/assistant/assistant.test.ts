@@ -139,13 +139,13 @@ test('a spoken sale opens with its goods and customer, and comes to what was sai
   })
 })
 
-test.each([['王霞退T1003一件', '“退”没听懂，请换个说法']])(
-  '%s: opens no sale',
-  async (text, delta) => {
-    const [refusal, end] = await converse('sales', { type: 'user_text_turn', text })
-    expect([refusal, end]).toEqual([{ type: 'text', delta }, { type: 'done' }])
-  },
-)
+test.each([
+  ['王霞退T1003一件', '“退”没听懂，请换个说法'],
+  ['王五T1003两件，转账了', '请先说商品，开单后再说怎么收钱'],
+])('%s: opens no sale', async (text, delta) => {
+  const [refusal, end] = await converse('sales', { type: 'user_text_turn', text })
+  expect([refusal, end]).toEqual([{ type: 'text', delta }, { type: 'done' }])
+})
 
 test('a spoken sale knows where the name of a new customer ends', async () => {
   const text = '赵敏拿T1003两件'

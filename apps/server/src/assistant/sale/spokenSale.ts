@@ -6,13 +6,16 @@ import {
   buildScreenAgentRequestPayload,
   isSalesResolveToolInput,
   resolveSalesCustomerParamsSchema,
-  SALES_PAYMENT_METHODS,
   type SalesResolveToolInput,
   SCREEN_TARGETS,
   type ScreenAgentOperable,
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
-import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
+import {
+  PAYMENT_METHOD_LABELS,
+  PAYMENT_METHOD_PICKER_VALUES,
+  PAYMENT_METHODS,
+} from '@corvane/shared/ledger'
 import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import {
   NOT_UNDERSTOOD,
@@ -28,15 +31,17 @@ function control(targetRef: string, type: ScreenAgentOperable['type'], ...names:
   return { targetRef, type, label, aliases }
 }
 
+/** Its controls are called as on the sales screen: what is said to both is read alike. */
 const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
   context: { productLines: [] },
   operables: [
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
-    control('discount', 'input', '优惠', '抹零', '减免', '少收'),
-    control('/total', 'input', '合计金额'),
-    control('/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
-    ...SALES_PAYMENT_METHODS.map((method) =>
-      control(`/paymentMethod/${method}`, 'button', PAYMENT_METHOD_LABELS[method]),
+    control('settlement/discount', 'input', '优惠', '抹零', '减免', '少收'),
+    control('settlement/total', 'input', '合计金额'),
+    control('settlement/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
+    control('settlement/payInFull', 'button', '付清', '结清'),
+    ...PAYMENT_METHOD_PICKER_VALUES.map((method) =>
+      control(`settlement/paymentMethod/${method}`, 'button', PAYMENT_METHOD_LABELS[method]),
     ),
   ],
   toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
@@ -62,16 +67,22 @@ export async function readSpokenSale(
   const texts = pending.map(({ question }) => ({ type: 'text', delta: question }) as const)
   const parts = steps.map(tellStep)
   const lines = parts.flatMap((each) => each.lines ?? [])
-  const { total, ...settlement } = Object.assign({}, ...parts.map((each) => each.settlement))
-  // What goods cost that got no price here, only the device knows.
-  if (total !== undefined && lines.some(({ unitPrice }) => unitPrice === undefined)) {
-    return { told: [{ type: 'text', delta: `${total}元是哪几样的？请说每样多少钱` }] }
+  const { total, payInFull, ...settlement } = Object.assign(
+    {},
+    ...parts.map((each) => each.settlement),
+  )
+  // What goods cost that got no price here, only the sales screen knows, and it alone takes cards.
+  const isPriced = lines.every(({ unitPrice }) => unitPrice !== undefined)
+  if ((total !== undefined && !isPriced) || settlement.paymentMethod === PAYMENT_METHODS.OTHER) {
+    return { told: [{ type: 'text', delta: '请先说商品，开单后再说怎么收钱' }] }
   }
   const amounts = lines.map((line) => lineAmount(line.unitPrice ?? 0, line.quantity ?? 1))
   const sale = {
     lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
     buyer: parts.find(({ buyer }) => buyer)?.buyer,
     settlement: {
+      // A sale whose method of payment was said opens as paid.
+      ...(payInFull && { paymentMethod: PAYMENT_METHODS.WECHAT }),
       ...settlement,
       ...(total !== undefined && { discount: safeSubtract(safeAdd(...amounts), total) }),
     },
@@ -82,18 +93,16 @@ export async function readSpokenSale(
   return { told: [question ?? { type: 'text', delta: NOT_UNDERSTOOD }] }
 }
 
-/** The screen offers nothing that a sale can't be opened with. */
+/** What a step says of the sale, by the names of its fields. */
 function tellStep(step: ScreenAgentStep): SalesResolveToolInput {
   if (step.op === 'tap') {
-    const paymentMethod = SALES_PAYMENT_METHODS.find((method) =>
-      step.targetRef.endsWith(`/${method}`),
-    )
-    return { settlement: { paymentMethod } }
+    const [, button = '', method = true] = step.targetRef.split('/')
+    return { settlement: { [button]: method } }
   }
   if (step.op === 'setValue') {
     const { targetRef, value } = step
     if (targetRef === SCREEN_TARGETS.remark) return { settlement: { remark: String(value) } }
-    return { settlement: { [targetRef.replace('/', '')]: Number(value) } }
+    return { settlement: { [targetRef.replace('settlement/', '')]: Number(value) } }
   }
   if (step.toolName === 'resolveSalesCustomer') {
     const { name, phone } = resolveSalesCustomerParamsSchema.parse(step.args)

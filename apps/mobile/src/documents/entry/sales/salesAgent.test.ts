@@ -1,5 +1,6 @@
 import {
   type AssistantEvent,
+  runSalesResolver,
   SCREEN_AGENT_PROTOCOL_VERSION,
   type ScreenAgentAction,
   type ScreenAgentStep,
@@ -7,6 +8,8 @@ import {
 import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { rulesModel } from '../../../../../server/src/assistant/models/rules'
+import { readSpokenSale } from '../../../../../server/src/assistant/sale/spokenSale'
 import type { AskAssistant } from '../../../agent/run/askAssistant'
 import { useScreenAgentConversationStore } from '../../../agent/run/conversations'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
@@ -459,6 +462,26 @@ describe('a sale that was spoken at home', () => {
     expect(sale.view().notice?.message).toContain('欠款请先选择客户')
     chooseSalesCustomer({ id: 'new', name: '李四', phone: '' })
     expect(checkoutAmounts(160, salesCheckout.read()).paid).toBe(0)
+  })
+
+  it.each([
+    ['微信', 'wechat', 'full'],
+    ['付清了', 'wechat', 'full'],
+    ['便宜十块，现金付了', 'cash', 'full'],
+    ['支付宝付了一百', 'alipay', '100'],
+    ['先付一百，剩下的欠着', 'wechat', '100'],
+    ['现金，记账', 'cash', '0'],
+  ])('%s: is paid as on the sales screen', async (settled, paymentMethod, paidAmount) => {
+    const text = `王姐N1两件单价八十，${settled}`
+    const { sale = {} } = await readSpokenSale(rulesModel, text, {})
+    const opened = runSalesResolver(sale, { customers: [], products: {} })
+    await hear(openSale(), opened?.kind === 'navigate' ? opened.params : {})
+    const atHome = salesCheckout.read()
+    const selectedCustomer = { id: CUSTOMER.id }
+    expect(atHome).toMatchObject({ selectedCustomer, paymentMethod, paidAmount })
+    useCartStore.getState().finishScenes('sales')
+    await openSale().say(text)
+    expect(salesCheckout.read()).toEqual(atHome)
   })
 
   it('is no part of the sale of another customer', async () => {

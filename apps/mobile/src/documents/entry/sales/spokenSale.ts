@@ -70,10 +70,10 @@ function choose(
 function settle({ paymentMethod, remark, discount, paidAmount }: SalesHandoffSettlement) {
   const fields = { 'settlement/discount': discount, 'settlement/paidAmount': paidAmount }
   const typed = Object.entries({ ...fields, [SCREEN_TARGETS.remark]: remark })
+  // Whoever says how it is paid has the money: all of it, unless an amount takes its place.
+  const tapped = paymentMethod ? [`paymentMethod/${paymentMethod}`, 'payInFull'] : []
   return [
-    ...(paymentMethod
-      ? [{ step: { op: 'tap', targetRef: `settlement/paymentMethod/${paymentMethod}` } as const }]
-      : []),
+    ...tapped.map((name) => ({ step: { op: 'tap', targetRef: `settlement/${name}` } as const })),
     ...typed.flatMap(([targetRef, value]) =>
       value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const }],
     ),
