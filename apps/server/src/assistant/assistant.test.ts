@@ -141,7 +141,7 @@ test('a spoken sale opens with its goods and customer, and comes to what was sai
 
 test.each([
   ['王霞退T1003一件', '“退”没听懂，请换个说法'],
-  ['王五T1003两件，转账了', '请先说商品，开单后再说怎么收钱'],
+  ['王五T1003两件，刷卡', '请先说商品，开单后再说怎么收钱'],
 ])('%s: opens no sale', async (text, delta) => {
   const [refusal, end] = await converse('sales', { type: 'user_text_turn', text })
   expect([refusal, end]).toEqual([{ type: 'text', delta }, { type: 'done' }])

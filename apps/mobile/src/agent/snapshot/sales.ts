@@ -1,6 +1,6 @@
 /** What the sales screen shows the agent and lets it do. Selling stays with the user. */
 
-import { SCREEN_TARGETS } from '@corvane/shared/ai'
+import { RECEIVED_NAMES, SCREEN_TARGETS } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
@@ -29,25 +29,8 @@ export interface SalesSnapshotPorts extends SalesToolPorts, DocumentDay {
   readonly settlement: SettlementControls
 }
 
-const SETTLEMENT = {
-  scene: 'sales',
-  prefix: 'settlement',
-  paidLabel: '实收金额',
-  paidAliases: [
-    '实收',
-    '本单收款',
-    '收款',
-    '收了',
-    '收',
-    '先收',
-    '先付',
-    '先给',
-    '付了',
-    '付',
-    '定金',
-    '订金',
-  ],
-} as const
+const [paidLabel = '', ...paidAliases] = RECEIVED_NAMES
+const SETTLEMENT = { scene: 'sales', prefix: 'settlement', paidLabel, paidAliases } as const
 
 export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   const lines = getCartSceneItems('sales')

@@ -1,10 +1,7 @@
 /** How a document is paid, as controls that take what people say at the till. */
 
-import {
-  PAYMENT_METHOD_LABELS,
-  PAYMENT_METHOD_PICKER_VALUES,
-  type PaymentMethod,
-} from '@corvane/shared/ledger'
+import { paymentMethodNames } from '@corvane/shared/ai'
+import { PAYMENT_METHOD_PICKER_VALUES, type PaymentMethod } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeSubtract, withoutOddChange } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
 import { calculateCartStats } from '../../cart/stats'
@@ -89,28 +86,14 @@ export function registerSettlementOperables(
   registerPaymentMethods(bundle, prefix, setPaymentMethod)
 }
 
-/** Of other ways to pay, the one that people name. */
-const CARDS = ['刷卡', '银行卡', '转账']
-
 export function registerPaymentMethods(
   bundle: SnapshotBundle,
   prefix: string,
   setPaymentMethod: (method: PaymentMethod) => void,
 ): void {
   for (const method of PAYMENT_METHOD_PICKER_VALUES) {
-    const label = PAYMENT_METHOD_LABELS[method]
+    const [label = '', ...aliases] = paymentMethodNames(method)
     const choose = () => setPaymentMethod(method)
-    registerTapButton(bundle, `${prefix}/paymentMethod/${method}`, label, choose, {
-      aliases: [
-        `${label}付`,
-        `${label}付款`,
-        `${label}支付`,
-        `${label}收款`,
-        `${label}转账`,
-        `${label}扫码`,
-        `扫${label}`,
-        ...(method === 'other' ? CARDS : []),
-      ],
-    })
+    registerTapButton(bundle, `${prefix}/paymentMethod/${method}`, label, choose, { aliases })
   }
 }

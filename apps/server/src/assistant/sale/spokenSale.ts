@@ -5,17 +5,15 @@ import {
   addSalesProductParamsSchema,
   buildScreenAgentRequestPayload,
   isSalesResolveToolInput,
+  paymentMethodNames,
+  RECEIVED_NAMES,
   resolveSalesCustomerParamsSchema,
   type SalesResolveToolInput,
   SCREEN_TARGETS,
   type ScreenAgentOperable,
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
-import {
-  PAYMENT_METHOD_LABELS,
-  PAYMENT_METHOD_PICKER_VALUES,
-  PAYMENT_METHODS,
-} from '@corvane/shared/ledger'
+import { PAYMENT_METHOD_PICKER_VALUES, PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import {
   NOT_UNDERSTOOD,
@@ -38,10 +36,10 @@ const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
     control('settlement/discount', 'input', '优惠', '抹零', '减免', '少收'),
     control('settlement/total', 'input', '合计金额'),
-    control('settlement/paidAmount', 'input', '实收', '收', '收了', '付了', '先付', '定金'),
+    control('settlement/paidAmount', 'input', ...RECEIVED_NAMES),
     control('settlement/payInFull', 'button', '付清', '结清'),
     ...PAYMENT_METHOD_PICKER_VALUES.map((method) =>
-      control(`settlement/paymentMethod/${method}`, 'button', PAYMENT_METHOD_LABELS[method]),
+      control(`settlement/paymentMethod/${method}`, 'button', ...paymentMethodNames(method)),
     ),
   ],
   toolNames: ['addSalesProduct', 'resolveSalesCustomer'],

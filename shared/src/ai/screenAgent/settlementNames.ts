@@ -1,0 +1,24 @@
+/** What people call the money for a sale, on its screen as at home. The usual name comes first. */
+
+import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '../../ledger/enums'
+
+export const RECEIVED_NAMES =
+  '实收金额 实收 本单收款 收款 收了 收 先收 先付 先给 付了 付 定金 订金'.split(' ')
+
+/** Of other ways to pay, the one that people name. */
+const CARDS = ['刷卡', '银行卡', '转账']
+
+export function paymentMethodNames(method: PaymentMethod): readonly string[] {
+  const label = PAYMENT_METHOD_LABELS[method]
+  return [
+    label,
+    `${label}付`,
+    `${label}付款`,
+    `${label}支付`,
+    `${label}收款`,
+    `${label}转账`,
+    `${label}扫码`,
+    `扫${label}`,
+    ...(method === 'other' ? CARDS : []),
+  ]
+}
