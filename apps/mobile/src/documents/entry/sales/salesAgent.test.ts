@@ -30,7 +30,7 @@ import { packUnit } from '../../../services/settings/switches'
 import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { createSalesAgentPorts } from './agentPorts'
 import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
-import { isForSomebodyElse, planSpokenSale } from './spokenSale'
+import { isAnotherSale, planSpokenSale } from './spokenSale'
 
 const OWNER = { permissions: SHOP.permissions, labels: DEFAULT_SPEC_AXIS_LABELS }
 
@@ -484,14 +484,18 @@ describe('a sale that was spoken at home', () => {
     expect(salesCheckout.read()).toEqual(atHome)
   })
 
-  it('is no part of the sale of another customer', async () => {
+  it('is no part of the sale of another customer, or of one that is paid otherwise', async () => {
     const spoken = { handoffId: '', source: 'ai', mode: 'append', items: [] } as const
     const wang = { ...spoken, customer: { id: CUSTOMER.id } }
-    expect(isForSomebodyElse(wang)).toBe(false)
+    expect(isAnotherSale(wang)).toBe(false)
     await openSale().say('K777两件单价八十')
-    expect([spoken, wang].map(isForSomebodyElse)).toEqual([false, true])
+    expect([spoken, wang].map(isAnotherSale)).toEqual([false, true])
     chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
     const li = { ...spoken, unknownCustomerName: '李四' }
-    expect([spoken, wang, li].map(isForSomebodyElse)).toEqual([false, false, true])
+    expect([spoken, wang, li].map(isAnotherSale)).toEqual([false, false, true])
+    // The goods in the cart are paid.
+    const settled = [{ paymentMethod: 'cash' }, { paymentMethod: 'cash', paidAmount: 0 }] as const
+    const sales = settled.map((settlement) => ({ ...wang, settlement }))
+    expect(sales.map(isAnotherSale)).toEqual([false, true])
   })
 })

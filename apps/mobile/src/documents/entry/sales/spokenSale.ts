@@ -5,12 +5,16 @@ import type { PreparedStep } from '../../../agent/run/plan'
 import type { SpokenProducts } from '../../../agent/tools/productSearch'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { SalesHandoff, SalesHandoffSettlement } from '../../../handoff/payloads'
+import { IN_FULL } from '../frame/formFields'
 import { salesCheckout } from './checkout'
 
-/** Whether the goods in the cart are another customer's, who would owe for both. */
-export function isForSomebodyElse({ customer, unknownCustomerName }: SalesHandoff): boolean {
+/** Whether the goods in the cart are another customer's, who would owe for both, or are paid otherwise. */
+export function isAnotherSale(spoken: SalesHandoff): boolean {
+  const { customer, unknownCustomerName, settlement = {} } = spoken
   if (getCartSceneItems('sales').length === 0) return false
-  const { selectedCustomer } = salesCheckout.read()
+  const { selectedCustomer, paidAmount: before } = salesCheckout.read()
+  const { paymentMethod, paidAmount = paymentMethod && IN_FULL } = settlement
+  if (before && paidAmount !== undefined && before !== String(paidAmount)) return true
   if (customer) return customer.id !== selectedCustomer?.id
   return unknownCustomerName !== undefined && unknownCustomerName !== selectedCustomer?.name
 }

@@ -14,7 +14,7 @@ import {
   formatSalesHandoffError,
   getSalesHandoffErrorTitle,
 } from './handoff'
-import { isForSomebodyElse, planSpokenSale } from './spokenSale'
+import { isAnotherSale, planSpokenSale } from './spokenSale'
 
 interface SalesHandoffScreen extends PrefillContext {
   /** By the assistant of the screen. */
@@ -65,7 +65,7 @@ async function take(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<
 
 /** It goes the way of what is said on the screen itself: the same tools, checks and questions. */
 async function takeSpokenSale(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<void> {
-  if (isForSomebodyElse(handoff)) {
+  if (isAnotherSale(handoff)) {
     if (!(await screen.confirmReplacement())) return
     useCartStore.getState().finishScenes('sales')
   }
