@@ -88,10 +88,11 @@ export function openTestAgent(
     void heard?.then(() => {
       isDone = true
     })
-    await vi.waitFor(() => {
+    const checkDone = () => {
       const { card } = view()
       if (!isDone && (!card || card === answered)) throw new Error('The agent is still at work')
-    })
+    }
+    await vi.waitFor(checkDone, { interval: 2 })
     return readOptions().map(({ label }) => label)
   }
   return {
