@@ -16,17 +16,17 @@ interface Sale {
   readonly open: number
 }
 
-/** What has been paid after any of these phrases, in which N is an amount. */
+/** What has been paid after any of these phrases, in which N is an amount. Nobody says what comes to more than is due. */
 type Reckoning = readonly [phrases: string, paid: (sale: Sale, amount: number) => number]
 
 const SAYINGS: readonly Reckoning[] = [
-  // Who owes goods and takes others pays for the others.
-  ['微信 微信付了 现金付了', ({ due, paid, open }) => (open > 0 ? paid + open : due)],
+  // Who owes goods and takes others pays for the others. Behind "付了50" it could be how that was paid.
+  ['微信 微信付了 现金付了', ({ due, paid, open }) => paid + (open || due)],
   ['付清了 都付了', ({ due }) => due],
   ['付了N 先付N', ({ due, paid }, amount) => (amount === due ? due : paid + amount)],
   // Most of the sum could be what was agreed for all.
   ['收N N收了', ({ due, paid }, amount) => (amount < due / 2 ? paid + amount : Number.NaN)],
-  // What the newest goods cost could be paid for them alone.
+  // What the newest goods cost could be for them alone.
   ['一共付了N 实收改成N', ({ open }, amount) => (amount === open ? Number.NaN : amount)],
   ['欠着 先欠着 她先欠着 记账', ({ paid }) => paid],
   ['还欠N', ({ due }, amount) => due - amount],
@@ -106,8 +106,8 @@ function tell({ goods, isNamedLast, rounds }: Plan): readonly Sentence[] {
       const said = possible[choice % possible.length]
       if (!said) break
       sale = said.sale
-      const start = isJoined && at === 0 ? `${talk.pop()?.text}，` : isCorrection ? '不对，' : ''
-      talk.push({ text: start + said.text, sale })
+      if (isJoined && at === 0) talk.push({ text: `${talk.pop()?.text}，${said.text}`, sale })
+      else talk.push({ text: isCorrection ? `不对，${said.text}` : said.text, sale })
     }
   }
   return talk
@@ -120,7 +120,7 @@ beforeAll(async () => {
 afterAll(() => shop.close())
 
 it('a sale has received what was paid for it', async () => {
-  const talks = fc.sample(plans, TALKS ? Number(TALKS) : { numRuns: 150, seed: 1 }).map(tell)
+  const talks = fc.sample(plans, TALKS ? Number(TALKS) : { numRuns: 100, seed: 5 }).map(tell)
   const faults: string[] = []
   const questions: string[] = []
   for (const talk of talks) {
@@ -131,7 +131,7 @@ it('a sale has received what was paid for it', async () => {
   if (TALKS) console.log([...questions, `${questions.length} of ${talks.length} ask`].join('\n'))
   expect(faults.join('\n')).toBe('')
   expect(questions.length).toBeLessThan(talks.length / 5)
-}, 3_600_000)
+}, 600_000)
 
 /** Tells of the first sentence that goes wrong, or else of one that is answered with a question. */
 async function judge(

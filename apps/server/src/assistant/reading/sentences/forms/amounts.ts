@@ -8,6 +8,12 @@ export function readMoney(c: Cursor) {
   return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number', (word) => !c.isCount(word))
 }
 
+/** "79付了": no price, but what is there. */
+export function isPaid({ next }: Cursor): boolean {
+  const field = next?.kind === 'control' && next.text.endsWith('了') ? next.field : undefined
+  return field?.endsWith('/paidAmount') === true
+}
+
 /** "两件", and where nothing else can follow "各二" and "数量二", too */
 export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | undefined {
   const number = c.take('number', (word) => isOfPieces || c.isCount(word))
@@ -33,7 +39,7 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   // "一件算八十"
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-  if (!money || (isOfGoods && money.kind === 'number')) return undefined
+  if (!money || isPaid(c) || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)
   // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.

@@ -7,7 +7,7 @@ import type { Cursor } from '../cursor'
 import { findControl, type Screen } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Spoken, Wish } from '../wishes'
-import { readMoney } from './amounts'
+import { isPaid, readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   // "都送到分店"; of money it matters whether it is for all.
@@ -55,6 +55,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
+  const isPayment = ({ field }: Control) => field?.endsWith('/paidAmount') === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -136,11 +137,10 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
       return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)
     }
     // "两百现金", "79付了", "六十八进的"
-    const isSettled = (next: Control) =>
-      isMethod(next) || (isPayment(next) && next.text.endsWith('了'))
     const readFirst = () => {
       const money = readMoney(c)
-      return c.next?.kind === 'control' && (c.screen.isForm || isSettled(c.next)) && money
+      const isSaid = c.next?.kind === 'control' && (c.screen.isForm || isMethod(c.next))
+      return (isSaid || isPaid(c)) && money
     }
     return (
       c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
@@ -156,10 +156,6 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
 }
 
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
-
-function isPayment({ field }: Control): boolean {
-  return field?.endsWith('/paidAmount') === true
-}
 
 export function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true
