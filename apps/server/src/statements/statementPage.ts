@@ -63,13 +63,15 @@ function totalOf({ accountImpact, arDelta, ...document }: StatementDocument): nu
 }
 
 function settlementRows(document: StatementDocument, total: number): readonly string[] {
-  const { eventType, lines = [], moneyImpact } = document
+  const { lines = [], moneyImpact } = document
   if (!isOfGoods(document)) return []
-  const discount = safeSubtract(safeAdd(...lines.map(({ amount }) => amount)), total)
+  const goods = lines.map(({ side, amount }) => (side === 'return' ? -amount : amount))
+  // Only who has to pay gets a discount. Otherwise some of the goods aren't listed.
+  const discount = total < 0 ? 0 : safeSubtract(safeAdd(...goods), total)
   const paid = moneyImpact?.amount ?? 0
   const isRefund = moneyImpact?.direction === 'out'
   return [
-    ...(eventType === 'sales_order' && discount > 0 ? [figureRow('优惠', -discount)] : []),
+    ...(discount > 0 ? [figureRow('优惠', -discount)] : []),
     ...(paid > 0 ? [figureRow(isRefund ? '当时退款' : '当时付款', isRefund ? paid : -paid)] : []),
   ]
 }
@@ -90,7 +92,7 @@ function lineRow({ productCode, colorName, sizeName, side, ...line }: Line): str
   ]
   const quantity = line.quantityText ?? `${line.quantity}件`
   const price = line.unitPriceText ?? formatCurrencyCompact(line.unitPrice)
-  return `<tr><td>${escapeHtml(goods.filter(Boolean).join(' '))}</td><td>${escapeHtml(`${quantity} × ${price}`)}</td><td>${formatCurrencyCompact(line.amount)}</td></tr>`
+  return `<tr><td>${escapeHtml(goods.filter(Boolean).join(' '))}</td><td>${escapeHtml(`${quantity} × ${price}`)}</td><td>${side === 'return' ? '-' : ''}${formatCurrencyCompact(line.amount)}</td></tr>`
 }
 
 function figure(label: string, value: string, look = ''): string {

@@ -77,6 +77,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
               paidAmount: exchange.paidAmount,
               returnTotalAmount: exchange.returnTotalAmount,
               outTotalAmount: exchange.outTotalAmount,
+              discountAmount: exchange.discountAmount ?? 0,
               originalOrderBillNo,
               openOriginalOrder,
             })}

@@ -1,3 +1,6 @@
+import { calculateExchangeNetAmount } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
+import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import {
   buildCheckHeaderMetrics,
@@ -58,9 +61,24 @@ it.each([
     '本单应收差价 ¥20 | 退货额 ¥80 | 换货额 ¥50 | 退货来源 无单退货 | 实收补差 ¥15',
   ],
 ])('an exchange of net %d, paid %d', (netAmount, paidAmount, originalOrderBillNo, text) => {
-  const amounts = { returnTotalAmount: 80, outTotalAmount: 50 }
+  const amounts = { returnTotalAmount: 80, outTotalAmount: 50, discountAmount: 0 }
   const exchange = { ...amounts, netAmount, paidAmount, originalOrderBillNo }
   expect(textOf(buildSalesExchangeHeaderMetrics(exchange))).toBe(text)
+})
+
+it('the goods of an exchange and its discount come to the difference that heads it', () => {
+  const cents = fc.nat(99_999)
+  const isAddedUp = (back: number, out: number, off: number) => {
+    const discountAmount = Math.min(off, Math.max(0, out - back)) / 100
+    const goods = { returnTotalAmount: back / 100, outTotalAmount: out / 100, discountAmount }
+    const netAmount = calculateExchangeNetAmount(goods)
+    const exchange = { ...goods, netAmount, paidAmount: netAmount, originalOrderBillNo: undefined }
+    const text = textOf(buildSalesExchangeHeaderMetrics(exchange))
+    const read = (label: string) => Number(new RegExp(`${label} ¥([\\d.]+)`).exec(text)?.[1] ?? 0)
+    const shown = safeAdd(read('换货额'), -read('退货额'), -read('优惠'))
+    return shown === read('本单应收差价') - read('本单应退差价')
+  }
+  fc.assert(fc.property(cents, cents, cents, isAddedUp))
 })
 
 it.each([

@@ -47,7 +47,10 @@ export function buildTradeOrderHeaderMetrics(order: TradeOrderFigures): HeaderMe
   const { type, finalAmount, paidAmount, unpaidAmount, canViewAmounts } = order
   const pieces = { label: '件数', value: formatPieces(order.totalQuantity) }
   const yen = (amount: number) => formatYen(amount, canViewAmounts)
-  const extras = buildTradeOrderExtras(order)
+  const extras = listAmounts(
+    { 优惠: order.discountAmount, [SET_OFF]: order.setOffAmount },
+    canViewAmounts,
+  )
   if (unpaidAmount > 0) {
     return {
       outcome: { label: '本单欠款', value: yen(unpaidAmount), color: Colors.danger },
@@ -62,18 +65,14 @@ export function buildTradeOrderHeaderMetrics(order: TradeOrderFigures): HeaderMe
   return { outcome: { label, value: yen(finalAmount) }, secondary: [pieces], extras }
 }
 
-function buildTradeOrderExtras({
-  discountAmount,
-  setOffAmount,
-  canViewAmounts,
-}: TradeOrderFigures): readonly HeaderMetric[] {
-  const figures = [
-    { label: '优惠', amount: discountAmount },
-    { label: SET_OFF, amount: setOffAmount },
-  ]
-  return figures
-    .filter(({ amount }) => amount > 0)
-    .map(({ label, amount }) => ({ label, value: formatYen(amount, canViewAmounts) }))
+/** By their labels; without those that there are none of. */
+function listAmounts(
+  amounts: Readonly<Record<string, number>>,
+  canViewAmounts = true,
+): readonly HeaderMetric[] {
+  return Object.entries(amounts)
+    .filter(([, amount]) => amount > 0)
+    .map(([label, amount]) => ({ label, value: formatYen(amount, canViewAmounts) }))
 }
 
 export interface SalesExchangeFigures {
@@ -82,6 +81,7 @@ export interface SalesExchangeFigures {
   readonly paidAmount: number
   readonly returnTotalAmount: number
   readonly outTotalAmount: number
+  readonly discountAmount: number
   readonly originalOrderBillNo: string | undefined
   readonly openOriginalOrder?: (() => void) | undefined
 }
@@ -91,13 +91,13 @@ export function buildSalesExchangeHeaderMetrics({
   paidAmount,
   returnTotalAmount,
   outTotalAmount,
+  discountAmount,
   originalOrderBillNo,
   openOriginalOrder,
 }: SalesExchangeFigures): HeaderMetrics {
   const owesShop = netAmount >= 0
-  const paid = formatLabeledImpactAmount(paidAmount)
-  const setOff = safeSubtract(paidAmount, netAmount)
   const isSetOff = !owesShop && paidAmount === 0
+  const setOff = owesShop || isSetOff ? 0 : safeSubtract(paidAmount, netAmount)
   return {
     outcome: {
       label: isSetOff ? SET_OFF : owesShop ? '本单应收差价' : '本单应退差价',
@@ -120,12 +120,12 @@ export function buildSalesExchangeHeaderMetrics({
       originalOrderBillNo
         ? { label: '原销售单', value: originalOrderBillNo, open: openOriginalOrder }
         : { label: '退货来源', value: '无单退货' },
-      ...(paidAmount === 0
-        ? []
-        : [{ label: paidAmount > 0 ? '实收补差' : '实退差价', value: paid }]),
-      ...(owesShop || isSetOff || setOff <= 0
-        ? []
-        : [{ label: SET_OFF, value: formatLabeledImpactAmount(setOff) }]),
+      ...listAmounts({
+        优惠: discountAmount,
+        实收补差: paidAmount,
+        实退差价: -paidAmount,
+        [SET_OFF]: setOff,
+      }),
     ],
   }
 }
