@@ -1,4 +1,4 @@
-/** The changes of a partner's account, debts and prepayments alike, as the partner's money tab lists them. */
+/** The changes of a partner's account, debts and prepayments alike. No screen lists them: the money tab has the statement. */
 
 import {
   inPartnerTerms,
