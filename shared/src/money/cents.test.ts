@@ -9,6 +9,7 @@ import {
   safeSubtract,
   sumLineAmounts,
   toCents,
+  withoutOddChange,
 } from './cents'
 
 describe('sums and differences', () => {
@@ -54,6 +55,11 @@ it('a division rounds halves up and by zero gives 0', () => {
 
 it('a discount keeps its rate of the amount', () => {
   expect(applyDiscount(99.99, 0.85)).toBe(84.99)
+})
+
+it('no more than small change is let off', () => {
+  const sums = [218, 210, 160.2, 109, 89, 49, 19, 8, 8.5]
+  expect(sums.map(withoutOddChange)).toEqual([210, 210, 160, 100, 80, 49, 19, 8, 8])
 })
 
 it('typed money reads as far as it is a number', () => {

@@ -35,10 +35,10 @@ export function safeSubtract(a: number, b: number): number {
   return centsToYuan(asCents(toCents(a) - toCents(b)))
 }
 
-/** ¥160.20 becomes ¥160, and ¥218 becomes ¥210. */
+/** ¥160.20 becomes ¥160, and ¥218 becomes ¥210. Of less than ¥50 only the cents are small. */
 export function withoutOddChange(yuan: number): number {
   const whole = Math.floor(yuan)
-  return whole < yuan ? whole : whole - (whole % 10)
+  return whole < yuan || whole < 50 ? whole : whole - (whole % 10)
 }
 
 /** What goes back over the counter; negative while the customer has paid too little. */

@@ -72,13 +72,12 @@ export function registerSettlementOperables(
     accept,
   })
   registerNumericInputField(bundle, `${prefix}/total`, '合计金额', paidOf, lowerTo, { accept })
-  registerTapButton(
-    bundle,
-    `${prefix}/roundOff`,
-    '抹零',
-    () => lowerTo(withoutOddChange(safeSubtract(readTotal(), takenOff))),
-    { aliases: ROUNDING },
-  )
+  const roundOff = () => {
+    const due = safeSubtract(readTotal(), takenOff)
+    const rounded = withoutOddChange(due)
+    return rounded < due ? lowerTo(rounded) : { ok: true, flashLabel: '没有抹零，请说优惠多少' }
+  }
+  registerTapButton(bundle, `${prefix}/roundOff`, '抹零', roundOff, { aliases: ROUNDING })
   registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, {
     aliases: ['结清'],
     value: isPaidInFull ? '已付清' : undefined,

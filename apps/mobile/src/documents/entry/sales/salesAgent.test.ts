@@ -152,6 +152,8 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
   expect(salesCheckout.read()).toMatchObject({ paidAmount: '100' })
   await sale.say('付清')
   expect(checkoutAmounts(160, salesCheckout.read(), -70).paid).toBe(80)
+  await sale.say('抹零')
+  expect(sale.view().flash?.message).toBe('没有抹零，请说优惠多少')
   await sale.say('优惠两百')
   expect(sale.view().notice?.message).toBe('优惠最多 ¥160')
   await sale.say('换成散客，日期改成昨天')
