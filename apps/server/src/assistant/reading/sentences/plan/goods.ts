@@ -206,9 +206,12 @@ function objectToListed(goods: CountedGoods, line: Line, screen: Screen): Answer
   const said = textOf(screen, verb.to, from)
   // What comes back is none that goes out.
   const isBack = deed === 'back'
-  if (isBack && /^[再又还]/.test(textOf(screen, verb.from, verb.to))) return undefined
+  const how = textOf(screen, verb.from, verb.to)
+  if (isBack && /^[再又还]/.test(how)) return undefined
+  // What a supplier gives away stays a gift.
+  const more = /^送(?!来)/.test(how) ? '送' : '加'
   const words = [
-    `再${isBack ? '退' : '加'}${said}${text}`,
+    `再${isBack ? '退' : more}${said}${text}`,
     `${isBack ? '退的' : ''}${said}改成${text}`,
   ]
   return { question: `${name}已经有了，再加，还是一共这么多？`, words, from: verb.from, to }
