@@ -32,7 +32,7 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   }
   const isCounted = cells.some(({ quantity }) => quantity !== undefined)
   const isSplit = cells.flatMap(specsOf).length > 0
-  return { wish, line, unit, cells, isCounted, isSplit }
+  return { wish, known, line, unit, cells, isCounted, isSplit }
 }
 
 type SpokenCell = CountedCell & { readonly group: Group }

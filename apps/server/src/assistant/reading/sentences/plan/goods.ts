@@ -177,7 +177,8 @@ function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined 
   return line && objectToListed(goods, line, screen)
 }
 
-function objectToStocktake({ wish, cells, line }: CountedGoods, screen: Screen): Doubt | undefined {
+function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefined {
+  const { wish, known, cells, line, isSplit } = goods
   const { of, deed, groups, from } = wish
   const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPart)
   const isPart = isPlaced && !of && groups.length === 0
@@ -187,7 +188,13 @@ function objectToStocktake({ wish, cells, line }: CountedGoods, screen: Screen):
   const gone = cells.find(({ quantity }) => quantity === 0)
   const isOpen = gone && !of && line?.specMode === 'multi' && !(isSizeSaid && gone.axis1Value)
   const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
-  return isOpen ? { question: '请说颜色和尺码', words: [...colors], from } : undefined
+  const question = '请说颜色和尺码'
+  if (isOpen) return { question, words: [...colors], from }
+  // "26045都没了", "26045三件": each colour and size has a count of its own.
+  const { colors: all = [], sizes = [] } = known ?? {}
+  const isWhole = of && !groups.some(({ specs }) => specs[0]) && (all[1] ?? sizes[1])
+  if (!isWhole || (isSplit && !gone)) return undefined
+  return { question, words: [...(gone ? ['每个码'] : []), ...all], from: of.to }
 }
 
 /** Of goods that stand there already: three more of them, or three in all? */
