@@ -5,6 +5,7 @@
 
 import { hasAnyPermission, SYSTEM_ROLES } from '@corvane/shared/records'
 import { PRINCIPAL_FIELDS, type SyncRecord } from '@corvane/shared/sync'
+import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { readPermissions } from '../accounts/members'
 import type { Sql } from '../database/database'
@@ -15,7 +16,7 @@ import type { Write } from './rows/storedRows'
 /** What each was ever allowed to do: colleagues whose work the caller may send. */
 export type AbsentWriters = ReadonlyMap<string, readonly string[]>
 
-/** Of those that the rows name, now or formerly of the business. */
+/** Of those that the rows name: for an owner all, for others who is or was of the business. */
 export async function readAbsentWriters(
   sql: Sql,
   { tenantId, userId, isSuperAdmin, permissions }: Caller,
@@ -25,6 +26,9 @@ export async function readAbsentWriters(
   const others = new Set(rows.flatMap(({ next }) => writersOf(next)))
   others.delete(userId)
   if (others.size === 0) return new Map()
+  // An owner could hire anybody and give them any right. The database doesn't know all who worked here: some came after
+  // the backup that was put back.
+  if (isSuperAdmin) return new Map([...others].filter(isId).map((id) => [id, ['*']]))
   // Also by roles that they no longer have.
   const colleagues = await sql.query<{
     readonly user_id: string
@@ -34,14 +38,13 @@ export async function readAbsentWriters(
      from user_shops work join roles on roles.id = work.role_id and roles.tenant_id = $1
      where work.tenant_id = $1 and work.user_id in (select json_array_elements_text($2::json))
      group by work.user_id
-     having $3 or not bool_or(coalesce(not work.is_deleted and roles.code = $4, false))`,
-    [tenantId, JSON.stringify([...others]), isSuperAdmin, SYSTEM_ROLES.SUPER_ADMIN],
+     having not bool_or(coalesce(not work.is_deleted and roles.code = $3, false))`,
+    [tenantId, JSON.stringify([...others]), SYSTEM_ROLES.SUPER_ADMIN],
   )
-  // No role tells what it allowed before it was changed. An owner could give any right.
-  const rightsOf = (roles: readonly string[]) =>
-    isSuperAdmin ? ['*'] : roles.flatMap(readPermissions)
-  return new Map(colleagues.map(({ user_id, roles }) => [user_id, rightsOf(roles)]))
+  return new Map(colleagues.map(({ user_id, roles }) => [user_id, roles.flatMap(readPermissions)]))
 }
+
+const isId = (text: string) => z.guid().safeParse(text).success
 
 export function noteAbsentWork(
   log: SyncLog,

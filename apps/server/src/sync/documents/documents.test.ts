@@ -454,6 +454,13 @@ describe('money', () => {
     const owner = { ...clerk, isSuperAdmin: true }
     expect(await send(owner, pushOf(later))).toEqual([])
     expect(await send(owner, cancelSale(former, later))).toEqual([])
+    // Hired after the backup that was put back: nobody knows her any more.
+    const forgotten = { ...clerk, userId: generateId() }
+    const lost = makeSale(forgotten, { billNo: 'SO3' })
+    expect(await send(manager, pushOf(lost))).toMatchObject(refused)
+    expect(await send(owner, pushOf(lost))).toEqual([])
+    expect(await send(owner, cancelSale(forgotten, lost))).toEqual([])
+    expect(await sell(owner, { ...clerk, userId: 'nobody' })).toMatchObject(refused)
   })
 
   it('is signed by whoever sends it, and a sale stays with who has made it', async () => {
