@@ -21,6 +21,7 @@ import { readSessionStatus, type ServerAbilities } from './sessionStatus'
 import { closeSession, readSession } from './sessions'
 import { registerBySms, signInByPassword, signInBySms } from './signIn'
 import { type SmsProvider, sendSmsCode } from './smsCodes'
+import { accessForStrangers } from './strangers'
 import { deleteUser } from './users'
 import { changeInTurn, withMember } from './withCaller'
 
@@ -53,39 +54,32 @@ function addSignInRoutes(
   http.addHook('onRoute', (route) => {
     route.bodyLimit = LARGEST_BODY
   })
+  const accessFrom = accessForStrangers(database)
   /** A route for those who are not signed in yet. */
   const open = <Input>(
     schema: z.ZodType<Input>,
-    handler: (input: Input, address: string, token?: string) => Promise<unknown>,
+    handler: (access: Database, input: Input, address: string, token?: string) => Promise<unknown>,
   ) => {
     return async (request: FastifyRequest, reply: FastifyReply) => {
       const input = readInput(schema, request.body)
       if (input instanceof Refusal) return answer(reply, input)
-      return answer(reply, await handler(input, networkOf(request.ip), readToken(request)))
+      const address = networkOf(request.ip)
+      return answer(reply, await handler(accessFrom(address), input, address, readToken(request)))
     }
   }
-  http.post(
-    auth.login,
-    open(loginSchema, (input, address) => signInByPassword(database, input, address)),
-  )
+  http.post(auth.login, open(loginSchema, signInByPassword))
   http.post(
     auth.sendSmsCode,
-    open(sendSmsCodeSchema, ({ phone }, address) =>
-      sendSmsCode(database, { phone, address, provider }),
+    open(sendSmsCodeSchema, (access, { phone }, address) =>
+      sendSmsCode(access, { phone, address, provider }),
     ),
   )
-  http.post(
-    auth.smsLogin,
-    open(smsLoginSchema, (input, address) => signInBySms(database, input, address)),
-  )
-  http.post(
-    auth.smsRegister,
-    open(registerSchema, (input, address) => registerBySms(database, input, address)),
-  )
+  http.post(auth.smsLogin, open(smsLoginSchema, signInBySms))
+  http.post(auth.smsRegister, open(registerSchema, registerBySms))
   http.post(
     auth.resetPassword,
-    open(resetPasswordSchema, (input, address, token) =>
-      resetPassword(database, { ...input, address, token }),
+    open(resetPasswordSchema, (access, input, address, token) =>
+      resetPassword(access, { ...input, address, token }),
     ),
   )
   http.post(auth.logout, async (request, reply) => {

@@ -3,6 +3,7 @@ import { type PlainRecord, snakeToCamel } from '@corvane/shared/records'
 import { parseSyncRecord, SYNCED_TABLES } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { hashInTurn } from './doorQueue'
+import { accessForStrangers } from './strangers'
 import { startTestServer, type TestServer } from './testServer'
 
 let server: TestServer
@@ -251,6 +252,18 @@ it('whoever guesses from many networks keeps no shop waiting', async () => {
   expect(await smsLogin(phone, await server.receiveCode(phone))).toMatchObject({ status: 200 })
   expect(answered).toBeLessThan(30)
   await Promise.all(guesses)
+})
+
+it('however many ask from one network, the next waits for one question of theirs', async () => {
+  const asked: string[] = []
+  const query = async (question: string) => {
+    asked.push(question)
+    return []
+  }
+  const accessFrom = accessForStrangers({ ...server.database, query })
+  const crowd = ['a', 'b', 'c'].map((question) => accessFrom('203.0.113.1').query(question))
+  await Promise.all([...crowd, accessFrom('203.0.113.2').query('other')])
+  expect(asked).toEqual(['a', 'other', 'b', 'c'])
 })
 
 it('whom a full door turns away has tried nothing, and may ask for a code again at once', async () => {

@@ -14,7 +14,8 @@ import {
 } from './benchDevices'
 import { makeCustomer, makeLargeCheck, makeRow, pushOf } from './testRows'
 
-const GUESSES = 150
+const GUESSERS = 300
+const GUESSES = 3
 
 /** How long a shop waits for its pulls while somebody else keeps the server busy. */
 export async function measure(): Promise<readonly Measurement[]> {
@@ -24,7 +25,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   const server = await startBenchServer(place)
   const results = [
     {
-      what: `seconds that a pull waits while ${GUESSES} passwords are guessed`,
+      what: `seconds that a pull waits while ${GUESSERS} strangers guess passwords`,
       value: await findSlowestPull(server, shop, () => guessPasswords(server)),
       wanted: 1,
     },
@@ -71,9 +72,11 @@ async function guessPasswords({ url }: BenchServer): Promise<void> {
   const headers = { 'content-type': 'application/json' }
   const guess = async (number: number) => {
     const body = JSON.stringify({ username: String(13_700_000_000 + number), password: 'guess' })
-    await fetch(`${url}${API_ENDPOINTS.AUTH}/login`, { method: 'POST', headers, body })
+    for (let guesses = 0; guesses < GUESSES; guesses += 1) {
+      await fetch(`${url}${API_ENDPOINTS.AUTH}/login`, { method: 'POST', headers, body })
+    }
   }
-  await Promise.all(Array.from({ length: GUESSES }, (_, number) => guess(number)))
+  await Promise.all(Array.from({ length: GUESSERS }, (_, number) => guess(number)))
 }
 
 async function push({ url }: BenchServer, { token }: Seller, body: string): Promise<void> {
