@@ -1,8 +1,11 @@
+import { setFlagsFromString } from 'node:v8'
 import type { RunningServer } from './server'
 import { reportFailure } from './startFailure'
 
 /** Runs a server as this process until a signal stops it, and tells the person at the terminal. */
 export async function runServer(start: () => Promise<RunningServer>): Promise<void> {
+  // Otherwise what a large push leaves behind stays in memory, some 200 MB, for as long as the machine has more.
+  setFlagsFromString('--heap-growing-percent=30')
   try {
     const starting = start()
     // A terminal may send its signal twice, directly and through npm: the second must not interrupt
