@@ -17,7 +17,7 @@ async function startOnFreePort(settings: Settings, webRoot: string): Promise<Run
     return await startServer({ ...settings, webRoot })
   } catch (error) {
     const isTaken = error instanceof StartFailure && error.reason === 'port_taken'
-    if (!isTaken || settings.isPortChosen) throw error
+    if (!isTaken || settings.isPortFixed) throw error
     console.log(`Port ${settings.port} is taken. A browser keeps separate data for every port.`)
     return startOnFreePort({ ...settings, port: settings.port + 1 }, webRoot)
   }

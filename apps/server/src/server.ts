@@ -35,7 +35,7 @@ import { addSyncRoutes } from './sync/syncRoutes'
 import { addSystemRoutes } from './system/systemRoutes'
 import { addVersionGate } from './system/versionGate'
 
-export interface ServerOptions extends Omit<Settings, 'isPortChosen'> {
+export interface ServerOptions extends Omit<Settings, 'isPortFixed'> {
   /** The folder of the exported web application. */
   readonly webRoot: string
 }

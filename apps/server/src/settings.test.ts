@@ -38,6 +38,14 @@ it.each([
   expect(() => readSettings(environment)).toThrow(`${name} is "${text}", ${expected}`)
 })
 
+it.each([
+  [{}, false],
+  [{ CORVANE_PORT: '4300' }, true],
+  [{ CORVANE_ENV: 'production' }, true],
+])('with %o, the server keeps to its port: %s', (environment, isKept) => {
+  expect(readSettings(environment).isPortFixed).toBe(isKept)
+})
+
 it('refuses a database without a protocol, and keeps its password to itself', () => {
   const read = () => readSettings({ DATABASE_URL: 'shop:secret@localhost/shop' })
   expect(read).toThrow(/^DATABASE_URL must be ((?!secret).)+$/)

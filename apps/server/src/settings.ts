@@ -17,8 +17,8 @@ export interface Settings extends DatabasePlace {
   readonly host: string
   /** 0 takes any free port. */
   readonly port: number
-  /** A port that nobody chose may give way to the next one. */
-  readonly isPortChosen: boolean
+  /** A port that nobody chose may give way to the next one, unless a shop's proxy leads to it. */
+  readonly isPortFixed: boolean
   /** Under which customers reach this server, without a closing "/"; otherwise as the shop does. */
   readonly publicUrl: string | undefined
   /** Except in production, SMS codes appear on a page of this machine. */
@@ -43,7 +43,7 @@ export function readSettings(environment: Environment): Settings {
   return {
     host: readHost(environment),
     port: readPort(environment),
-    isPortChosen: Boolean(environment.CORVANE_PORT),
+    isPortFixed: Boolean(environment.CORVANE_PORT) || environment.CORVANE_ENV === 'production',
     dataFolder: environment.CORVANE_DATA || join(homedir(), '.corvane'),
     databaseUrl: readDatabaseUrl(environment),
     publicUrl: readPublicUrl(environment),
