@@ -72,15 +72,15 @@ function choose(
 }
 
 function settle({ paymentMethod, remark, discount, paidAmount }: SalesHandoffSettlement) {
-  const fields = { 'settlement/discount': discount, 'settlement/paidAmount': paidAmount }
-  const typed = Object.entries({ ...fields, [SCREEN_TARGETS.remark]: remark })
-  // Whoever says how it is paid has the money: all of it, unless an amount takes its place.
-  const tapped = paymentMethod ? [`paymentMethod/${paymentMethod}`, 'payInFull'] : []
+  const tap = (name: string) => [{ step: { op: 'tap', targetRef: `settlement/${name}` } as const }]
+  const write = (targetRef: string, value: string | number | undefined) =>
+    value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const }]
   return [
-    ...tapped.map((name) => ({ step: { op: 'tap', targetRef: `settlement/${name}` } as const })),
-    ...typed.flatMap(([targetRef, value]) =>
-      value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const }],
-    ),
+    ...write('settlement/discount', discount),
+    // Whoever says how it is paid has the money: all of it, unless an amount takes its place.
+    ...(paymentMethod ? [...tap(`paymentMethod/${paymentMethod}`), ...tap('payInFull')] : []),
+    ...write('settlement/paidAmount', paidAmount),
+    ...write(SCREEN_TARGETS.remark, remark),
   ]
 }
 
