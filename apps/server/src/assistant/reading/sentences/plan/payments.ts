@@ -6,8 +6,17 @@ import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
 import { HALF, type Heard, type Wish } from '../wishes'
 import { amountOf } from './lines'
-import { getsChange, readReceived } from './received'
-import { type Doubt, findControl, hasWord, isDoubt, type Screen, textOf } from './screen'
+import { getsChange, readReceived, setField } from './received'
+import {
+  type Answer,
+  type Doubt,
+  findControl,
+  hasWord,
+  isDoubt,
+  type Screen,
+  setValue,
+  textOf,
+} from './screen'
 import { ASK_FOR_ONE, dueAfter, foresee } from './written'
 
 type Amount = Extract<Wish, { readonly kind: 'value' }>
@@ -26,22 +35,26 @@ export function readPayments(
   said: readonly Wish[],
   steps: readonly ScreenAgentStep[],
   screen: Screen,
-): readonly Wish[] | Doubt {
+): Answer {
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
-  if (!field || !button) return said
+  if (!field || !button) return []
   const before = readPaid(dueAfter(steps, screen), screen)
   const sum = amountOf(foresee(steps, screen))
   const wishes = before.yuan > 0 ? said : readReceived(said, sum, screen)
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, before, screen)
   if (typeof value === 'object') return value
-  const others = wishes.filter((wish) => !isPayment(wish))
-  if (value === undefined) return others
+  // "收260" of goods for 267 is what they cost.
+  const lowered = wishes.flatMap((wish) =>
+    wish.kind === 'value' && wish.targetRef === '/total'
+      ? setField('/total', wish.value, false, screen)
+      : [],
+  )
+  if (value === undefined) return lowered
   const isNamed = wishes.some((wish) => isPayment(wish) && wish.kind === 'value')
   const isInFull = value === before.due && (button.value || !isNamed)
   const { targetRef } = isInFull ? button : field
-  const payment = { from: 0, targetRef }
-  return [...others, isInFull ? { kind: 'tap', ...payment } : { kind: 'value', value, ...payment }]
+  return [...lowered, isInFull ? { op: 'tap', targetRef } : setValue(targetRef, value)]
 }
 
 export function isPayment(wish: Wish): boolean {

@@ -38,17 +38,13 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined
   const isOpen = many[0] && (many.some(isApart) || !added.every(isClear))
   if (isOpen) return { question: '每样要几件？请都说上件数' }
-  const plan = (wishes: readonly Wish[]) => {
-    const inOrder = [...wishes].sort((a, b) => placeOf(a) - placeOf(b))
-    const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
-    return isDoubt(answer) ? answer : answer.map((step) => keepFilled(step, answer, screen))
-  }
-  const bought = plan(joined.filter((wish) => !isPayment(wish)))
-  if (isDoubt(bought)) return bought
-  const wishes = readPayments(joined, bought, screen)
-  if (isDoubt(wishes)) return wishes
-  const planned = plan(wishes)
-  if (isDoubt(planned)) return planned
+  const inOrder = joined.filter((wish) => !isPayment(wish)).sort((a, b) => placeOf(a) - placeOf(b))
+  const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
+  if (isDoubt(answer)) return answer
+  const bought = answer.map((step) => keepFilled(step, answer, screen))
+  const paid = readPayments(joined, bought, screen)
+  if (isDoubt(paid)) return paid
+  const planned = [...bought, ...paid]
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
   const steps = planned.filter(
@@ -57,7 +53,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   // What was agreed for all ends when some of them are put back, or the only ones get another price.
   const isLess = (wish: Wish) =>
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
-  const isEnded = wishes.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
+  const isEnded = joined.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
   return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
 }
 
@@ -86,7 +82,7 @@ const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'change', 'tap', 'va
 
 function placeOf(wish: Wish): number {
   const isLast = 'targetRef' in wish && /^footer|\/paymentMethod\//.test(wish.targetRef)
-  return isLast || isPayment(wish) ? ORDER.length : ORDER.indexOf(wish.kind)
+  return isLast ? ORDER.length : ORDER.indexOf(wish.kind)
 }
 
 function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answer {
