@@ -41,7 +41,12 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
   // "剩下的微信", "尾款付了"
-  const isAllLeft = c.attempt(() => c.take('rest') && c.next?.kind === 'control')
+  const isAllLeft = c.attempt(
+    () =>
+      c.take('rest') &&
+      c.next?.kind === 'control' &&
+      (isMethod(c.next) || c.next.field?.endsWith('/paidAmount')),
+  )
   const sum = c.take('total')
   const all = c.take('all')
   if (c.take('credit')) {

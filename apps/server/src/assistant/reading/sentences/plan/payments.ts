@@ -62,13 +62,22 @@ export function isPayment(wish: Wish): boolean {
 }
 
 function readPaid(due: number, screen: Screen): Paid {
-  const yuan = findControl(screen, '/paidAmount')?.value
   const total = findControl(screen, '/total')
-  const of = Number(total?.value ?? dueAfter([], screen))
-  // A stranger pays all or nothing. Of an exchange only the difference is due.
-  const isStranger = findControl(screen, 'header/customer')?.value === WALK_IN_DISPLAY_NAME
-  const isKept = !isStranger || (yuan === of && due > of)
-  return typeof yuan === 'number' && total && isKept ? { yuan, of, due } : { yuan: 0, of: 0, due }
+  const said = findControl(screen, '/paidAmount')?.value
+  const wasDue = dueAfter([], screen)
+  // Of an exchange only the difference is due.
+  if (typeof said !== 'number' || !total) return { yuan: 0, of: 0, due }
+  // What was put back since is paid no more.
+  const of = Math.min(Number(total.value ?? wasDue), wasDue)
+  const yuan = findControl(screen, '/payInFull')?.value ? of : said
+  // A stranger pays all or nothing.
+  return isStranger(screen) && (yuan !== of || due <= of)
+    ? { yuan: 0, of: 0, due }
+    : { yuan, of, due }
+}
+
+function isStranger(screen: Screen): boolean {
+  return findControl(screen, 'header/customer')?.value === WALK_IN_DISPLAY_NAME
 }
 
 /** What is there in the end; nothing where nobody speaks of it. */
@@ -93,8 +102,12 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   const isKnown = isOther || (due <= of && yuan > 0)
   if (!isSettled && (!method || isKnown)) return undefined
   // "再拿一件，微信" leaves what is owed, and "全部微信" doesn't.
-  const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, (payments[0] ?? method)?.from))
-  return isAll || due <= of ? due : safeAdd(yuan, safeSubtract(due, of))
+  const { from: start = 0 } = payments[0] ?? method ?? {}
+  const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, start))
+  if (isAll || due <= of || yuan === of) return due
+  const open = safeAdd(yuan, safeSubtract(due, of))
+  // They may have come before.
+  return dueAfter([], screen) === of ? open : askOfPaid([open, due], start, screen)
 }
 
 /** "付了159", after 199: all that is left, or all that there is? */
@@ -106,14 +119,12 @@ function readAmount(
 ): number | Doubt {
   const value = said === HALF ? safeDivide(due, 2) : Number(said)
   const left = safeSubtract(due, yuan)
+  if (isMore) return safeAdd(Number(findControl(screen, '/paidAmount')?.value), value)
   if (yuan === 0 || isWhole(from, screen)) return value
-  if (isMore) return safeAdd(yuan, value)
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
   const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
   if (left > 0 && ((value === left && isClear) || getsChange(value, left, wishes))) return due
-  return value >= due
-    ? value
-    : askOfPaid(yuan, [`再付${value}元`, `一共付${value}元`], from, screen)
+  return value >= due ? value : askOfPaid([safeAdd(yuan, value), value], from, screen)
 }
 
 /** "记账", "还欠100": all else was paid. */
@@ -125,7 +136,7 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
   if (isRest && said === 0 && of === 0) return { question: '付了多少？请说金额' }
   if (isTold || value === yuan) return value
-  return askOfPaid(yuan, [`一共付${yuan}元`, `一共付${value}元`], from, screen)
+  return askOfPaid([yuan, value], from, screen)
 }
 
 /** "不对，付了49", "实际付了90", "实收改成99", "一共付了一百" */
@@ -136,10 +147,12 @@ function isWhole(start: number, screen: Screen): boolean {
 }
 
 /** Takes the place of what was said, "她先欠着" in all. */
-function askOfPaid(yuan: number, words: readonly string[], start: number, screen: Screen): Doubt {
+function askOfPaid(sums: readonly number[], start: number, screen: Screen): Doubt {
   const ahead = screen.words.filter(({ kind, from }) => kind !== 'particle' && from < start)
   const to = ownWords(start, screen).at(-1)?.to ?? start
-  return { question: `前面付的${yuan}元也算吗？`, words, from: ahead.at(-1)?.to ?? 0, to }
+  const paid = isStranger(screen) ? '一共收' : '一共付'
+  const words = sums.map((yuan) => `${paid}${yuan}元`)
+  return { question: `${paid}多少？`, words, from: ahead.at(-1)?.to ?? 0, to }
 }
 
 /** Of the clause that begins there. */
