@@ -26,7 +26,8 @@ export function findAsides({ words }: Screen): readonly Heard[] {
     const isReason = index < clauses.length - 1 && kinds.every((kind) => NAMING.includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
     // Beside money it may say for what that is, and when: "运费十五块", "明天微信给".
-    if (!unknown[0] || !unknown.every(isLight) || /number|yuan|percent|value|control/.test(told)) return []
+    if (!unknown[0] || !unknown.every(isLight) || /number|yuan|percent|value|control/.test(told))
+      return []
     // "藏青的她又留下了": nobody knows what becomes of them.
     if (/goods|color|size/.test(told) && !isReason && !/deed|count|story|swap/.test(told)) return []
     const isIdle = kinds.every((kind) => IDLE.includes(kind))

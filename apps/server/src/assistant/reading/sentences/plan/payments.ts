@@ -82,7 +82,6 @@ function isStranger(screen: Screen): boolean {
 
 /** What is there in the end; nothing where nobody speaks of it. */
 function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | Doubt | undefined {
-  const { yuan, of, due } = paid
   const payments = wishes.filter(isPayment)
   const isSettled = payments.some(({ kind }) => kind === 'tap')
   const amounts = payments.filter((wish) => wish.kind === 'value')
@@ -91,18 +90,26 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   const [owed] = amounts.filter(isOwed).sort((a, b) => Number(a.value) - Number(b.value))
   const [amount, another] = amounts.filter((wish) => !isOwed(wish))
   // "剩下的微信", "付了100，余款微信"
-  if (isSettled && !owed && hasWord(screen, 'rest')) return due
+  if (isSettled && !owed && hasWord(screen, 'rest')) return paid.due
   if (another || (isSettled && owed && !amount)) return ASK_FOR_ONE
   if (amount) return readAmount(amount, wishes, paid, screen)
-  if (owed) return readOwed(owed, paid, screen)
+  return owed ? readOwed(owed, paid, screen) : readInFull(wishes, payments[0], paid, screen)
+}
+
+/** "微信", "现金付了": what came since is paid, and "全部微信" is of what was owed, too. */
+function readInFull(
+  wishes: readonly Wish[],
+  settled: Wish | undefined,
+  { yuan, of, due }: Paid,
+  screen: Screen,
+): number | Doubt | undefined {
   const [method] = wishes.filter((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   // "退她六十，现金"
   const isOther = wishes.some((one) => one.kind === 'value' && /\/difference\//.test(one.targetRef))
   // "付了100", "微信": how the hundred were paid.
   const isKnown = isOther || (due <= of && yuan > 0)
-  if (!isSettled && (!method || isKnown)) return undefined
-  // "再拿一件，微信" leaves what is owed, and "全部微信" doesn't.
-  const { from: start = 0 } = payments[0] ?? method ?? {}
+  if (!settled && (!method || isKnown)) return undefined
+  const { from: start = 0 } = settled ?? method ?? {}
   const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, start))
   if (isAll || due <= of || yuan === of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
