@@ -495,9 +495,13 @@ describe('a sale that was spoken at home', () => {
     chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
     const li = { ...spoken, unknownCustomerName: '李四' }
     expect([spoken, wang, li].map(isAnotherSale)).toEqual([false, false, true])
-    // The goods in the cart are paid.
-    const settled = [{ paymentMethod: 'cash' }, { paymentMethod: 'cash', paidAmount: 0 }] as const
-    const sales = settled.map((settlement) => ({ ...wang, settlement }))
-    expect(sales.map(isAnotherSale)).toEqual([false, true])
+    const settled = [{}, { paymentMethod: 'cash' }, { paidAmount: 0 }, { paidAmount: 100 }] as const
+    const findOthers = (paidAmount: string) => {
+      salesCheckout.change({ paidAmount })
+      return settled.map((settlement) => isAnotherSale({ ...wang, settlement }))
+    }
+    expect(findOthers('full')).toEqual([false, false, true, true])
+    expect(findOthers('0')).toEqual([false, true, false, true])
+    expect(findOthers('100')).toEqual([false, true, true, true])
   })
 })

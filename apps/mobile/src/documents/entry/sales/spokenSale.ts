@@ -14,7 +14,8 @@ export function isAnotherSale(spoken: SalesHandoff): boolean {
   if (getCartSceneItems('sales').length === 0) return false
   const { selectedCustomer, paidAmount: before } = salesCheckout.read()
   const { paymentMethod, paidAmount = paymentMethod && IN_FULL } = settlement
-  if (before && paidAmount !== undefined && before !== String(paidAmount)) return true
+  // Also the same amount: both were handed over.
+  if (before && paidAmount !== undefined && before !== (paidAmount || '0')) return true
   if (customer) return customer.id !== selectedCustomer?.id
   return unknownCustomerName !== undefined && unknownCustomerName !== selectedCustomer?.name
 }
