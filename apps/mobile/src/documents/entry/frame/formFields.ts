@@ -36,17 +36,20 @@ export const paymentMethodField = z.enum(PAYMENT_METHODS).catch(USUAL_PAYMENT_ME
 /** Stands for the amount paid: all that is due, also when goods, discount or account change. */
 export const IN_FULL = 'full'
 
-export const paidFields = {
-  /** In plain digits, or all of it; empty until somebody says that money was paid. */
-  paidAmount: z.string().catch(''),
-  /** What was due by then: of goods that came later nothing was said. */
-  paidOf: z.number().nullable().catch(null),
-}
-
 export const noteFields = {
   remark: z.string().catch(''),
   /** Null for today, whenever that will be. */
   day: z.number().nullable().catch(null),
+}
+
+export const settlementFields = {
+  paymentMethod: paymentMethodField,
+  discount: discountField,
+  /** In plain digits, or all of it; empty until somebody says that money was paid. */
+  paidAmount: z.string().catch(''),
+  /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
+  paidOf: z.number().nullable().catch(null),
+  ...noteFields,
 }
 
 interface Note {

@@ -4,23 +4,12 @@ import { z } from 'zod'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../../services/selectorResults'
 import { createCheckoutForm } from '../frame/checkoutForm'
-import {
-  discountField,
-  noteFields,
-  paidFields,
-  payableOf,
-  paymentMethodField,
-  settle,
-  supplierField,
-} from '../frame/formFields'
+import { payableOf, settle, settlementFields, supplierField } from '../frame/formFields'
 import { computeSupplierHydrationUpdates } from './supplier'
 
 const purchaseCheckoutSchema = z.object({
   selectedSupplier: supplierField,
-  paymentMethod: paymentMethodField,
-  discount: discountField,
-  ...paidFields,
-  ...noteFields,
+  ...settlementFields,
   /** The voided order that is written anew. */
   originalOrderId: z.string().nullable().catch(null),
 })

@@ -6,22 +6,16 @@ import { createCheckoutForm } from '../frame/checkoutForm'
 import {
   type ChosenCustomer,
   customerField,
-  discountField,
   IN_FULL,
   isWalkIn,
-  noteFields,
-  paidFields,
   payableOf,
-  paymentMethodField,
   settle,
+  settlementFields,
 } from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
-  paymentMethod: paymentMethodField,
-  discount: discountField,
-  ...paidFields,
-  ...noteFields,
+  ...settlementFields,
   /** The request of a customer that the goods were taken from. */
   customerOrderRequestId: z.string().nullable().catch(null),
   /** Until then no other device can take it. */

@@ -3,7 +3,13 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { openTestShop, SHOP } from '../../../bookkeeping/testShop'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { recordServerTime } from '../../../services/network/serverTime'
-import { observeParkedOrders, parkSale, removeExpiredParkedOrders } from './parkedOrders'
+import { salesCheckout } from './checkout'
+import {
+  observeParkedOrders,
+  parkSale,
+  removeExpiredParkedOrders,
+  restoreParkedOrder,
+} from './parkedOrders'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
 vi.mock('../../../platform/keyValue', () => import('../../../services/testDevice'))
@@ -33,4 +39,17 @@ it('a parked sale lasts a day by the clock of the server, whatever the devices t
   expect(await countLeft()).toBe(1)
   await hearServer(7)
   expect(await countLeft()).toBe(0)
+})
+
+it('a sale that was parked still knows for which of its goods somebody has paid', async () => {
+  const database = await openTestShop()
+  const clerk = { ...SHOP, userId: SHOP.operatedBy }
+  useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
+  const paid = { paidAmount: 'full', paidOf: 160 }
+  salesCheckout.change(paid)
+  await parkSale(database, clerk)
+  expect(salesCheckout.read().paidOf).toBeNull()
+  const [parked] = await firstValueFrom(observeParkedOrders(database, clerk))
+  await restoreParkedOrder(database, clerk, parked?.id ?? '')
+  expect(salesCheckout.read()).toMatchObject(paid)
 })

@@ -20,6 +20,7 @@ import { reconcilePersistedSalesDraftCartItems } from '../../../cart/salesDraft/
 import { validateCartItemSpecState } from '../../../cart/spec/dealState'
 import { calculateCartStats } from '../../../cart/stats'
 import { isEphemeralBusinessId } from '../../../cart/tempIds'
+import { settlementFields } from '../frame/formFields'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
 import { type SalesCheckout, salesCheckoutSchema } from './checkout'
 
@@ -28,6 +29,8 @@ interface Workspace {
   readonly shopId: string
 }
 
+const settlementSchema = z.object(settlementFields)
+
 /** Plain data: it is stored as JSON, and other devices read it. */
 export interface SalesDraftSnapshot extends Workspace {
   readonly draftId: string
@@ -35,7 +38,7 @@ export interface SalesDraftSnapshot extends Workspace {
   readonly updatedAt: number
   readonly expiresAt: number
   readonly customer: SalesCheckout['selectedCustomer']
-  readonly settlement: Pick<SalesCheckout, 'paymentMethod' | 'remark' | 'paidAmount' | 'day'> & {
+  readonly settlement: Omit<z.infer<typeof settlementSchema>, 'discount'> & {
     readonly discount: string
   }
   readonly items: readonly CartItem[]
@@ -61,7 +64,6 @@ export function buildSalesDraftSnapshot(
   now = Date.now(),
 ): SalesDraftSnapshot {
   const { selectedCustomer: customer, customerOrderRequestId, originalOrderId } = checkout
-  const { paymentMethod, remark, discount, paidAmount, day } = checkout
   const { totalItems, totalQuantity, displayQuantity, totalAmount } = calculateCartStats(
     lines,
     'sales',
@@ -75,7 +77,7 @@ export function buildSalesDraftSnapshot(
     tenantId,
     shopId,
     customer,
-    settlement: { paymentMethod, remark, discount: String(discount), paidAmount, day },
+    settlement: { ...settlementSchema.parse(checkout), discount: String(checkout.discount) },
     items: lines,
     ...(customerOrderRequestId && { customerOrderRequestId }),
     ...(originalOrderId && { originalOrderId }),
@@ -99,9 +101,7 @@ const summarySchema = z.object({
 
 const snapshotSchema = z.object({
   customer: salesCheckoutSchema.shape.selectedCustomer,
-  settlement: salesCheckoutSchema
-    .pick({ paymentMethod: true, remark: true, discount: true, paidAmount: true, day: true })
-    .catch(salesCheckoutSchema.parse({})),
+  settlement: settlementSchema.catch(settlementSchema.parse({})),
   items: z.array(
     z.custom<CartItem>(
       (line) => z.object({ id: z.string(), quantity: z.number() }).safeParse(line).success,
