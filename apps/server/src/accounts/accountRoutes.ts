@@ -71,7 +71,7 @@ function addSignInRoutes(
   http.post(
     auth.sendSmsCode,
     open(sendSmsCodeSchema, (access, { phone }, address) =>
-      sendSmsCode(access, { phone, address, provider }),
+      sendSmsCode(access, { phone, address, provider, inside: database }),
     ),
   )
   http.post(auth.smsLogin, open(smsLoginSchema, signInBySms))

@@ -40,12 +40,14 @@ export interface CodeSending {
   /** The network address that asks. */
   readonly address: string
   readonly provider: SmsProvider | undefined
+  /** For the few at the door: while they stood in line again, nobody else could sign in. */
+  readonly inside: Database
 }
 
 /** Nothing when the code is on its way. */
 export async function sendSmsCode(
   database: Database,
-  { phone, address, provider }: CodeSending,
+  { phone, address, provider, inside }: CodeSending,
 ): Promise<Refusal | undefined> {
   if (!provider) {
     const message = '这里发不了短信，请用密码登录，或向管理服务器的人要验证码'
@@ -55,9 +57,9 @@ export async function sendSmsCode(
   const { exceeded, inTurn } = await countAttempt(database, SENDS, { phone, address })
   if (exceeded) return tooMany('今天获取验证码次数过多，请明天再试')
   const code = await inTurn(async () =>
-    (await countOneMore(database, SEND_PAUSE, phone)) > SEND_PAUSE.most
+    (await countOneMore(inside, SEND_PAUSE, phone)) > SEND_PAUSE.most
       ? tooMany('验证码已发送，请一分钟后再试')
-      : createSmsCode(database, phone),
+      : createSmsCode(inside, phone),
   )
   if (code instanceof Refusal) return code
   try {
