@@ -1,6 +1,7 @@
 import type { Database } from '../database/database'
 import { createTurns } from '../database/sharedConnection'
 
+/** With more of them the lines begin anew, or they would fill the memory. */
 const MOST_NETWORKS = 10_000
 
 /**

@@ -66,7 +66,7 @@ function settlementRows(document: StatementDocument, total: number): readonly st
   const { lines = [], moneyImpact } = document
   if (!isOfGoods(document)) return []
   const goods = lines.map(({ side, amount }) => (side === 'return' ? -amount : amount))
-  // Only who has to pay gets a discount. Otherwise some of the goods aren't listed.
+  // Whoever gets money back had no discount: what is missing there are goods that aren't listed.
   const discount = total < 0 ? 0 : safeSubtract(safeAdd(...goods), total)
   const paid = moneyImpact?.amount ?? 0
   const isRefund = moneyImpact?.direction === 'out'

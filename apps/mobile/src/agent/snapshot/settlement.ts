@@ -71,6 +71,7 @@ export function registerSettlementOperables(
     aliases: paidAliases,
     accept,
   })
+  // Its value is what the amount above was paid of, and not what the goods come to by now.
   registerNumericInputField(bundle, `${prefix}/total`, '合计金额', paidOf, lowerTo, { accept })
   const roundOff = () => {
     const due = safeSubtract(readTotal(), takenOff)
