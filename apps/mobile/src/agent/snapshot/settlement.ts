@@ -71,8 +71,10 @@ export function registerSettlementOperables(
     aliases: paidAliases,
     accept,
   })
-  // Its value is what the amount above was paid of, and not what the goods come to by now.
-  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', paidOf, lowerTo, { accept })
+  // Only to be read.
+  const keep = { accept: () => false }
+  registerNumericInputField(bundle, `${prefix}/paidOf`, '付款时应付', paidOf, () => undefined, keep)
+  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
   const roundOff = () => {
     const due = safeSubtract(readTotal(), takenOff)
     const rounded = withoutOddChange(due)

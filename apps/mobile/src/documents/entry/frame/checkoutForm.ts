@@ -1,6 +1,6 @@
 /** The form of a document that is paid, in full or in part. */
 
-import { parseMoney } from '@corvane/shared/money'
+import { parseMoney, safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
 import { calculateCartStats } from '../../../cart/stats'
@@ -26,9 +26,11 @@ export function createCheckoutForm<Values extends Settled>(
   return {
     ...form,
     change(patch: Partial<Values>) {
-      const { paidAmount } = patch
-      const paidOf = paidAmount ? payableWith(patch) : null
-      form.change(paidAmount === undefined ? patch : { paidOf, ...patch })
+      const { paidOf, discount } = form.read()
+      // A discount that comes later is one of what was due then.
+      const lowered = paidOf && safeAdd(paidOf, safeSubtract(discount, patch.discount ?? discount))
+      const due = patch.paidAmount ? payableWith(patch) : null
+      form.change({ paidOf: patch.paidAmount === undefined ? lowered : due, ...patch })
     },
   }
 }

@@ -62,13 +62,12 @@ export function isPayment(wish: Wish): boolean {
 }
 
 function readPaid(due: number, screen: Screen): Paid {
-  const total = findControl(screen, '/total')
   const said = findControl(screen, '/paidAmount')?.value
   const wasDue = dueAfter([], screen)
   // Of an exchange only the difference is due.
-  if (typeof said !== 'number' || !total) return { yuan: 0, of: 0, due }
+  if (typeof said !== 'number' || !findControl(screen, '/total')) return { yuan: 0, of: 0, due }
   // What was put back since is paid no more.
-  const of = Math.min(Number(total.value ?? wasDue), wasDue)
+  const of = Math.min(Number(findControl(screen, '/paidOf')?.value ?? wasDue), wasDue)
   const yuan = findControl(screen, '/payInFull')?.value ? of : said
   // A stranger pays all or nothing.
   return isStranger(screen) && (yuan !== of || due <= of)
