@@ -110,7 +110,7 @@ function readInFull(
   if (!settled && (!method || isKnown)) return undefined
   const { from: start = 0 } = settled ?? method ?? {}
   const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, start))
-  if (isAll || due <= of || yuan === of) return due
+  if (isAll || due <= of || yuan >= of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
   // They may have come before.
   return dueAfter([], screen) === of ? open : askOfPaid([open, due], start, screen)
@@ -140,7 +140,7 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
-  if (isRest && said === 0 && of === 0) return { question: '付了多少？请说金额' }
+  if (isRest && said === 0 && yuan + of === 0) return { question: '付了多少？请说金额' }
   if (isTold || value === yuan) return value
   return askOfPaid([yuan, value], from, screen)
 }
