@@ -38,11 +38,19 @@ export function readPayments(
 ): Answer {
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
-  const before = readPaid(dueAfter(steps, screen), screen)
+  const due = dueAfter(steps, screen)
+  const before = readPaid(due, screen)
+  // "微信", "先付100": where all was paid, who names more than is left says it anew.
+  const isOver = (wish: Wish) =>
+    wish.kind === 'value' &&
+    isPayment(wish) &&
+    !wish.isMore &&
+    !(Number(wish.value) <= safeSubtract(due, before.yuan))
+  const paid = button.value && said.some(isOver) ? { yuan: 0, of: 0, due } : before
   const sum = amountOf(foresee(steps, screen))
-  const wishes = before.yuan > 0 ? said : readReceived(said, sum, screen)
+  const wishes = paid.yuan > 0 ? said : readReceived(said, sum, screen)
   if (isDoubt(wishes)) return wishes
-  const value = reckon(wishes, before, screen)
+  const value = reckon(wishes, paid, screen)
   if (typeof value === 'object') return value
   // "收260" of goods for 267 is what they cost.
   const lowered = wishes.flatMap((wish) =>
@@ -52,7 +60,7 @@ export function readPayments(
   )
   if (value === undefined) return lowered
   const isNamed = wishes.some((wish) => isPayment(wish) && wish.kind === 'value')
-  const isInFull = value === before.due && (button.value || !isNamed)
+  const isInFull = value === due && (!isNamed || (button.value && paid.yuan > 0))
   const { targetRef } = isInFull ? button : field
   return [...lowered, isInFull ? { op: 'tap', targetRef } : setValue(targetRef, value)]
 }
@@ -87,10 +95,11 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   const isOwed = ({ value }: Amount) => Number(value) <= 0
   // "欠一百，下次给" says how much.
   const [owed] = amounts.filter(isOwed).sort((a, b) => Number(a.value) - Number(b.value))
-  const [amount, another] = amounts.filter((wish) => !isOwed(wish))
+  const [amount, ...others] = amounts.filter((wish) => !isOwed(wish))
   // "剩下的微信", "付了100，余款微信"
   if (isSettled && !owed && hasWord(screen, 'rest')) return paid.due
-  if (another || (isSettled && owed && !amount)) return ASK_FOR_ONE
+  const isTwice = others.some(({ value }) => value !== amount?.value)
+  if (isTwice || (isSettled && owed && !amount)) return ASK_FOR_ONE
   if (amount) return readAmount(amount, wishes, paid, screen)
   return owed ? readOwed(owed, paid, screen) : readInFull(wishes, payments[0], paid, screen)
 }
@@ -125,7 +134,8 @@ function readAmount(
 ): number | Doubt {
   const value = said === HALF ? safeDivide(due, 2) : Number(said)
   const left = safeSubtract(due, yuan)
-  if (isMore) return safeAdd(Number(findControl(screen, '/paidAmount')?.value), value)
+  if (isMore && (left > 0 || yuan === 0))
+    return safeAdd(Number(findControl(screen, '/paidAmount')?.value), value)
   if (yuan === 0 || isWhole(from, screen)) return value
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
   const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
