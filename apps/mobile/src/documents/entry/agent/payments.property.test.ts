@@ -14,7 +14,11 @@ interface Sale {
   readonly paid: number
   /** For goods of which nobody has said yet whether they are paid. */
   readonly open: number
+  /** No amount was named: what comes later is shown as paid, too, until somebody speaks of it. */
+  readonly isInFull: boolean
 }
+
+const EMPTY: Sale = { due: 0, paid: 0, open: 0, isInFull: true }
 
 /** What has been paid after any of these phrases, in which N is an amount. Nobody says what comes to more than is due. */
 type Reckoning = readonly [phrases: string, paid: (sale: Sale, amount: number) => number]
@@ -50,10 +54,14 @@ function listSayings(sale: Sale): readonly Sentence[] {
   const reckonings = paid > 0 ? [...SAYINGS, ...SAYINGS_OF_THE_REST] : SAYINGS
   const sentences = reckonings.flatMap(([phrases, reckon]) =>
     phrases.split(' ').flatMap((phrase) =>
-      amounts.map((amount) => ({
-        text: phrase.replace('N', String(amount)),
-        sale: { due, paid: reckon(sale, amount), open: 0 },
-      })),
+      amounts.map((amount) => {
+        const sum = reckon(sale, amount)
+        const isInFull = sum === due && !phrase.includes('N')
+        return {
+          text: phrase.replace('N', String(amount)),
+          sale: { due, paid: sum, open: 0, isInFull },
+        }
+      }),
     ),
   )
   return sentences.filter((said) => paid < due && said.sale.paid >= paid && said.sale.paid <= due)
@@ -86,7 +94,7 @@ type Plan = typeof plans extends fc.Arbitrary<infer Each> ? Each : never
 /** Somebody takes goods, and then others, and each time something may be said of money. */
 function tell({ goods, isNamedLast, rounds }: Plan): readonly Sentence[] {
   const talk: Sentence[] = []
-  let sale: Sale = { due: 0, paid: 0, open: 0 }
+  let sale = EMPTY
   for (const [index, { kinds, sayings, isJoined, isCorrected }] of rounds.entries()) {
     const taken = goods.slice(2 * index, 2 * index + kinds)
     const names = taken.map(({ name }) => name).join('，')
@@ -143,11 +151,10 @@ async function judge(
   // What is said next would answer the question.
   if (asked >= 0 && asked < talk.length - 1) return judge(talk.slice(0, asked + 1))
 
-  const { due, paid, open } = talk.at(asked < 0 ? -1 : -2)?.sale ?? { due: 0, paid: 0, open: 0 }
+  const { due, paid, isInFull } = talk.at(asked < 0 ? -1 : -2)?.sale ?? EMPTY
   const line = `sale | | ${sentences.join(' | ')}`
   const [received, sum] = readSale(result.join())
-  // Until somebody speaks of money, the screen may show that all is paid.
-  if (sum === due && (received === paid || (open > 0 && received === due)))
+  if (sum === due && (received === paid || (isInFull && received === due)))
     return asked < 0 ? {} : { question: `${line}\n# ${answers[asked]}` }
   const { fault } = talk.length > 1 ? await judge(talk.slice(0, -1)) : {}
   return { fault: fault ?? `${line}\n# ${received} of ${sum} are paid, not ${paid} of ${due}` }
