@@ -150,7 +150,9 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
-  if (isRest && said === 0 && yuan + of === 0) return { question: '付了多少？请说金额' }
+  // It stands there as paid, though nobody has said so.
+  const isShown = screen.screenId === 'sales' && screen.lines[0] && yuan + of === 0
+  if (isRest && said === 0 && isShown) return { question: '付了多少？请说金额' }
   if (isTold || value === yuan) return value
   return askOfPaid([yuan, value], from, screen)
 }
