@@ -41,12 +41,9 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
   // "剩下的微信", "尾款付了"
-  const isAllLeft = c.attempt(
-    () =>
-      c.take('rest') &&
-      c.next?.kind === 'control' &&
-      (isMethod(c.next) || c.next.field?.endsWith('/paidAmount')),
-  )
+  const isPaying = (next?: Spoken) =>
+    next?.kind === 'control' && (isMethod(next) || isPayment(next))
+  const isAllLeft = c.attempt(() => c.take('rest') && isPaying(c.next))
   const sum = c.take('total')
   const all = c.take('all')
   if (c.take('credit')) {
@@ -60,7 +57,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
-  const isPayment = ({ field }: Control) => field?.endsWith('/paidAmount') === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -161,6 +157,10 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
 }
 
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
+
+function isPayment({ field }: Control): boolean {
+  return field?.endsWith('/paidAmount') === true
+}
 
 export function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true

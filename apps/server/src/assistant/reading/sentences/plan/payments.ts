@@ -38,15 +38,7 @@ export function readPayments(
 ): Answer {
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
-  const due = dueAfter(steps, screen)
-  const before = readPaid(due, screen)
-  // "微信", "先付100": where all was paid, who names more than is left says it anew.
-  const isOver = (wish: Wish) =>
-    wish.kind === 'value' &&
-    isPayment(wish) &&
-    !wish.isMore &&
-    !(Number(wish.value) <= safeSubtract(due, before.yuan))
-  const paid = button.value && said.some(isOver) ? { yuan: 0, of: 0, due } : before
+  const paid = readPaid(said, dueAfter(steps, screen), screen)
   const sum = amountOf(foresee(steps, screen))
   const wishes = paid.yuan > 0 ? said : readReceived(said, sum, screen)
   if (isDoubt(wishes)) return wishes
@@ -60,7 +52,7 @@ export function readPayments(
   )
   if (value === undefined) return lowered
   const isNamed = wishes.some((wish) => isPayment(wish) && wish.kind === 'value')
-  const isInFull = value === due && (!isNamed || (button.value && paid.yuan > 0))
+  const isInFull = value === paid.due && (!isNamed || (button.value && paid.yuan > 0))
   const { targetRef } = isInFull ? button : field
   return [...lowered, isInFull ? { op: 'tap', targetRef } : setValue(targetRef, value)]
 }
@@ -69,18 +61,21 @@ export function isPayment(wish: Wish): boolean {
   return 'targetRef' in wish && /\/(?:paidAmount|payInFull)$/.test(wish.targetRef)
 }
 
-function readPaid(due: number, screen: Screen): Paid {
-  const said = findControl(screen, '/paidAmount')?.value
+function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
+  const read = (end: string) => findControl(screen, end)?.value
+  const said = read('/paidAmount')
+  const isInFull = read('/payInFull') !== undefined
   const wasDue = dueAfter([], screen)
-  // Of an exchange only the difference is due.
-  if (typeof said !== 'number' || !findControl(screen, '/total')) return { yuan: 0, of: 0, due }
   // What was put back since is paid no more.
-  const of = Math.min(Number(findControl(screen, '/paidOf')?.value ?? wasDue), wasDue)
-  const yuan = findControl(screen, '/payInFull')?.value ? of : said
-  // A stranger pays all or nothing.
-  return isStranger(screen) && (yuan !== of || due <= of)
-    ? { yuan: 0, of: 0, due }
-    : { yuan, of, due }
+  const of = Math.min(Number(read('/paidOf') ?? wasDue), wasDue)
+  const yuan = isInFull ? of : Number(said)
+  // "微信", "先付100": where all was paid, who names more than is left says it anew.
+  const isOver = (wish: Wish) =>
+    wish.kind === 'value' && isPayment(wish) && !wish.isMore && !(Number(wish.value) <= due - yuan)
+  // A stranger pays all or nothing. Of an exchange only the difference is due.
+  const isRefused = isStranger(screen) && (yuan !== of || due <= of)
+  const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && wishes.some(isOver))
+  return typeof said !== 'number' || isAnew ? { yuan: 0, of: 0, due } : { yuan, of, due }
 }
 
 function isStranger(screen: Screen): boolean {

@@ -26,9 +26,13 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const all = joinWishes(said, screen)
   if (isDoubt(all)) return all
   // "便宜九块，算三百" says why it is lower.
+  const isPrice = (wish: Wish, how = 'set') =>
+    wish.kind === 'change' && wish.change.kind === 'price' && wish.change.how === how
+  const isOff = (wish: Wish) =>
+    isPrice(wish, 'delta') || ('targetRef' in wish && wish.targetRef.endsWith('/discount'))
   const isReason = (wish: Wish, at: number) =>
-    isOff(wish) && !screen.lines[1] && all.slice(at + 1).some((next) => isPrice(next, 'set'))
-  const joined = all.filter((wish, at) => !isReason(wish, at))
+    isOff(wish) && all.slice(at).some((next) => isPrice(next))
+  const joined = screen.lines[1] ? all : all.filter((wish, at) => !isReason(wish, at))
   const added = joined.filter((wish) => wish.kind === 'goods')
   // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
   const isMany = ({ deed, sum, groups }: GoodsWish) =>
@@ -55,14 +59,6 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
   const isEnded = joined.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
   return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
-}
-
-function isOff(wish: Wish): boolean {
-  return wish.kind === 'value' ? wish.targetRef.endsWith('/discount') : isPrice(wish, 'delta')
-}
-
-function isPrice(wish: Wish, how: string): boolean {
-  return wish.kind === 'change' && wish.change.kind === 'price' && wish.change.how === how
 }
 
 /** "M不要了，拿件L的": a line that gets other pieces stays for them. */

@@ -135,7 +135,7 @@ export const ASK_FOR_ONE: Doubt = { question: '客户、付款方式和金额请
 export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen): Doubt | undefined {
   const settled = steps.flatMap((step) => {
     const name = step.op === 'invoke' ? step.toolName : step.targetRef
-    const field = name.replace(/(?<=paymentMethod).*/, '').replace('payInFull', 'paidAmount')
+    const field = name.replace(/(?<=paymentMethod).*/, '')
     return /^resolve|\//.test(name) ? field : []
   })
   if (new Set(settled).size < settled.length) return ASK_FOR_ONE
