@@ -33,6 +33,8 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const byGoods = groupBy(stocks, ({ goods }) => goods).values()
   const figures = [
     amountOf(stocks) - due,
+    // What was left to pay.
+    due - Number(findControl(screen, '/paidAmount')?.value ?? Number.NaN),
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)

@@ -71,7 +71,10 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   const yuan = isInFull ? of : Number(said)
   // "微信", "先付100": where all was paid, who names more than is left says it anew.
   const isOver = (wish: Wish) =>
-    wish.kind === 'value' && isPayment(wish) && !wish.isMore && !(Number(wish.value) <= due - yuan)
+    wish.kind === 'value' &&
+    isPayment(wish) &&
+    !wish.isMore &&
+    !(Number(wish.value) <= safeSubtract(due, yuan))
   // A stranger pays all or nothing. Of an exchange only the difference is due.
   const isRefused = isStranger(screen) && (yuan !== of || due <= of)
   const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && wishes.some(isOver))
