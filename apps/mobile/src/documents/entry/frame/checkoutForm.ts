@@ -1,6 +1,6 @@
 /** The form of a document that is paid, in full or in part. */
 
-import { parseMoney, safeAdd, safeSubtract } from '@corvane/shared/money'
+import { parseMoney } from '@corvane/shared/money'
 import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
 import { calculateCartStats } from '../../../cart/stats'
@@ -26,11 +26,12 @@ export function createCheckoutForm<Values extends Settled>(
   return {
     ...form,
     change(patch: Partial<Values>) {
-      const { paidOf, discount } = form.read()
-      // A discount that comes later is one of what was due then.
-      const lowered = paidOf && safeAdd(paidOf, safeSubtract(discount, patch.discount ?? discount))
-      const due = patch.paidAmount ? payableWith(patch) : null
-      form.change({ paidOf: patch.paidAmount === undefined ? lowered : due, ...patch })
+      const due = payableWith(patch)
+      const { paidOf } = form.read()
+      // A discount may come later.
+      const before = paidOf && Math.min(paidOf, due)
+      const now = patch.paidAmount ? due : null
+      form.change({ paidOf: patch.paidAmount === undefined ? before : now, ...patch })
     },
   }
 }

@@ -41,9 +41,10 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
   // "剩下的微信", "尾款付了"
-  const isPaying = (next?: Spoken) =>
-    next?.kind === 'control' && (isMethod(next) || isPayment(next))
-  const isAllLeft = c.attempt(() => c.take('rest') && isPaying(c.next))
+  const isPaying = ({ button = '' }: Control) => /payInFull|paymentMethod/.test(button)
+  const isAllLeft = c.attempt(
+    () => c.take('rest') && c.next?.kind === 'control' && isPaying(c.next),
+  )
   const sum = c.take('total')
   const all = c.take('all')
   if (c.take('credit')) {
@@ -57,6 +58,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
+  const isPayment = ({ field }: Control) => field?.endsWith('/paidAmount') === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -157,10 +159,6 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
 }
 
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
-
-function isPayment({ field }: Control): boolean {
-  return field?.endsWith('/paidAmount') === true
-}
 
 export function isMethod(control: Control): boolean {
   return control.button?.includes('/paymentMethod/') === true

@@ -70,11 +70,11 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   const of = Math.min(Number(read('/paidOf') ?? wasDue), wasDue)
   const yuan = isInFull ? of : Number(said)
   // "微信", "先付100": where all was paid, who names more than is left says it anew.
-  const isOver = (wish: Wish) =>
-    wish.kind === 'value' &&
-    isPayment(wish) &&
-    !wish.isMore &&
-    !(Number(wish.value) <= safeSubtract(due, yuan))
+  const isOver = (wish: Wish) => {
+    if (wish.kind !== 'value' || !isPayment(wish) || wish.isMore) return false
+    const value = Number(wish.value)
+    return !(value >= 0 && value <= safeSubtract(due, yuan))
+  }
   // A stranger pays all or nothing. Of an exchange only the difference is due.
   const isRefused = isStranger(screen) && (yuan !== of || due <= of)
   const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && wishes.some(isOver))
@@ -148,8 +148,8 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
-  // It stands there as paid, though nobody has said so.
-  const isShown = screen.screenId === 'sales' && screen.lines[0] && yuan + of === 0
+  // All stands there as paid, though nobody may have said so.
+  const isShown = yuan + of === 0 ? screen.screenId === 'sales' && screen.lines[0] : due <= yuan
   if (isRest && said === 0 && isShown) return { question: '付了多少？请说金额' }
   if (isTold || value === yuan) return value
   return askOfPaid([yuan, value], from, screen)
