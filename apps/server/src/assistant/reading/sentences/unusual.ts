@@ -7,7 +7,7 @@ import type { ScreenWish } from '../../model'
 import { findLeftOut, findUnnamed } from './leftOut'
 import { LISTS } from './plan/exchange'
 import { amountOf, countAll } from './plan/lines'
-import { usualPrice } from './plan/prices'
+import { LEAST_SAID, MOST_LIKELY, usualPrice } from './plan/prices'
 import { LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
@@ -56,13 +56,9 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
 /** What will stand on the screen, and what is usual there. Between the least and the most nobody is asked. */
 type Figure = Record<'usually' | 'now', string> & { value: number; least?: number; most?: number }
 
-/** Of what a piece usually costs. Who buys many pays little. */
-const LEAST = 0.35
 /** Of what all goods come to: nobody lets off more than three tenths unasked. */
 const LEAST_TAKEN = 0.7
 const MOST = 3
-/** Of one piece. More is what several come to, or is handed over. */
-const MOST_OF_ONE = 1.2
 
 function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const { goods, quantity, unitPrice: value, before } = stock
@@ -86,8 +82,8 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   // Not everybody may know what the shop pays.
   const isOfRetail = highest && (value > highest || cost === undefined)
   const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
-  const price = { usually, now: `每件${value}元`, value, least: usual * LEAST }
-  return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST_OF_ONE }]
+  const price = { usually, now: `每件${value}元`, value, least: usual * LEAST_SAID }
+  return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST_LIKELY }]
 }
 
 /** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */

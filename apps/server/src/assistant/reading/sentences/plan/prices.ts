@@ -46,9 +46,9 @@ export const ONE_PRICE: Doubt = { question: '同款的价格不同，请先加�
 
 /** Of what a piece usually costs: nobody gives away more than half of it unasked, or takes much more. */
 const LEAST_LIKELY = 0.5
-const MOST_LIKELY = 1.2
-/** What several come to may be less. */
-const LEAST_SAID = 0.35
+export const MOST_LIKELY = 1.2
+/** Who buys many pays little. */
+export const LEAST_SAID = 0.35
 /** Of what stands there: "四十二" of goods at 40 are no pieces. */
 const CLOSE = 0.8
 /** Of a retail price, where the cost isn't known. */
