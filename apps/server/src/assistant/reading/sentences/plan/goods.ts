@@ -34,7 +34,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0] !== undefined
   const lines = narrow(findLines(screen, wish.of, isOfPrice ? undefined : collectionRef), specs)
   const [line, another] = lines
-  const isOnBoth = isOfPrice && lines.some((other) => other.collectionRef !== line?.collectionRef)
+  const isOnBoth = lines.some((other) => other.collectionRef !== line?.collectionRef)
   if (another && !isOnBoth) return askWhich(lines, wish)
   // Who names more goods, or those that came back already, may bring or take them.
   const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
@@ -140,7 +140,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const named = number ? { productCode: number + name } : { productName: name }
   // Of goods that stand there only what was named changes its price.
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
-  const isOfAll = prices.size === 1 && !(line && isSplit)
+  const isOfAll = prices.size === 1 && !line
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
