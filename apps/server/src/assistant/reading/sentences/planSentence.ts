@@ -60,7 +60,7 @@ function planWords(screen: Screen): Answer {
   const wishes = readWishes(told)
   if ('said' in wishes) {
     const { said } = wishes
-    const ways = screen.words.filter((word) => word.kind === 'control' && isMethod(word))
+    const ways = screen.words.filter(isMethod)
     if (ways.some(({ text }) => text !== ways[0]?.text))
       return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }

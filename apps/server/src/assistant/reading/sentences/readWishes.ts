@@ -4,7 +4,7 @@ import { isCalled } from '../words/words'
 import { splitAtPauses } from './asides'
 import { correct } from './corrections'
 import { Cursor } from './cursor'
-import { readPrice } from './forms/amounts'
+import { isPayment, readPrice } from './forms/amounts'
 import { readChange } from './forms/changes'
 import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
@@ -82,8 +82,7 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   // "黑色和灰色，都是M五件L五件"
   const isOfEach = before?.kind === 'color' && next?.kind === 'all' && words[at + 2]?.kind === 'is'
   // "先付，一百"
-  const isPaying = before?.kind === 'control' && before.field?.endsWith('/paidAmount')
-  const isAmount = isPaying && /number|yuan/.test(next?.kind ?? '') && !words[at + 2]
+  const isAmount = isPayment(before) && /number|yuan/.test(next?.kind ?? '') && !words[at + 2]
   if (word.kind === 'pause' && (isOfEach || isAmount)) return false
   // "S码卖完了，一件都没有了", "送她了，不收钱"
   const isNone = (one?: Spoken) =>

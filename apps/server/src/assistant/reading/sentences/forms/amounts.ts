@@ -10,8 +10,11 @@ export function readMoney(c: Cursor) {
 
 /** "79付了": no price, but what is there. */
 export function isPaid({ next }: Cursor): boolean {
-  const field = next?.kind === 'control' && next.text.endsWith('了') ? next.field : undefined
-  return field?.endsWith('/paidAmount') === true
+  return isPayment(next) && next?.text.endsWith('了') === true
+}
+
+export function isPayment(word?: Spoken): boolean {
+  return word?.kind === 'control' && word.field?.endsWith('/paidAmount') === true
 }
 
 /** "两件", and where nothing else can follow "各二" and "数量二", too */

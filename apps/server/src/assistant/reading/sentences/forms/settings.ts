@@ -6,8 +6,8 @@
 import type { Cursor } from '../cursor'
 import { findControl, type Screen } from '../plan/screen'
 import { dueAfter } from '../plan/written'
-import type { Spoken, Wish } from '../wishes'
-import { isPaid, readMoney } from './amounts'
+import type { Heard, Spoken, Wish } from '../wishes'
+import { isPaid, isPayment, readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   // "都送到分店"; of money it matters whether it is for all.
@@ -41,10 +41,9 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const due = c.attempt(() => readDue(c, screen))
   if (due) return [due]
   // "剩下的微信", "尾款付了"
-  const isPaying = ({ button = '' }: Control) => /payInFull|paymentMethod/.test(button)
-  const isAllLeft = c.attempt(
-    () => c.take('rest') && c.next?.kind === 'control' && isPaying(c.next),
-  )
+  const isPaying = (next?: Spoken) =>
+    next?.kind === 'control' && /payInFull|paymentMethod/.test(next.button ?? '')
+  const isAllLeft = c.attempt(() => c.take('rest') && isPaying(c.next))
   const sum = c.take('total')
   const all = c.take('all')
   if (c.take('credit')) {
@@ -58,7 +57,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter((part) => part.kind === 'control')
   const [money, change] = parts.filter(isAmount)
-  const isPayment = ({ field }: Control) => field?.endsWith('/paidAmount') === true
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
   const others = controls.filter((each) => !isMethod(each) && !isPayment(each))
@@ -142,7 +140,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     // "两百现金", "79付了", "六十八进的"
     const readFirst = () => {
       const money = readMoney(c)
-      const isSaid = c.next?.kind === 'control' && (c.screen.isForm || isMethod(c.next))
+      const isSaid = isMethod(c.next) || (c.screen.isForm && c.next?.kind === 'control')
       return (isSaid || isPaid(c)) && money
     }
     return (
@@ -160,6 +158,6 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
 
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
 
-export function isMethod(control: Control): boolean {
-  return control.button?.includes('/paymentMethod/') === true
+export function isMethod(word?: Heard): boolean {
+  return word?.kind === 'control' && word.button?.includes('/paymentMethod/') === true
 }
