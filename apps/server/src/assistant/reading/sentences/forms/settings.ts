@@ -19,9 +19,8 @@ export function readPartner(c: Cursor): Wish | undefined {
   const cue = c.take('cue')
   const partner = c.take('partner')
   // "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
-  if (partner) c.attempt(() => c.take('role') && c.next?.kind === 'goods')
-  const isLast = () => c.isAtEnd || c.next?.kind === 'credit'
-  if (partner) c.attempt(() => (skipVerb() ?? c.take('cue')) && isLast())
+  c.attempt(() => c.take('role') && c.next?.kind === 'goods')
+  c.attempt(() => (skipVerb() ?? c.take('cue')) && (c.isAtEnd || c.next?.kind === 'credit'))
   // Who goes "去东街要两件" brings them back.
   return cue?.text === '去' && c.next?.kind === 'deed' ? undefined : partner
 }
