@@ -8,7 +8,7 @@ import { isPayment, readPrice } from './forms/amounts'
 import { readChange } from './forms/changes'
 import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
-import { readPartner, readSetting } from './forms/settings'
+import { readDue, readPartner, readSetting } from './forms/settings'
 import { amountOf, countAll, findNumber } from './plan/lines'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { type GoodsWord, pricesOf, type Spoken, type Wish } from './wishes'
@@ -26,6 +26,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
   })
   const known = correct(putPriceBehind(spoken.filter(isTelling), screen))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
+  const isOther = known.some((word) => word.kind === 'deed' && word.deed === 'remove')
   const wishes: Wish[] = []
   while (c.next) {
     // "跟东街要两件" is no list.
@@ -33,12 +34,12 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     // "这条她当时是打折买的，…"
     if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
     // "包拿掉，换26067", "袜子不要了，只要裙子"
-    const isOther = known.some((word) => word.kind === 'deed' && word.deed === 'remove')
     if (isOther && c.attempt(() => c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
     if (isOther && c.attempt(readLeft)) continue
     const found =
       c.take('value') ??
+      c.attempt(() => readDue(c, screen)) ??
       c.attempt(() => readSetting(c, screen)) ??
       c.attempt(() => readPartner(c)) ??
       c.attempt(() => joinLatePrice(c, wishes)) ??

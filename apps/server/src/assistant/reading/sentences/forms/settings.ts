@@ -37,8 +37,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   }
   const isExchange = findControl(screen, '/refunded') !== undefined
   const isRest = isExchange ? undefined : c.attempt(readRest)
-  const due = c.attempt(() => readDue(c, screen))
-  if (due) return [due]
   // "剩下的微信", "尾款付了"
   const isPaying = (next?: Spoken) =>
     next?.kind === 'control' && /payInFull|paymentMethod/.test(next.button ?? '')
@@ -48,7 +46,6 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   if (c.take('credit')) {
     // "欠一百" is all but a hundred.
     const { value: owed = isRest?.owed ?? 0 } = (isExchange ? undefined : readMoney(c)) ?? {}
-    c.take('credit')
     return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 - owed }]
   }
   // "多收十块" is a higher price.
@@ -100,7 +97,7 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
 }
 
 /** "四十块微信收了", "就退一百五": an amount alone is what is left between the goods of an exchange. */
-function readDue(c: Cursor, screen: Screen): Wish | undefined {
+export function readDue(c: Cursor, screen: Screen): Wish | undefined {
   const from = c.next?.from ?? 0
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
