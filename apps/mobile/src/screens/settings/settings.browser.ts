@@ -69,12 +69,14 @@ test('a shop is opened once, and in the list even if nothing more is heard of th
   await expect(button(page, '南街店')).toBeVisible()
   await expect(page.getByRole('alertdialog')).toBeHidden()
   await page.unroute(later)
-  pageErrors.splice(0)
 
   await page.reload()
   await synchronise(page)
   await page.getByRole('button', { name: /^切换门店/ }).click()
   await expect(page.getByRole('radio', { name: '南街店' })).toHaveCount(1)
+  // The browser may tell late of the requests that were kept from the server.
+  const isCutOff = (error: string) => error.includes('ERR_FAILED') && later.test(error)
+  pageErrors.splice(0, pageErrors.length, ...pageErrors.filter((error) => !isCutOff(error)))
 })
 
 test('an answer that comes once its screen was left closes no other', async ({ page }) => {
