@@ -39,10 +39,11 @@ test('in a wide window the lines have its height, and the bars stand beside them
   page,
 }) => {
   await page.setViewportSize(COMPUTER)
-  const left = async (element: Locator) => (await element.boundingBox())?.x
   const bars = COMPUTER.width - 440
+  // They move there once the window has its size.
+  const search = page.getByRole('textbox', { name: '搜索商品' })
+  await expect.poll(() => left(search)).toBeGreaterThan(bars)
   expect(await left(page.getByText('A1024'))).toBeLessThan(bars)
-  expect(await left(page.getByRole('textbox', { name: '搜索商品' }))).toBeGreaterThan(bars)
   expect(await left(page.getByRole('button', { name: '确认开单' }))).toBeGreaterThan(bars)
 })
 
@@ -52,8 +53,8 @@ test('in a window that is wider than the lines they stand in one column and scro
   const width = 1180
   await page.setViewportSize({ width, height: 800 })
   const line = page.getByText('A1024')
+  await expect.poll(() => left(line)).toBeGreaterThan((width - 960) / 2)
   const top = (await line.boundingBox())?.y ?? 0
-  expect((await line.boundingBox())?.x).toBeGreaterThan((width - 960) / 2)
   await page.mouse.move(40, 400)
   await page.mouse.wheel(0, 100)
   await expect.poll(async () => (await line.boundingBox())?.y).toBeLessThan(top)
@@ -65,6 +66,11 @@ async function coverPage(page: Page, keyboardTop: number): Promise<void> {
     Object.defineProperty(window.visualViewport, 'height', { value: height, configurable: true })
     window.visualViewport?.dispatchEvent(new Event('resize'))
   }, keyboardTop)
+}
+
+/** No number while the page is drawn anew. */
+async function left(element: Locator): Promise<number> {
+  return (await element.boundingBox())?.x ?? Number.NaN
 }
 
 async function bottomOf(element: Locator): Promise<number> {
