@@ -26,12 +26,14 @@ export function createCheckoutForm<Values extends Settled>(
   return {
     ...form,
     change(patch: Partial<Values>) {
+      // A remark changes with every letter, and needs no sum of all lines.
+      if (patch.paidAmount === undefined && patch.discount === undefined) return form.change(patch)
       const due = payableWith(patch)
       const { paidOf } = form.read()
       // A discount may come later.
       const before = paidOf && Math.min(paidOf, due)
       const now = patch.paidAmount ? due : null
-      form.change({ paidOf: patch.paidAmount === undefined ? before : now, ...patch })
+      return form.change({ paidOf: patch.paidAmount === undefined ? before : now, ...patch })
     },
   }
 }

@@ -39,8 +39,7 @@ export function readPayments(
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
   const paid = readPaid(said, dueAfter(steps, screen), screen)
-  const sum = amountOf(foresee(steps, screen))
-  const wishes = paid.yuan > 0 ? said : readReceived(said, sum, screen)
+  const wishes = paid.yuan > 0 ? said : readReceived(said, amountOf(foresee(steps, screen)), screen)
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, paid, screen)
   if (typeof value === 'object') return value
