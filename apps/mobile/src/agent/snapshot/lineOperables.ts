@@ -17,7 +17,7 @@ import {
   resolveCartScreenQuantity,
 } from '../../cart/packs'
 import { policyOf } from '../../cart/policies/policies'
-import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
+import { resolveCartLineDisplayPricing, resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
 import type { CartScene } from '../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
 import { showSpokenLine } from '../../cart/ui/list/spokenLine'
@@ -112,7 +112,9 @@ function registerDraftButtons(
 
 /** What a line holds, as far as the user may know it: a count that is repeated buys nothing twice. */
 export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
-  const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(line) : undefined
+  // Each colour and size of a new product costs what its style does.
+  const priced = resolveCartLineDisplayPricing(line)
+  const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(priced) : undefined
   const { hasValidPack, ratio } = resolveCartPackContext(line)
   const cells = allCells(line.skuState).filter(({ quantity }) => quantity > 0)
   return {

@@ -10,6 +10,12 @@ import { openTalkShop, readTalk, type TalkShop } from './testTalks'
 
 const { TALKS } = process.env
 
+/** Without their commas "涨了62" says something else, and "微信160块" the same as a discount. */
+const MEANT_OTHERWISE = [
+  'purchase | 26012 白色 M 10 | 这批涨了，62一件',
+  'sale | | 26011黑色M两件，微信，160块',
+]
+
 let shop: TalkShop
 beforeAll(async () => {
   // Who writes talks for a file knows these seventy products and the socks by heart, as people do in a small shop.
@@ -567,6 +573,17 @@ describe.skipIf(TALKS)('a talk', () => {
       '26011 黑色M×3 ¥267；客户李丽；优惠7；收付100',
     ],
     ['sale | | 李丽，26011黑色M三件 | 一共收200定金', '26011 黑色M×3 ¥267；客户李丽；收付200'],
+    // Behind a part payment that is what there is by now.
+    [
+      'sale | | 李丽，26011黑色M三件，先付100 | 一共收了267',
+      '26011 黑色M×3 ¥267；客户李丽；收付267',
+    ],
+    ['sale | | 李丽，26011黑色M一件，付了40 | 付的是80', '26011 黑色M×1 ¥89；客户李丽；收付80'],
+    // Whoever answers how much was paid still pays as he said.
+    [
+      'sale | | 李丽，26011黑色M一件，付了40 | 再拿一件26012白色M | 现金 | >1',
+      '26011 黑色M×1 ¥89；26012 白色M×1 ¥129；客户李丽；收付169；cash',
+    ],
     ['sale | | 李丽，26011黑色M三件 | 她说下午转给我', '26011 黑色M×3 ¥267；客户李丽；收付0'],
     ['sale | | 李丽，26011黑色M三件 | 给她260', '26011 黑色M×3 ¥267；客户李丽；优惠7'],
     ['sale | | 李丽，26011黑色M三件 | 收260，还没付', '26011 黑色M×3 ¥267；客户李丽；优惠7；收付0'],
@@ -686,6 +703,11 @@ describe.skipIf(TALKS)('a talk', () => {
       'purchase | 26011 黑色 M 10, 26005 酒红 S 10 | 都涨到60',
       '26011 黑色M×10 ¥600；26005 酒红S×10 ¥600',
     ],
+    // A name is no colour, nor is what isn't there, and what leads to another name is none of it.
+    ['newProduct | | 9006连衣裙，黑色白色，S | 没有白色', '款号9006连衣裙；黑色S×0；白色S×0'],
+    ['newProduct | | 9006 卫衣黑色SM，卖89', '款号9006卫衣；黑色S×0；黑色M×0；售价89'],
+    ['newProduct | | 9006连衣裙，卡其色，不对，是米色', '款号9006连衣裙；米色不分码×0'],
+    ['newProduct | | 9006T恤，黑色S | 不对，是衬衫 | 增加白色', '款号9006衬衫；黑色S×0；白色S×0'],
     // Nothing changes until it is said whether a gift was in the price that was agreed, and whether that was paid.
     ['sale | | 张芳拿26045白色L一件，付了199 | 记账', '26045 白色L×1 ¥199；客户张芳；收付199'],
     [
@@ -693,9 +715,85 @@ describe.skipIf(TALKS)('a talk', () => {
       '26045 白色L×1 ¥199；26128 ×1 ¥12；优惠11；收付full',
     ],
     ['sale | 26045 白色 L 1 | 王霞，抹零，还欠100', '26045 白色L×1 ¥199；客户王霞；优惠9；收付90'],
+    // Nothing that has to be paid is no price of what stands there, and pays for nothing that comes later.
+    [
+      'exchange | | 王霞退26011黑色M，换26012白色M，不用她补',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129；客户王霞；优惠40',
+    ],
+    [
+      'exchange | | 王霞退26012白色M，换S，价格一样 | 再拿一件26011黑色M',
+      '退 26012 白色M×1 ¥129；换 26012 白色S×1 ¥129；换 26011 黑色M×1 ¥89；客户王霞',
+    ],
+    // Who says that the money was given back, or the difference paid, leaves none of it on the account.
+    ['exchange | | 王霞退26012白色M一件，钱退了', '退 26012 白色M×1 ¥129；客户王霞；收付129'],
+    [
+      'exchange | | 王霞退26011黑色M，换26012白色M | 差价补了',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129；客户王霞；收付40',
+    ],
+    [
+      'exchange | | 王霞退26011黑色M，换26012白色M，补差价，记账',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129；客户王霞',
+    ],
+    [
+      'exchange | | 王霞退26011黑色M两件 | 一件换L，一件退钱',
+      '退 26011 黑色M×2 ¥178；换 26011 黑色L×1 ¥89；客户王霞；收付89',
+    ],
+    [
+      'exchange | | 王霞退26012白色M一件 | 现金退一百',
+      '退 26012 白色M×1 ¥100；客户王霞；收付100；cash',
+    ],
+    // What stands there and gets a price doesn't come back for what is taken next.
+    [
+      'exchange | 退 26045 白色 L 1, 换 26014 1 | 26014算一百，再拿一件26012白色M',
+      '退 26045 白色L×1 ¥199；换 26014 ×1 ¥100；换 26012 白色M×1 ¥129',
+    ],
+    // Nobody takes again what he brought back.
+    [
+      'exchange | 退 26011 黑色 M 2, 换 26012 白色 M 1 | 再来一件',
+      '退 26011 黑色M×2 ¥178；换 26012 白色M×2 ¥258',
+    ],
+    ['exchange | | 王霞退26012白色M一件，微信 | 抵账', '退 26012 白色M×1 ¥129；客户王霞'],
+    // What is brought behind a price comes beside what stands there.
+    ['sale | 26011 黑色 M 2 | T恤八十五一件，再来两件', '26011 黑色M×4 ¥340'],
+    ['sale | 26011 黑色 M 2 | 另外要三件', '26011 黑色M×5 ¥445'],
+    ['sale | 26011 黑色 M 1 | 这件打九折，再来一个26014', '26011 黑色M×1 ¥80.1；26014 ×1 ¥119'],
+    ['sale | 26011 黑色 M 1 | 打九折，再来一个26014', '26011 黑色M×1 ¥80.1；26014 ×1 ¥119'],
+    // Another size of the same is as cheap.
+    ['sale | | 26011黑色M两件，打九折 | 换L', '26011 黑色L×2 ¥160.2'],
+    ['sale | | 26011黑色M两件，打九折 | 换L，L七十', '26011 黑色L×2 ¥140'],
+    ['sale | 26006 卡其 XL 1 | 卡其XL175一件', '26006 卡其XL×1 ¥175'],
+    // An amount is no number of new goods, nor their price where the rest is owed.
+    ['purchase | 26011 黑色 M 50 | 1500现金付了', '26011 黑色M×50 ¥2000；收付1500；cash'],
+    ['purchase | | 9005到了，黑色M五件，还没付', '9005 黑色M×5 ¥0；收付0'],
+    ['purchase | | 26011黑色M十件，300微信，剩下的欠着', '26011 黑色M×10 ¥400；收付300'],
+    ['purchase | | 26011黑色M十件，还有100没付', '26011 黑色M×10 ¥400；收付300'],
+    ['purchase | | K601连衣裙黑色M十件，进价50卖139 | 付了一半', 'K601 黑色M×10 ¥500；收付250'],
+    ['purchase | | 26011黑色M十件，运费20，先付200', '26011 黑色M×10 ¥400；收付200；备注运费20'],
+    ['purchase | 26011 黑色 M 10 | 运费20，现金付的', '26011 黑色M×10 ¥400；备注运费20，现金付的'],
+    ['purchase | | 26040灰白各一条，都是XL', '26040 白色XL×1 灰色XL×1 ¥122'],
+    ['purchaseReturn | | 退货，26014三个 | 从恒丰服装进的', '26014 ×3 ¥159'],
+    // Nobody speaks commas: a clause ends where another begins, and sizes stand ahead of numbers.
+    [
+      'sale | | 26087米色L26068粉色M各一件现金',
+      '26087 米色L×1 ¥39；26068 粉色M×1 ¥39；收付full；cash',
+    ],
+    ['sale | 26011 黑色 M 1 | 再拿一件26033黑色M300', '26011 黑色M×1 ¥89；26033 黑色M×1 ¥300'],
+    ['sale | | 小雅服饰26045白色L五件挂账120', '26045 白色L×5 ¥600；客户小雅服饰；收付0'],
+    ['sale | | 26031粉色L两件不是一件微信', '26031 粉色L×2 ¥318；收付full'],
+    ['purchase | | 26011黑色MLXL2XL各两件', '26011 黑色M×2 黑色L×2 黑色XL×2 黑色2XL×2 ¥320'],
+    // Who takes breath within a clause gets a comma there.
+    ['sale | | 26011，黑色M，两件，灰色L一件', '26011 灰色L×1 黑色M×2 ¥267'],
+    ['stocktake | 26067 8 | 26067，又找到一个', '26067 ×9'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
+    // Speech recognisers write no commas.
+    const { sentences, ...screen } = readTalk(talk)
+    const spoken = sentences.map((sentence) => sentence.replace(/[，、]/g, ''))
+    if (MEANT_OTHERWISE.includes(talk) || spoken.join() === sentences.join()) return
+    const { answers, result: heard } = await shop.hold({ ...screen, sentences: spoken })
+    const isAsked = answers.some((answer) => /^\?/m.test(answer))
+    expect(isAsked ? result : heard.join('；'), [...spoken, ...answers].join('\n')).toBe(result)
   })
 
   // Who buys and why changes nothing: it is left aside, and the answer names it.
@@ -739,8 +837,27 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | 26011 黑色 M 10 | 厂家又送了两件L',
     'purchase | 26011 黑色 M 3 | 送了一件 | >1',
     'sale | 26011 黑色 M 2 | 不用付了',
+    'purchase | 26011 黑色 M 10 | 上次少的两件也到了',
+    // Only a comma would tell.
+    'sale | | 26011黑色M两件26012白色M一件一件八十',
+    'sale | | 26011黑色M两件李丽的160块微信',
+    'sale | | 李丽26011黑色M两件欠着38',
+    'sale | | 26031粉色L两件备注周六来拿按310算',
+    'exchange | | 26011黑色S换M灰色S换M',
+    'sale | | 26015黑色283条',
+    // One price behind all colours and sizes, or 81 pieces of each.
+    'purchase | | 26011黑色M十件，L八件进价38',
+    'sale | 26011 黑色 M 2, 26011 黑色 L 1 | 都是八十一件',
     'sale | 26011 黑色 M 2 | 坏的不要',
     'sale | 26011 黑色 M 2 | 一件半价',
+    'sale | 26128 6 | 全部算70',
+    'sale | 26011 黑色 M 2 | 最后一件不要了',
+    'sale | 26011 黑色 M 1, 26012 白色 L 1 | 黑色的和白色L的都改成两件',
+    'sale | 26011 黑色 M 2 | 不对，是八十一件',
+    'sale | 26011 黑色 M 2 | 黑色的八十一件，再来三件',
+    'sale | 26011 黑色 M 1, 26011 灰色 L 2 | 哦不，灰色XL两件',
+    'sale | 26011 黑色 M 3 | 一共两百五，再来一双26128',
+    'sale | 26011 黑色 M 3 | 收两百五，再来一双26128',
     // An amount would be lost, or a price reach goods that weren't named.
     'sale | 26011 黑色 M 2 | 一件八十，一件七十',
     'sale | | 26012白色M一件一百二，一件一百',
@@ -820,6 +937,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | | 26011黑色M换L两件',
     'exchange | 退 26011 黑色 M 1 | 不要了',
     'exchange | 退 26012 白色 M 1 | 先退她五十',
+    'exchange | 退 26012 白色 M 1 | 下次抵',
+    'exchange | 退 26011 黑色 M 2, 换 26012 白色 M 1 | 换成26014',
     'exchange | 退 26012 白色 M 1 | 退她60现金',
     'exchange | 退 26012 白色 M 1 | 退她一百，剩下的记着',
     'exchange | 退 26011 黑色 M 2 | 换灰色，都要L',
@@ -837,6 +956,16 @@ describe.skipIf(TALKS)('a talk', () => {
     'stocktake | 26005 酒红 M 6, 26005 鹅黄 M 2 | L没有',
     'stocktake | 26005 酒红 M 6 | 酒红没有',
     'stocktake | | 26011灰色M五件，黑色L两件，其他码都没了',
+    // Others are meant than those that stand there, or more than one.
+    'stocktake | 26012 白色 L 2 | 其他码没有',
+    'stocktake | 26012 白色 L 2 | 26012M没有',
+    'stocktake | | 26210M码卡其三件，XL卖完了',
+    'stocktake | 26011 米色 M 9, 26011 酒红 L 6 | M三件',
+    'purchase | 26011 米色 M 9, 26011 酒红 L 6 | M三件',
+    'stocktake | 26011 米色 M 9, 26011 酒红 L 6 | M还有三件',
+    'transfer | | 26011黑色M全部给分店',
+    'transfer | | 东街给我们两件26011黑色M',
+    'transfer | | 东街调两件26011黑色M给我们',
     'transfer | | 去东街要两件26011黑色M',
     'transfer | | 跟东街分店要26011黑色M两件',
     'transfer | | 东街分店拿来26011黑色M两件',

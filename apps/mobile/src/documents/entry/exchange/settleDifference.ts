@@ -13,6 +13,8 @@ import { actualCashAuto, actualCashManual, getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
+/** Who gives back less than this of what the goods cost may mean a part, or others. */
+const LEAST_REFUNDED = 0.7
 /** Less than ten yuan are rounded off, and no debt. */
 const MOST_ROUNDED = 9
 
@@ -56,7 +58,7 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
   // Whoever tops up fifty hands over fifty, also with credit on the account.
   const actualCash = due > 0 ? actualCashManual(String(yuan)) : actualCashAuto()
-  exchangeForm.change({ discount: off, isSettledInCash: due <= 0, actualCash })
+  exchangeForm.change({ discount: off, isSettledInCash: due < 0, actualCash })
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }
 
@@ -67,7 +69,8 @@ function priceReturned(yuan: number): void {
   const [line, another] = getCartSceneItems(RETURN_SCENE)
   if (!line || another || outTotalAmount > 0 || form.originalOrder) return
   const price = safeDivide(yuan, line.quantity)
-  const isLikely = yuan >= returnTotalAmount * MOST_OFF && yuan <= returnTotalAmount / MOST_OFF
+  const isLikely =
+    yuan >= returnTotalAmount * LEAST_REFUNDED && yuan <= returnTotalAmount / MOST_OFF
   if (isLikely && lineAmount(price, line.quantity) === yuan)
     useCartStore.getState().setLineDealPrice(RETURN_SCENE, line.id, price)
 }

@@ -21,7 +21,9 @@ export function correct(words: Words): Words {
   const rest = more.flatMap((clause) => [{ ...correction, kind: 'pause' } as const, ...clause])
   // "是L不是M": what was said holds.
   if (correction.text === '不是' && told === behind && behind.findIndex(isTelling) !== 0) {
-    return before.length === 0 ? words : [...before, ...rest]
+    const pause = { ...correction, kind: 'pause' } as const
+    const others = said.filter(({ kind }) => before.every((word) => word.kind !== kind))
+    return before.length === 0 ? words : [...before, pause, ...others, ...rest]
   }
   const right = said.filter((word) => !isRight(word))
   // "那两条27看错了"
@@ -42,6 +44,9 @@ export function correct(words: Words): Words {
   }
   const kinds = before.map(({ kind }) => kind)
   const wrong = right.map(({ kind }) => kinds.lastIndexOf(kind))
+  // "黑色SML，S不对，是XL": the first S would stay.
+  const [last] = before.slice(-1).filter(({ kind }) => kind !== 'pause')
+  if (before.some((word) => word !== last && word.text === last?.text)) return words
   // A word may have nothing that it could replace, or two would replace the same.
   if (!right[0] || wrong.includes(-1) || new Set(wrong).size < wrong.length) return words
   return [...before.map((word, index) => right[wrong.indexOf(index)] ?? word), ...rest]

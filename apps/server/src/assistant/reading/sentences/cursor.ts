@@ -37,6 +37,11 @@ export class Cursor {
     return this.#words[this.#at]
   }
 
+  /** How far the sentence is read. Some words were put behind others. */
+  get end(): number {
+    return Math.max(...this.#words.slice(0, this.#at).map(({ to }) => to))
+  }
+
   get isAtClause(): boolean {
     return /pause|partner/.test(this.#words[this.#at - 1]?.kind ?? 'pause')
   }

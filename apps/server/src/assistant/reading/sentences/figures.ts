@@ -71,6 +71,8 @@ const PAYS_HALF =
   /(?:[先今现]天?在?)?[付给收转欠]了?[她他]?一半(?:的?[钱款])?(?:，(?:剩下的?|另外?)?一半)?/
 /** "零头九块不要了", "九块钱零头抹掉", "三毛不要了" */
 const LET_OFF = `(?=[^，]*(?:零头|抹|不[要收]了?，收)|.毛)[把那]*(?:零头)?(${NUMBER})(?:[块元]|(毛))?钱?的?(?:零头)?[她他我们人家就都]*(?:不[要收]|[抹免去算])掉?了?`
+/** "十件，运费二十，他们付", and "运费二十，现金付的" alone: behind goods that would be how these were paid. */
+const FREIGHT_PAID = '(?:[我你他她们厂里家对方老板客人自己来已]+|(?<=^[^，]*，)[^，]*)[出付]'
 /** "上次的三百也付了": no screen for goods has a field for old debts. */
 const OLD_DEBT = `[付给结还收]?[了到]?上[次回](?:还?欠的?|的|那)${SUM}(?=[也都全一起先不]*[付给结还收]|$|，)[^，]*`
 /** "来条26105", "拿那件焦糖色的风衣" */
@@ -116,7 +118,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   }),
   readAs(PAYS_HALF, { kind: 'value', targetRef: '/paidAmount', value: HALF }),
   // No document has a field for it.
-  readPattern(/(?:运|快递|邮)费[^，]+(?:，[^，]*[出付])?/, KNOWN, ([value]) => {
+  readPattern(`(?:运|快递|邮)费[^，]+(?:，${FREIGHT_PAID}了?的?(?=$|，))?`, KNOWN, ([value]) => {
     return { kind: 'value', targetRef: SCREEN_TARGETS.remark, value, isMore: true }
   }),
   // "收一百，找她十一": what was given back wasn't received.
@@ -135,6 +137,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "给她一百八", "扫了二百五", "打了一千过来"
   readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
   readAs(OLD_DEBT, { kind: 'control' }, KNOWN - 1),
+  // "十件，还有一千没付"
+  readAs(`还有(?=${SUM}(?:没[付给结]|欠|月底|下[次个]))`, { kind: 'rest' }, KNOWN - 1),
   // "三件，算了还是两件"; at the end nobody wants anything any more.
   readAs(/(?<=.)算了(?=，?[^，])/, { kind: 'correction' }),
   // "她说下午转给我", and not "下午付了"

@@ -25,7 +25,8 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
   })
   const read = readList<Word>(numbered, KNOWN - 1)
   return (text, at) => {
-    if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
+    // "米色L26068", and not the 305 of K305
+    if (/[a-kn-rt-z\d]/i.test(text.charAt(at - 1))) return []
     const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30))
     const isWhole = (end: number) => !/\d\d/.test(text.slice(end - 1, end + 1))
     return read(rest, 0).filter(({ length }) => isWhole(at + length))
@@ -49,9 +50,10 @@ function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
 const GARMENT =
-  '(?:条纹|双肩|(?![的名色件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞)(?!饰)'
-/** M10 are ten in M. */
-const LETTERED = '(?!X*[SML]\\d{1,2}(?!\\d))[a-z]{1,4}-?\\d+(?:-\\d+)*'
+  '(?:条纹|双肩|(?![的名色是件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞)(?!饰)'
+/** M10 are ten in M, and the M300 of "黑色M300" and "的M300" is a size and a price: such a number stands at the start. */
+const LETTERED =
+  '(?!X*[SML]\\d{1,2}(?!\\d))(?:(?![XSML]*[SML]\\d)|(?<=^|[，\\s款品号来进到拿卖]))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** Of goods something follows; 1200 alone, and "1200一件", are money. */
 const DIGITS = '(?<=^|[，\\s款品号])\\d{4,6}(?=[^\\s\\d.，块元一])'
 const NEW_NUMBER = new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i')
@@ -74,14 +76,14 @@ const BESIDE = [
 const UNSOLD = `(?:${NUMBER}[块元]?|[卖定]价?得?)太?(?:不好卖|卖不动|[贵高低]|便宜)了?，(?:还是)?卖?`
 /** "香槟色" */
 const RARE_COLOR =
-  /(?<=^|[，、和跟有是\s的])(?![颜各全每单双两三四不纯])(?:(?![颜色])[\u4e00-\u9fff]){1,3}色/
+  /(?<=^|[，、和跟有是\s的])(?![颜各全每单双两三四不没纯])(?:(?![颜色])[\u4e00-\u9fff]){1,3}色/
 /** A long number that stands alone is the one that the new product shall have. */
 const LONE_NUMBER = /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽包巾服袄装])\d{4,6}(?=$|[，\s])/
 const TITLE = `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`
 const OF_FORM: readonly WordReader<Word>[] = [
   readAs(BESIDE, { kind: 'particle' }, KNOWN - 2),
   readAs(UNSOLD, { kind: 'control', field: 'form/retailPrice' }),
-  readPattern(RARE_COLOR, 4 * KNOWN, ([value]) => ({ kind: 'color', value })),
+  readPattern(RARE_COLOR, 4 * KNOWN + 2, ([value]) => ({ kind: 'color', value })),
   readPattern(LONE_NUMBER, KNOWN - 1, ([number]) => ({ kind: 'goods', number })),
   // More than three known words: 黑白裙子 comes in two colours.
   readPattern(TITLE, 3 * KNOWN + 1, ([name]) => ({ kind: 'goods', name })),

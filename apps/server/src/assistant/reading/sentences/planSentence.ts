@@ -4,8 +4,8 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
 import { findAsides } from './asides'
-import { cutSentence } from './cut'
 import { isMethod } from './forms/settings'
+import { askOfRemark, cutClauses } from './pauses'
 import { readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { type Answer, type Doubt, isDoubt, type Screen, textOf } from './plan/screen'
@@ -28,7 +28,7 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
 export async function readScreen(wish: ScreenWish): Promise<Screen> {
   const { screenId, snapshot: page } = wish
   // A choice is a sentence, too.
-  const text = wish.text.replace(/^选择：|（id：[^）]*）$/g, '')
+  const text = wish.text.replace(/^选择：|（id：[^）]*）$|(?<=[a-z\d]) +(?=[码号恤])/gi, '')
   const lines = (page.context.productLines ?? []).map(readLabel)
   const listed = lines.flatMap(({ number }) => number || [])
   const shop = await wish.findWords(`${text} ${normalizeSpokenDigitSequences(text)}`, listed)
@@ -45,7 +45,7 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
     isPriced: !screenId.startsWith('inventory'),
     shop: { ...shop, products: [...shop.products, ...added] },
   }
-  return { ...known, words: cutSentence(text, known) }
+  return { ...known, words: cutClauses(text, known) }
 }
 
 /** Nothing is sold because somebody was misheard. */
@@ -57,16 +57,17 @@ function planWords(screen: Screen): Answer {
   if (textOf(screen) === SAY_AGAIN) return { question: '请重新说一次' }
   const asides = findAsides(screen)
   const told = { ...screen, words: screen.words.filter((word) => !asides.includes(word)) }
-  const wishes = readWishes(told)
-  if ('said' in wishes) {
-    const { said } = wishes
+  const unknown = told.words.filter(({ kind }) => kind === 'unknown')
+  const { wishes, unread } = readWishes(told)
+  const said = unknown.map(({ text }) => text).join('…') || unread
+  if (said) {
     const ways = screen.words.filter(isMethod)
     if (ways.some(({ text }) => text !== ways[0]?.text))
       return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   const idle = screen.isForm ? '还要填什么？' : '请您自己点确认开单'
-  return wishes.length > 0 ? planWishes(wishes, told) : { question: idle }
+  return askOfRemark(told) ?? (wishes.length > 0 ? planWishes(wishes, told) : { question: idle })
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {
@@ -81,7 +82,7 @@ function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Scree
   // More, or longer ones, are no choice that anybody reads. Each is as much work as the sentence itself.
   const choices = words.length > 8 || text.length > LONGEST_CHOICE ? [] : words
   const isClear = (said: string) =>
-    !isDoubt(planWords({ ...screen, words: cutSentence(said, screen) }))
+    !isDoubt(planWords({ ...screen, words: cutClauses(said, screen) }))
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)
     // "不对，再加两件" is only clear without what was wrong.

@@ -8,14 +8,20 @@ import { isPayment, readPrice } from './forms/amounts'
 import { readChange } from './forms/changes'
 import { readGoods, readProduct } from './forms/goods'
 import { readSpecs } from './forms/groups'
-import { readDue, readPartner, readSetting } from './forms/settings'
+import { readDue, readOwed, readPartner, readSetting } from './forms/settings'
 import { amountOf, countAll, findNumber } from './plan/lines'
-import { findControl, hasWord, type Screen, textOf } from './plan/screen'
+import { type Screen, textOf } from './plan/screen'
 import { type GoodsWord, pricesOf, type Spoken, type Wish } from './wishes'
 
-export function readWishes(screen: Screen): readonly Wish[] | { readonly said: string } {
-  const unknown = screen.words.filter(({ kind }) => kind === 'unknown')
-  if (unknown.length > 0) return { said: unknown.map((word) => word.text).join('…') }
+export interface Reading {
+  readonly wishes: readonly Wish[]
+  /** Where each form had read all that it can. */
+  readonly ends: readonly number[]
+  /** What no form takes. */
+  readonly unread?: string
+}
+
+export function readWishes(screen: Screen): Reading {
   const hasPacks = screen.shop.products.some(({ packRatio }) => packRatio)
   const spoken = screen.words.flatMap((word): readonly Spoken[] => {
     if (word.kind === 'unknown' || word.kind === 'particle') return []
@@ -24,10 +30,11 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     const ofEach = { ...word, kind: 'each', axes: ['sizes'] } as const
     return [ofEach, { ...word, unit: '件' }]
   })
-  const known = correct(putPriceBehind(spoken.filter(isTelling), screen))
+  const known = correct(namePaid(putPriceBehind(spoken.filter(isTelling), screen)))
   const c = new Cursor(nameTotals(joinNames(known, screen), screen), screen)
   const isOther = known.some((word) => word.kind === 'deed' && word.deed === 'remove')
   const wishes: Wish[] = []
+  const ends: number[] = []
   while (c.next) {
     // "跟东街要两件" is no list.
     if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
@@ -40,6 +47,7 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
     const found =
       c.take('value') ??
       c.attempt(() => readDue(c, screen)) ??
+      c.attempt(() => readOwed(c, screen)) ??
       c.attempt(() => readSetting(c, screen)) ??
       c.attempt(() => readPartner(c)) ??
       c.attempt(() => joinLatePrice(c, wishes)) ??
@@ -47,11 +55,12 @@ export function readWishes(screen: Screen): readonly Wish[] | { readonly said: s
       c.attempt(() => readGoods(c))
     if (!found) {
       const rest = c.restOfClause()
-      return { said: textOf(screen, rest[0]?.from, rest.at(-1)?.to) }
+      return { wishes, ends, unread: textOf(screen, rest[0]?.from, rest.at(-1)?.to) }
     }
     wishes.push(...[found].flat())
+    ends.push(c.end)
   }
-  return wishes
+  return { wishes, ends }
 }
 
 /** "26011两件，微信，一百六": behind a remark a price is what it is right behind the goods. */
@@ -60,11 +69,6 @@ function joinLatePrice(c: Cursor, wishes: Wish[]): readonly Wish[] | undefined {
   const price = readPrice(c)
   const isOther = goods && !pricesOf(goods).some(({ role }) => role === price?.role)
   if (!price || !isOther || !c.isAtEnd) return undefined
-  // "微信，100，剩下的欠着"
-  const isPart = hasWord(c.screen, 'rest') && hasWord(c.screen, 'credit')
-  const paid = isPart && findControl(c.screen, '/paidAmount')
-  const { from, yuan: value } = price
-  if (paid) return [{ kind: 'value', from, targetRef: paid.targetRef, value }]
   const at = wishes.indexOf(goods)
   // "便宜十块，189" says what all comes to then.
   const isRemark = (wish: Wish) =>
@@ -111,13 +115,26 @@ function putPriceBehind(words: readonly Spoken[], { lines }: Screen): readonly S
   return [goods, price, ...others].flatMap((clause) => [pause, ...clause])
 }
 
+/** "300微信，剩下的欠着" is "付300微信，剩下的欠着", and no price. */
+function namePaid(words: readonly Spoken[]): readonly Spoken[] {
+  const kinds = ['pause', ...words.map(({ kind }) => kind)]
+  return words.flatMap((word, at) => {
+    const told = kinds.slice(at, at + 8).join(' ')
+    const isPaid =
+      /^(?:pause|count) (number|yuan)( control| pause)* rest( number| yuan)? credit/.test(told)
+    const paid = { ...word, text: '付', kind: 'control', field: '/paidAmount' } as const
+    return isPaid ? [paid, word] : word
+  })
+}
+
 /** Who counts all of them again says "两条两百八" of what they come to, and "两件都换L" of each. */
 function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoken[] {
   let sum = countAll(lines)
+  const due = amountOf(lines) || undefined
   return words.flatMap((word, index) => {
     const [before, next] = [words[index - 1], words[index + 1]]
     // "133收130", "一共860，给850", "微信，169"
-    const isKnown = (one?: Spoken) => one && 'value' in one && one.value === amountOf(lines)
+    const isKnown = (one?: Spoken) => one && 'value' in one && one.value === due
     const isTold = words.slice(index + 1).some((one) => 'value' in one && !isKnown(one))
     if (word.kind === 'total' && isKnown(next) && isTold) return []
     const isLast = next ? /^[收给付]/.test(next.text) : before?.kind === 'pause'
@@ -161,7 +178,7 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     const isCounted = isSame && /^(deed,)?count,pause$/.test(between.join())
     const isOpen = between.every((kind) => /color|size|number/.test(kind))
     if (whole && (isApart || isOpen || isCounted)) {
-      joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart })
+      joined.splice(at, isApart ? 2 : 1, { ...goods, ...whole, isApart, to: word.to })
     } else if (!goods && word.kind === 'goods' && /,all$/.test(between.join())) {
       // "黑色M两条，都是26064"
       joined.pop()

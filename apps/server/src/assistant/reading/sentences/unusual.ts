@@ -49,7 +49,10 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const more = [...kept.flatMap(({ instead }) => instead), confirmation]
-  const choices = more.map((each) => textOf(screen) + each)
+  const text = textOf(screen)
+  // Heard as "黑色283条", three of size 28
+  const parted = text.replace(/(?<!\d)([2-4]\d)(\d{1,2})(?=[件条])/, '$1码$2')
+  const choices = [...(parted === text ? [] : [parted]), ...more.map((each) => text + each)]
   return offer(`${tell('usually')}，请确认：${tell('now')}？`, choices)
 }
 
@@ -98,10 +101,10 @@ function readNext(sum: number, screen: Screen) {
   return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的` }]
 }
 
+const INSTEAD = /^(?:算了|还是|改|.?不[对，]|[^没]{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/
 /** "算了，拿26041白色M" doesn't say what becomes of those that stand there: `instead` says behind it that they go. */
 function readKept(stocks: readonly Stock[], screen: Screen) {
-  const said = textOf(screen)
-  const isInstead = /^(?:算了|还是|改|不对|[^没]{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/.test(said)
+  const isInstead = INSTEAD.test(textOf(screen))
   const held = stocks.filter(({ before }) => before.quantity > 0)
   const added = stocks.find((one) => one.quantity > one.before.quantity)
   if (!isInstead || !added || held.some(({ written }) => written[0])) return []
@@ -137,15 +140,16 @@ function readAgreed(due: number, screen: Screen) {
 function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure[] {
   const isMore = ({ kind, text }: Heard) =>
     kind === 'deed' && /^(?:[再又另买]|还(?!是)).*[^换]$/.test(text)
-  const of = (list: string) => stocks.filter(({ collectionRef }) => collectionRef === list)
-  return of('salesExchangeOut').flatMap(({ goods, before }) => {
-    const isSame = (one: Stock) => one.goods.number === goods.number
-    const value = countAll(of('salesExchangeOut').filter(isSame))
-    const back = of('salesExchangeReturn').filter(isSame)
-    const most = countAll(back.map((one) => one.before))
-    const isOpen = most === 0 || before.quantity > 0 || words.some(isMore)
-    return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
-  })
+  // "换L，送个包"
+  const paid = stocks.filter(({ unitPrice }) => unitPrice > 0)
+  const given = paid.filter(({ collectionRef }) => collectionRef === LISTS.out)
+  const value = countAll(given)
+  const back = paid.filter(({ collectionRef }) => collectionRef === LISTS.back)
+  // "黑色S换M灰色S换M" brings back one or two.
+  const isSame = new Set([...given, ...back].map(({ goods }) => goods)).size === 1
+  const most = countAll(back.map((one) => one.before)) || (isSame ? countAll(back) : 0)
+  const isOpen = most === 0 || !given.some((one) => one.before.quantity === 0) || words.some(isMore)
+  return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
@@ -163,5 +167,9 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   // "再来两件，一共一百六" may be the price of those two.
   const before = amountOf(screen.lines)
   const isOfNew = before > 0 && value <= safeSubtract(sum, before)
-  return [{ ...figure, least: isOfNew ? sum : sum * LEAST_TAKEN }]
+  // "一共两百五，再来一双袜子" may be the price without the socks.
+  const said = screen.words.find((word) => 'value' in word && word.value === value)
+  const isLate = ({ kind, from }: Heard) => /goods|count/.test(kind) && said && from > said.from
+  const isAhead = before > 0 && sum > before && screen.words.some(isLate)
+  return [{ ...figure, least: isOfNew || isAhead ? sum : sum * LEAST_TAKEN }]
 }

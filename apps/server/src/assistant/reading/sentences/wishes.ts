@@ -52,7 +52,7 @@ export function isCounted(said: Pick<GoodsWish, 'sum' | 'each' | 'groups'>): boo
   return Boolean(said.sum || said.each) || said.groups.some(({ count }) => count)
 }
 
-export function pricesOf({ prices, groups }: GoodsWish): readonly Price[] {
+export function pricesOf({ prices, groups }: Pick<GoodsWish, 'prices' | 'groups'>) {
   return [...prices, ...groups.flatMap((group) => group.prices)]
 }
 

@@ -14,31 +14,42 @@ const BASIC = '红 黑 白 蓝 绿 黄 灰 紫 粉 棕 橙 驼 咖 米白 奶白
 const LETTERS = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
 const CALLED: Readonly<Record<string, string>> = { 小: 'S', 中: 'M', 大: 'L', 加大: 'XL' }
 /** The digit of 2XL is not the last of an item number, nor how many there are of the size before: "L5XL5". */
-const LETTER = '(?:(?<![\\dSML])\\d(?=X))?X*[SML]'
+const LETTER = '(?:(?<!\\d)(?:(?<![SML])|(?=.X+L(?![\\d一两二三四五六七八九十])))\\d(?=X))?X*[SML]'
 const ONE = `${LETTER}|(?:加?大|[小中])(?=[码号])|(?<!\\d)${NUMBER}(?=码)`
 const END = `(${LETTER}|(?<!\\d)\\d{2,3}|[二三四]十[一二三四五六七八九]?)码?`
 
 type Names = readonly string[]
 
 /** `held` are the sizes that stand on the screen, and `near` the colours that a plain name may mean: the only blue one. */
-export function readSpecs({ colors, sizes }: ShopWords, held: Names = [], near: Names = []) {
-  return [readColors(colors, near), ...readSizes(sizes), readLarger(held)]
+export function readSpecs(shop: ShopWords, held: Names = [], near: Names = []) {
+  return [readColors(shop, near), ...readSizes(shop.sizes), readLarger(held)]
 }
 
-function readColors(colors: Names, near: Names): WordReader<SpecWord> {
-  const names = [...colors, ...BASIC, ...OCR_COLOR_TERMS].map((name) => name.replace(/色$/, ''))
+function readColors({ colors, products }: ShopWords, near: Names): WordReader<SpecWord> {
+  const plain = (name: string) => name.replace(/色$/, '')
+  const names = [...colors, ...BASIC, ...OCR_COLOR_TERMS].map(plain)
+  const own = products.flatMap((each) => each.colors ?? []).map(plain)
   const named = names.flatMap((name, index) => {
-    const isNear = (each: string) => each.includes(name) || (name === '蓝' && each === '藏青')
-    const [only, another] = new Set(near.filter(isNear))
+    const [only, another] = shadesOf(name, near)
     // Suppliers print 杏色 and 亚麻色, but 杏 is none that anybody says, and 亚麻 is linen.
     const isOnlyPrinted = index >= colors.length + BASIC.length && /^(.|亚麻)$/.test(name)
-    return (isOnlyPrinted ? [`${name}色`] : [name, `${name}色`]).map((said) => {
+    // 灰白 are two, where the goods come in grey and in white.
+    const isPair =
+      index >= colors.length && /../.test(name) && [...name].every((it) => own.includes(it))
+    return (isOnlyPrinted || isPair ? [`${name}色`] : [name, `${name}色`]).map((said) => {
       // Colours that are new to the shop are written as they are said.
       const value = colors[index] ?? (another ? said : (only ?? said))
       return [said, { kind: 'color', value }] as const
     })
   })
   return readList<SpecWord>(named)
+}
+
+/** 酒红 is a red, and 藏青 a blue. */
+export function shadesOf(said: string, colors: Names): Names {
+  const name = said.replace(/色$/, '')
+  const isNear = (each: string) => each.includes(name) || (name === '蓝' && each === '藏青')
+  return [...new Set(colors.filter(isNear))]
 }
 
 function readSizes(sizes: Names): readonly WordReader<SpecWord>[] {

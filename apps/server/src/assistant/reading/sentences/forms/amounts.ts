@@ -2,7 +2,7 @@
 
 import { BRINGING } from '../../words/spokenNumbers'
 import type { Cursor } from '../cursor'
-import type { Price, Spoken } from '../wishes'
+import type { Heard, Price, Spoken } from '../wishes'
 
 export function readMoney(c: Cursor) {
   return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number', (word) => !c.isCount(word))
@@ -13,7 +13,7 @@ export function isPaid({ next }: Cursor): boolean {
   return isPayment(next) && next?.text.endsWith('了') === true
 }
 
-export function isPayment(word?: Spoken): boolean {
+export function isPayment(word?: Heard): boolean {
   return word?.kind === 'control' && word.field?.endsWith('/paidAmount') === true
 }
 
@@ -25,6 +25,7 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
 
 /** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件"; "八十两件" may be anything. `name` and `unit` stood before 改成 or 便宜. */
 export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Price | undefined {
+  const from = c.next?.from ?? 0
   // "拿28的" brings a size.
   const isOfGoods = isBringing(c)
   // Which of its prices that is, the form has to be told.
@@ -42,7 +43,8 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   // "一件算八十"
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-  if (!money || isPaid(c) || (isOfGoods && money.kind === 'number')) return undefined
+  if (!money || (isPaid(c) && !(ahead ?? unitAhead)) || (isOfGoods && money.kind === 'number'))
+    return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)
   // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.
@@ -54,11 +56,11 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   c.attempt(() => (c.take('enough') ?? c.takeDeed('add', 'back')) && c.isAtEnd)
   const role = (ahead ?? behind)?.role
   const isEach = ahead?.isOfOne === true || priced !== undefined || (role ?? 'price') !== 'price'
-  if (c.next?.kind === 'count' || (isEach && isOfAll)) return undefined
+  if ((c.next?.kind === 'count' && !isEach) || (isEach && isOfAll)) return undefined
   const of = isOfAll ? 'all' : isEach ? 'each' : undefined
   // "一条改29" may be a size.
   const isFigure = money.kind === 'number' && !role && (!of || unit !== undefined)
-  const { value: yuan, from, to } = money
+  const { value: yuan, to } = money
   return { role: role ?? 'price', yuan, of, unit: priced, isFigure, isOfEvery, from, to }
 }
 

@@ -111,12 +111,13 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean, isEver
   const deed = more ?? c.takeDeed('set', 'less') ?? (isSaid && 'set')
   // "只退两件"
   c.takeDeed('add', 'back')
-  const isEach = (eachAhead ?? c.take('each')) !== undefined
+  const each = eachAhead ?? c.take('each')
   const count = readCount(c, pieces !== undefined)
-  const isClear = (c.take('enough') ?? deed) !== undefined || (isEach && !isNamed)
-  if (!count || !isClear || (reckoned && count.yuan)) return undefined
+  const isClear = (c.take('enough') ?? deed) !== undefined || (each && !isNamed)
+  // "其他码没有" is about those that don't stand there.
+  if (!count || !isClear || each?.isRest || (reckoned && count.yuan)) return undefined
   c.takeDeed('add')
-  return { kind: deed || 'set', count, isEach: isEach || isEvery }
+  return { kind: deed || 'set', count, isEach: each !== undefined || isEvery }
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
@@ -127,7 +128,9 @@ function readPriceChange(c: Cursor, isNamed: boolean): Change | undefined {
   const isCounted = isNamed && c.next?.kind === 'count'
   const unit = readUnit(c)
   const each = { kind: 'price', role: name?.role ?? 'price', isEach: true } as const
-  if (isNamed && c.take('gift')) return { ...each, how: 'set', value: 0 }
+  // "26011一件送一双袜子" gives the socks away.
+  if (isNamed && c.take('gift') && c.next?.kind !== 'count')
+    return { ...each, how: 'set', value: 0 }
   // "26102墨绿L一件打九折" brings one.
   const percent = isCounted ? undefined : c.take('percent')
   if (percent?.value === 0 && !/[变动着]$/.test(percent.text)) return { kind: 'restore' }

@@ -6,7 +6,7 @@
 import type { Cursor } from '../cursor'
 import { cellsOf, countAll, groupsOf, heldCells, isListed } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
-import { type Goods, type GoodsWish, isCounted, type Specs } from '../wishes'
+import { type Goods, type GoodsWish, isCounted, pricesOf, type Specs } from '../wishes'
 import { readCount, readPrice } from './amounts'
 import { crossAxes, readCountAhead, readCounted, readEach, readGroup, readSpecs } from './groups'
 
@@ -36,7 +36,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const said = readOn({ sum: ahead, groups: own ? [own] : [], prices: [], deed }, c)
   const [first, next] = said.groups
   // "两件26011黑色M，一件白色S"
-  const isOfFirst = ahead && first && !first.count && next?.isApart && next.count
+  const isOfFirst = ahead && first && !first.count && next?.count
   const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
   const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
   const percent = c.take('percent')?.value
@@ -105,18 +105,25 @@ function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
 function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const from = c.next?.from ?? 0
   // "藏青三件白色三件，都要L码"
-  const isOfAll = isApart && c.take('all') !== undefined
+  const isOfAll = said.groups[0] !== undefined && c.take('all') !== undefined
   if (isOfAll) c.take('is') ?? c.takeDeed('add')
-  const group = readGroup(c, isApart && !isOfAll, isCounted(said))
-  // "26014两个，黑色26011M码一件", "M多一件，L少一件"
+  const isRight = c.next?.kind === 'is'
+  const group = readGroup(c, isApart && !isOfAll, said)
+  // "26014两个，黑色26011M码一件", "M多一件，L少一件", and not "两件26014黑色26011M码一件"
+  const isOwn = c.since(0).at(-1 - c.since(from).length)?.kind === 'goods'
   const isOfNext =
-    !group?.count && (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
+    !group?.count &&
+    !isOwn &&
+    !isOfAll &&
+    (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
   const isThere = group?.isApart && isListed(group, c.screen)
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
-  const isBack = said.deed === 'out' && group?.isApart && c.takeDeed('out')
+  const isBack = said.deed === 'out' && said.groups[0] && group && c.takeDeed('out')
   const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
   const [whole, more] = said.groups
-  if (!group || isOfNext || isBack || isThere || (isPart && more)) return undefined
+  // "M两件，应该是L两件" may take their place.
+  const isOther = isRight && !isOfAll && group?.count && isCounted(said)
+  if (!group || isOfNext || isBack || isThere || isOther || (isPart && more)) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
     return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }
@@ -131,7 +138,9 @@ function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   if (each) return ofEach && { ...said, each: { each, count: ofEach } }
   const isTotal = c.take('total') !== undefined
   const isMore = c.takeDeed('more', 'also') !== undefined
-  if (isTotal ? said.sum && !isPack(said.sum.unit) : isCounted(said) && !isMore) return undefined
+  // "T恤八十五，再来两件" brings two, and isn't the price of two.
+  const isOther = isMore ? !isCounted(said) && pricesOf(said)[0] : isCounted(said)
+  if (isTotal ? said.sum && !isPack(said.sum.unit) : isOther) return undefined
   c.take('is')
   c.takeDeed('add')
   const count = readCount(c, c.take('pieces') !== undefined)
@@ -139,24 +148,34 @@ function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const others = isApart ? /goods|place|color|size/ : /color|size/
   if (!count || count.unit === '套' || others.test(c.next?.kind ?? '')) return undefined
   if (isTotal) return { ...said, sum: count }
-  const before = said.sum ?? said.groups[0]?.count
+  const [group] = said.groups
+  const before = said.sum ?? group?.count
   const isOne = cellsOf(said.groups.flatMap(({ specs }) => specs)).length < 2
-  if (!isOne || (before && before.unit !== count.unit)) return undefined
-  const sum = { ...count, quantity: count.quantity + (before?.quantity ?? 0) }
-  return { ...said, sum, groups: said.groups.map((group) => ({ ...group, count: undefined })) }
+  // "黑色八十一件，再来两件" may be eighty yuan for one.
+  if (!isOne || before?.yuan || (before && before.unit !== count.unit)) return undefined
+  const all = { ...count, quantity: count.quantity + (before?.quantity ?? 0) }
+  // "26011，又找到两件"
+  const deed = isMore && !before ? 'more' : said.deed
+  // "26011黑色M，三件，L两件"
+  const counted = group ? { groups: [{ ...group, count: all }], sum: undefined } : { sum: all }
+  return { ...said, deed, ...counted }
 }
 
 /** "都八十", "一共三百" */
 function readPriceOfAll(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const price = readPrice(c)
-  return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
+  // "都八十" says it without a pause, too.
+  const isOfOthers = isApart || price?.isOfEvery === true
+  return price && { ...said, prices: [...said.prices, { ...price, isApart: isOfOthers }] }
 }
 
 /** "26005酒红S退掉", "26005酒红S一件，退货", "M和L各一件，都退" */
 function readWay(said: Said, c: Cursor): Said | undefined {
   c.take('all')
   const deed = c.takeDeed('add', 'back', 'more')
-  return deed && c.isAtEnd ? { ...said, deed } : undefined
+  // "26005酒红S退掉拿M"
+  const isDone = c.isAtEnd || (deed === 'back' && c.next?.kind === 'deed')
+  return deed && isDone ? { ...said, deed } : undefined
 }
 
 /** "再加", "要再来", and "再退", which says first of all which way the goods go. */

@@ -1,10 +1,11 @@
 /**
  * partner = ["改成"] ["给" | verb] name [verb]
- * setting = ["一共" | "全部"] ("欠着" | ["再"] { method | field | button | money | "各" })
+ * owed = ["剩下的"] [money] ["一共" | "全部"] "欠着" [money]
+ * setting = ["剩下的"] ["一共" | "全部"] ["再"] { method | field | button | money | "各" }
  */
 
 import type { Cursor } from '../cursor'
-import { findControl, type Screen } from '../plan/screen'
+import { findControl, hasWord, type Screen, textOf } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Heard, Spoken, Wish } from '../wishes'
 import { isPaid, isPayment, readMoney } from './amounts'
@@ -18,36 +19,45 @@ export function readPartner(c: Cursor): Wish | undefined {
   skipVerb()
   const cue = c.take('cue')
   const partner = c.take('partner')
-  // "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
+  // "从恒丰服装进的", "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
+  c.attempt(() => c.take('role', ({ role }) => role === 'cost') && c.isAtEnd)
   c.attempt(() => c.take('role') && c.next?.kind === 'goods')
   c.attempt(() => (skipVerb() ?? c.take('cue')) && (c.isAtEnd || c.next?.kind === 'credit'))
-  // Who goes "去东街要两件" brings them back.
-  return cue?.text === '去' && c.next?.kind === 'deed' ? undefined : partner
+  // Who goes "去东街要两件" brings them back, and "东街给我们两件" and "东街调两件给我们" come from there.
+  const isGiven = !c.screen.isPriced && /^给我|给我们?$/.test(textOf(c.screen, partner?.to))
+  const isBack = cue ? cue.text === '去' && c.next?.kind === 'deed' : isGiven
+  return isBack ? undefined : partner
 }
 
-/** "微信", "收三百", "再付五十", "差价微信收", "一共三百" and "全部记账" */
-export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
+/** "剩下的欠着", "剩下850欠着", "九块下次给", "全部记账" and "欠一百", which is all but a hundred */
+export function readOwed(c: Cursor, screen: Screen): Wish | undefined {
   const from = c.next?.from ?? 0
   const paid = findControl(screen, '/paidAmount')
-  // "剩下的欠着", "剩下850欠着", "九块下次给"; "退一百，剩下的记着" is asked about.
-  const readRest = () => {
-    const rest = c.take('rest')
-    const owed = readMoney(c)
-    return (rest ?? owed) && c.next?.kind === 'credit' && { owed: owed?.value }
-  }
-  const isExchange = findControl(screen, '/refunded') !== undefined
-  const isRest = isExchange ? undefined : c.attempt(readRest)
+  // "退一百，剩下的记着" is asked about.
+  const isExchange = screen.screenId === 'salesReturnExchange'
+  const readSum = () => (isExchange ? undefined : readMoney(c))
+  if (!isExchange) c.take('rest')
+  const ahead = readSum()
+  c.take('total')
+  c.take('all')
+  const credit = c.take('credit')
+  if (!credit || !paid) return undefined
+  // "挂账120" names a price, and "欠着38" may.
+  const behind = credit.text.endsWith('账') ? undefined : readSum()
+  if (behind && /^[欠赊]着$/.test(credit.text)) return undefined
+  const { value = 0 } = behind ?? ahead ?? {}
+  return { kind: 'value', from, targetRef: paid.targetRef, value: 0 - value }
+}
+
+/** "微信", "收三百", "再付五十", "差价微信收" and "一共三百" */
+export function readSetting(c: Cursor, screen: Screen): readonly Wish[] | undefined {
+  const from = c.next?.from ?? 0
+  const refOf = (end: string) => findControl(screen, end)?.targetRef
+  const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
   // "剩下的微信", "尾款付了"
-  const isPaying = (next?: Spoken) =>
-    next?.kind === 'control' && /payInFull|paymentMethod/.test(next.button ?? '')
-  const isAllLeft = c.attempt(() => c.take('rest') && isPaying(c.next))
+  const isRest = c.attempt(() => c.take('rest') && (isMethod(c.next) || isPayment(c.next)))
   const sum = c.take('total')
   const all = c.take('all')
-  if (c.take('credit')) {
-    // "欠一百" is all but a hundred.
-    const { value: owed = isRest?.owed ?? 0 } = (isExchange ? undefined : readMoney(c)) ?? {}
-    return paid && [{ kind: 'value', from, targetRef: paid.targetRef, value: 0 - owed }]
-  }
   // "多收十块" is a higher price.
   const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
   const parts = readParts(c, sum ? [sum] : [])
@@ -61,38 +71,42 @@ export function readSetting(c: Cursor, screen: Screen): Wish[] | undefined {
   // "全部优惠十块" may be ten for each.
   if (more || another || (all && (other?.field || money))) return undefined
   // "收一百找五十一": who gives change has taken cash.
-  const usual = change ? 'cash' : payment?.method
-  const meant = usual && findControl(screen, `/paymentMethod/${usual}`)?.targetRef
-  const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
-  const taps = tap(method?.button ?? meant)
+  const usual = change ? 'cash' : controls.find((control) => control.method)?.method
+  const taps = tap(method?.button ?? (usual && refOf(`/paymentMethod/${usual}`)))
   // "把钱退给她就行"
   const isEnough = c.take('enough') !== undefined
   if (!money) {
-    const left = isAllLeft ? findControl(screen, '/payInFull')?.targetRef : undefined
-    const button = other?.button ?? payment?.button ?? left
-    if (button) return [...taps, ...tap(button)]
-    // "补差价", "微信收": how much, the goods say.
-    return (other ? other.field?.includes('/difference') : method) ? taps : undefined
+    // "差价补了", "钱退了": unless it is owed, that money goes over the counter.
+    const isDifference = other?.field?.includes('/difference') === true
+    const isPaid = isRest || (isDifference && !hasWord(screen, 'credit'))
+    const button = other?.button ?? payment?.button ?? (isPaid ? refOf('/payInFull') : undefined)
+    return button || isDifference || (method && !other) ? [...taps, ...tap(button)] : undefined
   }
-  const paying = controls.flatMap((each) => (isPayment(each) ? each.text : [])).join('')
-  // "给三百就行": no more is due, and "先给三百就行" is a part.
+  // "收了", "给她", and the 退 of "现金退一百"
+  const isWay = (word: Spoken) => isPayment(word) || (word.kind === 'deed' && word.deed === 'back')
+  const paying = c
+    .since(from)
+    .flatMap((word) => (isWay(word) ? word.text : []))
+    .join('')
+  // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
   const isPart = /^[先今现]|[定订]金/.test(paying)
-  const isOfAll = isEnough || (sum && (!payment || /^实?收|^转|^给(?!了)/.test(paying)))
+  const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && isOfAll
-  const total = findControl(screen, '/total') ?? findControl(screen, '/collected')
-  const given = isExchange && /^给[她他]/.test(paying) && findControl(screen, '/refunded')
-  const targetRef = isTotal ? total?.targetRef : other ? other.field : (given || paid)?.targetRef
+  const paid = (/^给[她他]|退/.test(paying) && refOf('/refunded')) || refOf('/paidAmount')
+  const total = refOf('/total') ?? refOf('/collected')
+  const targetRef = isTotal ? total : other ? other.field : paid
   const isEach = parts.some(({ kind }) => kind === 'each')
   const value = money.value + (change?.value ?? 0)
   // "各优惠五块" is no discount of the document.
   if (!targetRef || value < 0 || (isEach && !screen.isForm)) return undefined
   const by = isTotal || other || isMore || isPart ? undefined : (payment ?? method)
-  const isExact = change !== undefined || !/^(?:[收转]|给[她他们]*$)/.test(paying)
-  const received = by && { ...by, isExact }
+  // "160微信" may be all, too.
+  const isExact = change !== undefined || !/^(?:[收转]|给[她他们]*$|$)/.test(paying)
+  const received = by && { ...by, isExact, ...(!payment && { from, to: from }) }
   // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
-  const isOwed = paid?.value && Number(paid.value) < dueAfter([], screen)
-  const isPaid = isTotal && !isOwed && paying.startsWith('收')
-  const settled = isPaid ? tap(findControl(screen, '/payInFull')?.targetRef) : []
+  const isOwed =
+    Number(findControl(screen, '/paidAmount')?.value || Infinity) < dueAfter([], screen)
+  const settled = isTotal && !isOwed && paying.startsWith('收') ? tap(refOf('/payInFull')) : []
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
 
@@ -103,8 +117,6 @@ export function readDue(c: Cursor, screen: Screen): Wish | undefined {
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
   const side = isGiven ? '/refunded' : '/either'
   const targetRef = (c.isAtClause || isGiven) && findControl(screen, side)?.targetRef
-  // "这件是四十五卖的"
-  c.take('this') && c.take('is')
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
@@ -128,7 +140,11 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
     const isLate = (control: Control) =>
-      (c.screen.isForm && !last) || isMethod(control) || /[定订]金|[补退转]|了$/.test(control.text)
+      (c.screen.isForm && !last) ||
+      isMethod(control) ||
+      /[定订]金|[补退转]/.test(control.text) ||
+      // "一共870支付宝付了", "便宜十块付了50": what was paid is said apart.
+      (control.text.endsWith('了') && said.every((one) => isAmount(one) || isMethod(one)))
     const readSum = () => {
       const stock = last?.field === 'form/openingStock' && c.take('count')
       return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)

@@ -72,10 +72,13 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
     if (isDelta && !isAll && !screen.isBought && (of.length > 1 || held > 1))
       return { ...ASK_OF_EACH, from }
-    // "那件不要了" may leave the other.
-    if (change.kind === 'remove' && !isNamed && held > 1 && (isOne || from > 0)) {
+    // "那件不要了" and "最后一件不要了" may leave the other.
+    const isPiece = place !== 0 && !specs[0] && !goods?.text.endsWith('个')
+    const isOpen = isPiece || (!isNamed && (isOne || from > 0))
+    if (change.kind === 'remove' && held > 1 && isOpen) {
       const words = ['去掉1件', `去掉${held}件`]
-      return { question: `${held}件都不要了？`, words, from, to: Number.POSITIVE_INFINITY }
+      const behind = { from: goods?.to ?? from, to: Number.POSITIVE_INFINITY }
+      return { question: `${held}件都不要了？`, words, ...behind }
     }
     return changeLine(line, { ...wish, of: goods ? [goods] : [] }, screen)
   })

@@ -7,13 +7,11 @@ import {
   askWhichCell,
   type CountedCell,
   cellsOf,
-  comesIn,
   countHeld,
   findField,
   findKnown,
   heldCells,
   isIn,
-  nameLine,
   specsOf,
 } from './lines'
 import { askOfFigure, countPieces, isLikely, ofEach, packRatioOf, priceOfOne } from './prices'
@@ -81,7 +79,7 @@ type CountChange = Extract<Change, { readonly kind: 'set' | 'more' | 'less' }>
 function changeCount(line: Line, change: CountChange, specs: readonly Specs[], screen: Screen) {
   const { kind, count, isEach } = change
   const packRatio = packRatioOf(line, screen)
-  const pieces = countPieces(count, packRatio)
+  const pieces = countPieces(count, packRatio, screen)
   if (typeof pieces !== 'number') return pieces
   const countAfter = (there = 0) =>
     kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
@@ -121,11 +119,7 @@ function swapCells(line: Line, { specs, isAll }: LineChange, { to, count }: Swap
   if (!from) return { question: '已经是这个颜色尺码' }
   if (more || (another && (count || !isAll))) return { question: '请说从哪个颜色尺码换成哪个' }
   const wanted = { ...said, axis2Value: stepSize(from.axis2Value, said.axis2Value) || undefined }
-  const known = findKnown(line, screen.shop)
-  if (known && !screen.isBought && !comesIn(known, [wanted])) {
-    return { question: `${nameLine(line)}没有这个颜色尺码` }
-  }
-  const swapped = count ? countPieces(count, packRatioOf(line, screen)) : from.quantity
+  const swapped = count ? countPieces(count, packRatioOf(line, screen), screen) : from.quantity
   if (typeof swapped !== 'number') return swapped
   const moved = wrong.flatMap((cell) => {
     const { axis1Value = cell.axis1Value, axis2Value = cell.axis2Value } = wanted
@@ -157,8 +151,11 @@ function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange
   // "裙子不打折"
   if (how === 'percent' && value === 0) return []
   const packRatio = packRatioOf(line, screen)
-  const unit = packRatio ? '盒' : undefined
-  const held = (countHeld(line, specs) ?? 1) / (packRatio ?? 1)
+  const pieces = countHeld(line, specs) ?? 1
+  // Six loose pairs have no price of a box.
+  const isLoose = pieces < (packRatio ?? 0)
+  const unit = packRatio ? (isLoose ? '件' : '盒') : undefined
+  const held = isLoose ? pieces : pieces / (packRatio ?? 1)
   const now = { price: line.unitPrice, cost: line.unitPrice, packRatio }
   const price = (!isAll && said) || ofEach(value, role, priced)
   const meant = how === 'percent' ? value : priceOfOne(price, { held, unit }, now, screen)

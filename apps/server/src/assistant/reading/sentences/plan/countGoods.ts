@@ -3,7 +3,7 @@
 import type { Known } from '../../words/words'
 import { type Axis, type GoodsWish, type Group, type Price, pricesOf, type Specs } from '../wishes'
 import { type CountedCell, cellsOf, countAll, countHeld, heldCells, isIn, specsOf } from './lines'
-import { askOfWhich, type Prices, priceEach } from './prices'
+import { askIfForOne, askOfWhich, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
 /** There is one cell where no colour and size was said. */
@@ -55,18 +55,13 @@ function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doub
   return shareSum(cells, wish.sum?.quantity, wish.each?.count.quantity ?? usual)
 }
 
-/** "白色S一件粉色M一件八十": a price behind the last may be that of all. "黑色M八十一件" may be one for eighty. */
+/** "白色S一件粉色M一件八十": a price behind the last may be that of all; of what a shop buys, behind a pause, too. */
 function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
   const last = wish.groups.at(-1)
-  const [price] = last?.isApart ? [] : (last?.prices ?? [])
+  const [price] = last?.isApart && !screen.isBought ? [] : (last?.prices ?? [])
   if (price && wish.groups.some(({ prices }) => prices.length === 0)) return askOfWhich(price)
-  const count = countsOf(wish).find(({ yuan }) => yuan)
-  if (!count || pricesOf(wish).length > 0 || !screen.isPriced) return undefined
-  const { quantity, yuan, text, from, to } = count
-  const unit = text.slice(-1)
-  const words = [`${yuan}元一${unit}`, `${quantity}${unit}`]
-  // Behind a size that is a number another would run into it.
-  return { question: `${words.join('，还是')}？`, words: words.map((word) => ` ${word}`), from, to }
+  const isOfOne = countsOf(wish).some(({ yuan }) => yuan) && pricesOf(wish).length === 0
+  return isOfOne ? askIfForOne(screen) : undefined
 }
 
 function countsOf({ sum, each, groups }: GoodsWish) {

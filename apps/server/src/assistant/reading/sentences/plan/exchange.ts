@@ -37,23 +37,24 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
       before = wish
       return []
     }
-    const { of, verb, sum = wish.groups[0]?.count } = wish
-    const isSame = (sum?.quantity ?? taken) === taken
-    const isInstead = isSame && /换/.test(textOf(screen, verb?.from, verb?.to))
+    const { of, verb } = wish
+    const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0]
+    // "26014算一百，再拿一件26012白色M": of what stands there
+    if (isOfPrice && of && findLines(screen, of)[0]) return [wish]
+    const how = textOf(screen, verb?.from, verb?.to)
+    const isMore = /^[再又还另多]/.test(how)
     // "还是小，换XL" and "换26012", where each that came back has got another
-    const isMore = /^[再又还另]/.test(textOf(screen, verb?.from, verb?.to))
-    const isOther = verb?.isSwap || (wish.deed === 'out' && !isMore && !isCounted(wish))
-    const change = isServed && (of ? isInstead : isOther) && changeTaken(wish, screen)
+    const isOther = !isMore && (of ? /换/.test(how) : wish.deed === 'out' && !isCounted(wish))
+    const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
     way = wayOf(wish, next, isMore) ?? way
+    // "再来一个" is of what was taken, and "再拿一件L" where each that came back has got another.
+    const isOfOut = isServed || (out && isMore && !wish.groups[0])
+    if (isOfOut && !of && before === back && wish.deed !== 'back') before = out
     // "一件换灰色，一件换L" are both in the place of what came back.
-    const isOfBack =
-      way === 'out' && ((!of && verb?.isSwap) || (before === back && !(isServed && !of)))
-    // "再来一个", where each that came back has got another, is of those.
-    const known = isServed && before === back && wish.deed !== 'back' ? out : before
-    const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0]
-    const whole = of || isOfPrice ? wish : { ...wish, of: known?.of, before: lastSpecs(known) }
+    const isOfBack = way === 'out' && ((!of && verb?.isSwap) || before === back)
+    const whole = of || isOfPrice ? wish : { ...wish, of: before?.of, before: lastSpecs(before) }
     before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
     if (way === 'back') back = before
     return change ? [change, before] : [before]

@@ -1,7 +1,7 @@
 /** "9003牛仔裤，雾蓝和墨绿，27到29码", of the one new product of a form */
 
 import { DRAFT_REF } from '@corvane/shared/ai'
-import type { ChangeWish, GoodsWish } from '../wishes'
+import type { ChangeWish, GoodsWish, GoodsWord } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
 import { cellsOf, readLabel } from './lines'
@@ -13,7 +13,9 @@ export function stockEach(quantity: unknown): Answer {
 }
 
 /** "白色不要了", "白色改成米白"; whoever says "白色M不要了" takes neither from the others. */
-export function changeForm({ change, specs }: ChangeWish): Answer {
+export function changeForm({ change, specs }: ChangeWish, screen: Screen): Answer {
+  // "不对，是衬衫"
+  if (change.kind === 'match') return nameProduct(change.goods, screen)
   if (change.kind === 'set' && change.isEach) return stockEach(change.count.quantity)
   const [name, another] = specs.flatMap(({ colors, sizes }) => [...colors, ...sizes])
   const axis = specs[0]?.colors[0] ? 'axis1' : 'axis2'
@@ -26,14 +28,18 @@ export function changeForm({ change, specs }: ChangeWish): Answer {
     : { question: '请说是哪个颜色或尺码' }
 }
 
+function nameProduct(goods: GoodsWord, { lines }: Screen) {
+  const [known] = lines.map(readLabel)
+  const { number = known?.number ?? '', name = known?.name ?? '' } = goods
+  return [setValue('form/productCode', number + name)]
+}
+
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   const goods = countGoods(wish, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
   const stocked = goods.cells.filter(({ quantity }) => quantity !== undefined)
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
-  const [known] = screen.lines.map(readLabel)
-  const { number = known?.number, name = known?.name } = wish.of?.kind === 'goods' ? wish.of : {}
-  const called = wish.of ? [setValue('form/productCode', `${number ?? ''}${name ?? ''}`)] : []
+  const called = wish.of?.kind === 'goods' ? nameProduct(wish.of, screen) : []
   const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) => {
     const names = new Set(goods.cells.flatMap((cell) => cell[`${axis}Value`] ?? []))
     return [...names].map((valueName) => ({ op: 'add', axis, valueName }))

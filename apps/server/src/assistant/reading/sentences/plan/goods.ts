@@ -24,7 +24,7 @@ import {
 } from './lines'
 import { listPrices, ONE_PRICE, type Prices, piecesIn } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
-import { hasTool, invoke, isDoubt, planEach, textOf } from './screen'
+import { hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
@@ -50,6 +50,11 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const before = line && !wish.before?.sizes[0] ? specsInCommon(line, wish) : wish.before
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
+  // "米色M九件", "酒红L六件", and then "M三件"
+  const colors = new Set(line?.cells?.map(({ axis1Value = '' }) => axis1Value))
+  const isOfAnyColor = colors.size > 1 && said.cells.some(({ axis1Value }) => !axis1Value)
+  if (isOfAnyColor && said.isCounted && wish.deed !== 'more')
+    return { question: '哪个颜色？', words: [...colors], from: wish.from }
   const recounted = line && findRecounted(line, wish, screen)
   if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
   // "灰的两件，黑的三件", "白的拿六件吧": of those that stand there it is how many there are in all.
@@ -160,7 +165,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   if (!wish.percent) return [step]
   const target = { targetIdentity: number || name, collectionRef }
   const off = { kind: 'price', how: 'percent', value: wish.percent, role: 'price' } as const
-  const discount = configurePrice(target, isSplit ? cells : [], off, screen)
+  const discount = configurePrice(target, line && isSplit ? cells : [], off, screen)
   return isDoubt(discount) ? discount : [step, ...discount]
 }
 
@@ -171,7 +176,9 @@ function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined 
   if (isUnsplit && cells.some((cell) => cell.axis2Value)) return { question: '请先在列表中分尺码' }
   const isStocktake = screen.screenId === 'inventoryCheck'
   const counts = cells.map(({ quantity }) => quantity)
-  const isOpen = counts.includes(undefined) && (isStocktake || goods.isCounted)
+  // "26011黑色M全部给分店" may be more than one.
+  const isCounted = isStocktake || goods.isCounted || hasWord(screen, 'all')
+  const isOpen = isCounted && counts.includes(undefined)
   if (isOpen || (counts.includes(0) && !isStocktake)) return { question: '每样几件？请再说一次' }
   if (isStocktake) return objectToStocktake(goods, screen)
   return line && objectToListed(goods, line, screen)
@@ -183,15 +190,18 @@ function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefin
   const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPart)
   const isPart = isPlaced && !of && groups.length === 0
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
-  // "黑色没有", "M没有": which of them, where several may be meant?
+  const { colors: all = [], sizes = [] } = known ?? {}
+  // "黑色没有", "M没有", "26012M没有": which of them, where several may be meant?
   const isSizeSaid = groups.every(({ each, specs }) => each || specs.every(({ sizes }) => sizes[0]))
   const gone = cells.find(({ quantity }) => quantity === 0)
-  const isOpen = gone && !of && line?.specMode === 'multi' && !(isSizeSaid && gone.axis1Value)
+  const isOpen =
+    gone &&
+    !(isSizeSaid && gone.axis1Value) &&
+    (line?.specMode === 'multi' || (all[1] && gone.axis2Value))
   const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
   const question = '请说颜色和尺码'
   if (isOpen) return { question, words: [...colors], from }
   // "26045都没了", "26045三件": each colour and size has a count of its own.
-  const { colors: all = [], sizes = [] } = known ?? {}
   const isWhole = of && !groups.some(({ specs }) => specs[0]) && (all[1] ?? sizes[1])
   if (!isWhole || (isSplit && !gone)) return undefined
   return { question, words: [...(gone ? ['每个码'] : []), ...all], from: of.to }

@@ -41,7 +41,7 @@ export function nameLine({ label = '' }: Pick<Line, 'label'>, separator = ''): s
 /** New goods are often written in one: "T88短裤". */
 export function readLabel(line: Pick<Line, 'label'>): ProductWords {
   const code = nameLine(line, '/').toUpperCase()
-  return readProductCode(code.replace(/^([A-Z\d-]*\d[A-Z\d-]*)(?=[\u4e00-\u9fff])/, '$1/'))
+  return readProductCode(code.replace(/^([A-Z\d-]*\d[A-Z\d-]*?)(?=T恤|[\u4e00-\u9fff])/, '$1/'))
 }
 
 /** As steps name them: by number, by name, or by both. */
@@ -79,9 +79,10 @@ export function cellsOf(specs: readonly Specs[]): readonly Cell[] {
   )
 }
 
-/** As far as anybody has looked. */
-export function comesIn({ colors, sizes }: ProductWords, cells: readonly Cell[]): boolean {
-  const isOf = (name = '', names: readonly string[] = [name]) => name === '' || names.includes(name)
+/** As far as anybody has looked. Where goods come in none, a sale may still register some. */
+export function comesIn({ colors, sizes }: ProductWords, cells: readonly PlainRecord[]) {
+  const isOf = (name: unknown, names: readonly unknown[] = []) =>
+    !name || !names[0] || names.includes(name)
   return cells.every((cell) => isOf(cell.axis1Value, colors) && isOf(cell.axis2Value, sizes))
 }
 
@@ -149,8 +150,8 @@ export function specsInCommon(line: Line, { of, deed, groups, changed: to }: Goo
   if (of && said[0] && deed !== 'more' && deed !== 'also') return undefined
   // "M、L各两件" are no more than two.
   const isOfEach = groups[0]?.each && cellsOf(said).length === 1
-  // "鹅黄的再来一条", of which only M stands there
-  const own = heldCells(line, said)
+  // "鹅黄的再来一条", of which only M stands there; "M三件" may be of the colour that is counted now.
+  const own = deed === 'more' ? heldCells(line, said) : []
   const cells = own.length > 0 ? own : (line.cells ?? [])
   const valuesOf = (axis: keyof Cell, after: readonly string[] = []) => {
     const values = new Set(after.length > 0 ? after : cells.flatMap((cell) => cell[axis] ?? []))

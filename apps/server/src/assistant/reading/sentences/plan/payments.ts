@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
+import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
 import { amountOf } from './lines'
 import { getsChange, readReceived, setField } from './received'
@@ -164,9 +165,11 @@ function isWhole(start: number, screen: Screen): boolean {
 /** Takes the place of what was said, "她先欠着" in all. */
 function askOfPaid(sums: readonly number[], start: number, screen: Screen): Doubt {
   const ahead = screen.words.filter(({ kind, from }) => kind !== 'particle' && from < start)
-  const to = ownWords(start, screen).at(-1)?.to ?? start
+  const own = ownWords(start, screen)
+  const to = own.at(-1)?.to ?? start
   const paid = isStranger(screen) ? '一共收' : '一共付'
-  const words = sums.map((yuan) => `${paid}${yuan}元`)
+  const how = own.flatMap((word) => (isMethod(word) ? `，${word.text}` : [])).join('')
+  const words = sums.map((yuan) => `${paid}${yuan}元${how}`)
   return { question: `${paid}多少？`, words, from: ahead.at(-1)?.to ?? 0, to }
 }
 

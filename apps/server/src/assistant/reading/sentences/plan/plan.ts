@@ -42,7 +42,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined
   const isOpen = many[0] && (many.some(isApart) || !added.every(isClear))
   if (isOpen) return { question: '每样要几件？请都说上件数' }
-  const inOrder = joined.filter((wish) => !isPayment(wish)).sort((a, b) => placeOf(a) - placeOf(b))
+  const inOrder = joined
+    .filter((wish) => !isPayment(wish))
+    .sort((a, b) => placeOf(a) - placeOf(b) || a.from - b.from)
   const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
   if (isDoubt(answer)) return answer
   const bought = answer.map((step) => keepFilled(step, answer, screen))
@@ -73,12 +75,13 @@ function keepFilled(step: ScreenAgentStep, steps: readonly ScreenAgentStep[], sc
   return configure(line, { quantityPlan: countCells(gone) })
 }
 
-/** Prices wait for the goods, figures for the unit that is shown, and what is paid for all of them. Whoever saves has said all. */
-const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'change', 'tap', 'value']
+/** Figures wait for the unit that is shown, and what is paid for all goods. Whoever saves has said all. */
+const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'tap', 'value']
 
 function placeOf(wish: Wish): number {
   const isLast = 'targetRef' in wish && /^footer|\/paymentMethod\//.test(wish.targetRef)
-  return isLast ? ORDER.length : ORDER.indexOf(wish.kind)
+  // "打九折，再来一个26014" is said of those that stand there.
+  return isLast ? ORDER.length : ORDER.indexOf(wish.kind === 'change' ? 'goods' : wish.kind)
 }
 
 function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answer {
@@ -88,7 +91,7 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
     case 'change': {
       // "换成XL，再加一件M" is of what stands there.
       const before = added.filter(({ from }) => from < wish.from)
-      return screen.isForm ? changeForm(wish) : planChange(wish, before, screen)
+      return screen.isForm ? changeForm(wish, screen) : planChange(wish, before, screen)
     }
     case 'partner':
       return planPartner(wish, screen)

@@ -121,9 +121,20 @@ export function piecesIn(unit: string | undefined, packRatio = 1): number {
   return isPack(unit) ? packRatio : 1
 }
 
+/** "黑色M八十一件" may be one for eighty, and so may "改成八十一件". */
+export function askIfForOne({ words: said, isPriced }: Screen): Doubt | undefined {
+  const [count] = said.flatMap((word) => (word.kind === 'count' && word.yuan ? word : []))
+  if (!count || !isPriced || said.some(({ kind }) => kind === 'pieces')) return undefined
+  const { quantity, yuan, text, from, to } = count
+  const unit = text.slice(-1)
+  const words = [`${yuan}元一${unit}`, `${quantity}${unit}`]
+  // Behind a size that is a number another would run into it.
+  return { question: `${words.join('，还是')}？`, words: words.map((word) => ` ${word}`), from, to }
+}
+
 /** Without a unit, of what comes in boxes, nobody knows. */
-export function countPieces({ quantity, unit }: CountWord, packRatio?: number): number | Doubt {
-  return packRatio && !unit
-    ? { question: `${quantity}盒，还是${quantity}件？请说上单位` }
-    : quantity * piecesIn(unit, packRatio)
+export function countPieces(count: CountWord, packRatio: number | undefined, screen: Screen) {
+  const { quantity, unit, yuan } = count
+  if (packRatio && !unit) return { question: `${quantity}盒，还是${quantity}件？请说上单位` }
+  return (yuan && askIfForOne(screen)) || quantity * piecesIn(unit, packRatio)
 }

@@ -5,7 +5,7 @@ import { centsToYuan, safeSubtract, toCents, withoutOddChange } from '@corvane/s
 import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
 import type { ProductWords } from '../../words/words'
 import { LISTS } from './exchange'
-import { amountOf, findKnown, findNamed, isIn, isMeant, readLabel } from './lines'
+import { amountOf, comesIn, findKnown, findNamed, isIn, isMeant, readLabel } from './lines'
 import { ONE_PRICE, piecesIn, usualPrice } from './prices'
 import { type Doubt, findControl, type Screen } from './screen'
 
@@ -154,5 +154,9 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
     isIn(one, other) &&
     one.unitPrice !== other.unitPrice
   const left = stocks.filter(({ quantity }) => quantity > 0)
+  // "换灰色" of a shirt that comes in no grey; of goods that are added the device asks.
+  const isMissing = (one: Stock) => !one.isAdded && one.written[0] && !comesIn(one.goods, [one])
+  const missing = screen.isBought ? undefined : left.find(isMissing)?.goods
+  if (missing) return { question: `${missing.number}${missing.name}没有这个颜色尺码` }
   return left.some((one) => left.some(isOther(one))) ? ONE_PRICE : undefined
 }

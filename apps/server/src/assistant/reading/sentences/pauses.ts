@@ -1,0 +1,76 @@
+/**
+ * Speech recognisers write few commas: where a form has read all that it can, a clause ends. "26011黑色M两件26012白色一件微信" is
+ * "26011黑色M两件，26012白色一件，微信", and is cut again as such.
+ */
+
+import { cutSentence } from './cut'
+import type { Doubt, Screen } from './plan/screen'
+import { readWishes } from './readWishes'
+import { type Heard, pricesOf, type Wish } from './wishes'
+
+type Unread = Omit<Screen, 'words'>
+
+export function cutClauses(text: string, screen: Unread): readonly Heard[] {
+  const words = cutSentence(text, screen)
+  if (screen.isForm) return words
+  // "一件不对是两件微信": what is corrected is said apart.
+  const parted = words.map((word) =>
+    word.kind === 'correction' ? ({ ...word, kind: 'pause' } as const) : word,
+  )
+  const { wishes, ends } = readWishes({ ...screen, words: parted })
+  const begins = [...ends, ...findPriceOfAll(wishes, words, screen)].map((end) =>
+    words.find((word) => word.from >= end && !isEnding(word)),
+  )
+  const write = (word: Heard, at: number) =>
+    begins.includes(word) && !isJoined(words[at - 1], word) ? `，${word.text}` : word.text
+  return cutSentence(words.map(write).join(''), screen)
+}
+
+/** "一件的，微信", and "50定金，今天付清" */
+function isEnding({ kind, text }: Heard): boolean {
+  return kind === 'particle' && /[了的吧]$/.test(text)
+}
+
+/** "王霞要两件", "26011和26012", "黑色S换M" */
+function isJoined(before: Heard | undefined, word: Heard): boolean {
+  return !before || before.kind === 'partner' || /pause|and/.test(word.kind) || 'isSwap' in word
+}
+
+/** "26011两件26012一件八十": of this one, or of all? It is asked about as behind a pause, and "一共两百" is of all. */
+function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { lines }: Unread) {
+  const goods = wishes.filter((wish) => wish.kind === 'goods')
+  const percents = words.filter(
+    ({ kind }, at) => kind === 'percent' && words[at - 1]?.kind !== 'all',
+  )
+  const [price, another] = [...goods.flatMap(pricesOf), ...percents].reverse()
+  const isOfSeveral = goods.length > 1 || goods.some(({ groups }) => groups.length > 1)
+  // "两件一共160灰色一件" has the price of two.
+  const isLast = !words.some(
+    ({ kind, from }) => price && from > price.to && /goods|color|size/.test(kind),
+  )
+  const isTotal = price && 'of' in price && price.of === 'all'
+  const isOnly = !another && !words.some(({ kind }) => kind === 'pause')
+  const isOfAll = isTotal ? isOfSeveral || lines[0] : isOfSeveral && isOnly
+  return price && isLast && isOfAll ? [price.from] : []
+}
+
+const OF_MONEY = /^(?:control|credit|percent|yuan|number|total|role|partner)$/
+
+/** "备注周六来拿微信": nobody knows where a remark ends that was spoken without a pause. */
+export function askOfRemark(screen: Screen): Doubt | undefined {
+  const remark = screen.words.at(-1)
+  if (remark?.kind !== 'value' || remark.text.includes('，')) return undefined
+  const noted = `${remark.value}`
+  const words = cutSentence(noted, screen)
+  const known = words.slice(words.map(({ kind }) => kind).lastIndexOf('unknown') + 1)
+  const money = known.find(({ kind, from }) => from > 0 && OF_MONEY.test(kind))
+  if (!money) return undefined
+  const rest = noted.slice(money.from)
+  const from = remark.to - rest.length
+  return {
+    question: `“${rest}”也记在备注里吗？`,
+    words: [`，${rest}`, `${rest}。`],
+    from,
+    to: remark.to,
+  }
+}
