@@ -109,32 +109,39 @@ function shelvesFor(
   const sumOf = (figure: string, table: string) =>
     `coalesce((select sum(${figure}) from ${table} d where d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
       and d.is_latest and not d.is_deleted), 0)`
+  // Documents keep the name of their day: whoever was renamed since goes by the new one.
+  const joinPresent = (table: Debts['partners']) => `left join ${table}
+    on ${table}.id = s.partner_id and ${table}.tenant_id = ${sqlText(tenantId)} and not ${table}.is_deleted`
   return [
     {
       name: 'sales',
       about: '销售单和退换货单，每张一行，作废的不在内',
       needs: ['reports.sales.view'],
       from: `(
-        select h.tenant_id, h.bill_no, h.bill_date, h.customer_name, h.created_by, 'sale' as kind,
-          h.final_amount as net, h.total_quantity as pieces, ${sumOf(LINE_COST, 'sales_order_details')} as costCents
+        select h.tenant_id, h.bill_no, h.bill_date, h.customer_id as partner_id, h.customer_name, h.created_by,
+          'sale' as kind, h.final_amount as net, h.final_amount as handedOut, h.total_quantity as pieces,
+          ${sumOf(LINE_COST, 'sales_order_details')} as costCents
         from sales_orders h where ${seen}
         union all
-        select h.tenant_id, h.bill_no, h.bill_date, h.customer_name, h.created_by, 'exchange', h.net_amount,
+        select h.tenant_id, h.bill_no, h.bill_date, h.customer_id, h.customer_name, h.created_by,
+          'exchange', h.net_amount, h.out_total_amount - coalesce(h.discount_amount, 0),
           ${sumOf('d.quantity', out)} - ${sumOf('d.quantity', back)},
           ${sumOf(LINE_COST, out)} - ${sumOf(LINE_COST, back)}
         from sales_exchanges h where ${seen}
-      ) s left join users u on u.id = s.created_by and u.tenant_id = s.tenant_id`,
+      ) s left join users u on u.id = s.created_by and u.tenant_id = s.tenant_id
+        ${joinPresent('customers')}`,
       columns: [
         text('bill_no', 's.bill_no', '单号'),
         DAY,
         text('kind', 's.kind', "'sale' 销售，'exchange' 退换货"),
         text(
           'customer',
-          `coalesce(nullif(s.customer_name, ''), ${sqlText(DEFAULT_CUSTOMER.NAME)})`,
+          `coalesce(customers.name, nullif(s.customer_name, ''), ${sqlText(DEFAULT_CUSTOMER.NAME)})`,
           '客户',
         ),
         text('clerk', "coalesce(u.name, '')", '开单店员'),
         number('amount', 's.net', '净销售额，元；退货为负'),
+        number('performance', 's.handedOut', '店员的业绩额，元；退货不扣'),
         number('pieces', 's.pieces', '净销售件数'),
         { ...number('cost', 's.costCents / 100.0', '商品成本，元'), needs: COST },
         {
@@ -166,16 +173,16 @@ function shelvesFor(
       about: '进货单和采购退货单，每张一行，退货为负',
       needs: ['reports.product.view'],
       from: `(
-        select h.bill_no, h.bill_date, h.supplier_name, h.total_quantity as pieces, h.final_amount as amount,
-          h.paid_amount as paid from purchase_orders h where ${inForce}
+        select h.bill_no, h.bill_date, h.supplier_id as partner_id, h.supplier_name, h.total_quantity as pieces,
+          h.final_amount as amount, h.paid_amount as paid from purchase_orders h where ${inForce}
         union all
-        select h.bill_no, h.bill_date, h.supplier_name, -h.total_quantity, -h.total_amount, 0
+        select h.bill_no, h.bill_date, h.supplier_id, h.supplier_name, -h.total_quantity, -h.total_amount, 0
         from purchase_returns h where ${inForce}
-      ) s`,
+      ) s ${joinPresent('suppliers')}`,
       columns: [
         text('bill_no', 's.bill_no', '单号'),
         DAY,
-        text('supplier', 's.supplier_name', '供应商'),
+        text('supplier', 'coalesce(suppliers.name, s.supplier_name)', '供应商'),
         number('pieces', 's.pieces', '件数'),
         { ...number('amount', 's.amount', '金额，元'), needs: PURCHASE_PRICE },
         { ...number('paid', 's.paid', '已付，元'), needs: PURCHASE_PRICE },
@@ -186,13 +193,14 @@ function shelvesFor(
       about: '收款、付款和费用，每笔一行，支出为负，作废的不在内',
       needs: ['reports.account.view'],
       from: `(
-        select receipt_date as bill_date, 'receipt' as kind, payment_method, amount, customer_name as partner
+        select receipt_date as bill_date, 'receipt' as kind, payment_method, amount,
+          customer_id as partner_id, customer_name as partner
         from receipts h where ${ofShop('h')} and receipt_date >= ${since} and ${moneyInForce('receipts')}
-        union all select payment_date, 'payment', payment_method, -amount, supplier_name
+        union all select payment_date, 'payment', payment_method, -amount, supplier_id, supplier_name
         from payments h where ${ofShop('h')} and payment_date >= ${since} and ${moneyInForce('payments')}
-        union all select expense_date, 'expense', payment_method, -amount, expense_type
+        union all select expense_date, 'expense', payment_method, -amount, null, expense_type
         from expenses h where ${ofShop('h')} and expense_date >= ${since} and ${moneyInForce('expenses')}
-      ) s`,
+      ) s ${joinPresent('customers')} ${joinPresent('suppliers')}`,
       columns: [
         DAY,
         text('kind', 's.kind', "'receipt' 收款，'payment' 付款，'expense' 费用"),
@@ -200,7 +208,7 @@ function shelvesFor(
         number('amount', 's.amount', '金额，元'),
         text(
           'partner',
-          "coalesce(s.partner, '')",
+          "coalesce(customers.name, suppliers.name, s.partner, '')",
           `客户、供应商或费用类别（${listValues(EXPENSE_TYPE_LABELS)}）`,
         ),
       ],
@@ -230,7 +238,11 @@ function shelvesFor(
         left join colors c on c.id = k.color_id left join sizes z on z.id = k.size_id
         where m.quantity <> 0
       ) s ${PRODUCT}`,
-      columns: [...GOODS, number('pieces', 's.quantity', '件数')],
+      columns: [
+        ...GOODS,
+        text('added', dayOf('p.created_at'), '商品建档的日子，如 2026-12-23'),
+        number('pieces', 's.quantity', '件数'),
+      ],
     },
   ]
 }
@@ -276,6 +288,10 @@ function number(name: string, sql: string, about: string): Column {
   return { name, type: 'double precision', sql: `(${sql})::double precision`, about }
 }
 
+function dayOf(time: string): string {
+  return `to_char(to_timestamp(${time} / 1000.0) at time zone '${BUSINESS_TIME_ZONE}', 'YYYY-MM-DD')`
+}
+
 const LINE_COST = sqlLineTotalCostCents('d')
 
 /** A removed supplier has given up the name, and the log entry of the removal keeps it. */
@@ -287,11 +303,7 @@ const FORMER_SUPPLIER_NAME = `(select substring(l.changes from '"name":"([^"]+)'
 const PARTNER_NAME = `case when p.is_deleted
   then coalesce(${FORMER_SUPPLIER_NAME}, p.name) || ${sqlText(DELETED_PARTNER_SUFFIX)} else p.name end`
 
-const DAY = text(
-  'day',
-  `to_char(to_timestamp(s.bill_date / 1000.0) at time zone '${BUSINESS_TIME_ZONE}', 'YYYY-MM-DD')`,
-  '营业日，如 2026-12-23；月份取 left(day, 7)',
-)
+const DAY = text('day', dayOf('s.bill_date'), '营业日，如 2026-12-23；月份取 left(day, 7)')
 
 /** A product has one code and category for all its lines: those of today. One that is gone keeps the code it had. */
 const PRODUCT = `left join products p on p.tenant_id = s.tenant_id and p.business_id = s.product_business_id

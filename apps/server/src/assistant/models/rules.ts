@@ -140,6 +140,8 @@ async function answerTopic(
       return tools.queryOwn(statement(days + whereMeant(book, filters)), startOfBusinessDay(from))
     },
   })
+  // "今天赊了多少"
+  if (named && topic.name.endsWith('欠款')) tools.say('欠款是到现在一共的，不只是今天的。')
   const isOfSales = topic.needs.some((column) => /^sales|^sold_goods/.test(column))
   if (isOfSales && tools.seesOwnSalesOnly) tools.say('只算您自己开的单。')
 }

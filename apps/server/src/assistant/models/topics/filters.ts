@@ -23,7 +23,7 @@ function conditionOf(book: BookName, { by, value }: FilterWord): string {
         ? `(upper(split_part(product, '/', 1)) = ${text})`
         : `strpos(upper(product), ${text}) > 0`
     case 'color':
-      return `rtrim(color, '色') = ${sqlText(value.replace(/色$/, ''))}`
+      return `rtrim(color, '色') = any(string_to_array(${sqlText(value.replace(/色(?=、|$)/g, ''))}, '、'))`
     case 'customer':
     case 'clerk':
       // Goods know their sale, and the sale whose it is.

@@ -2,6 +2,7 @@ import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
 import { sqlText } from '@corvane/shared/ledger'
 import { safeDivide } from '@corvane/shared/money'
 import type { QueryRow } from '../../queryBooks'
+import { lastDays } from '../../reading/questions/days'
 import type { FilterKind } from '../../reading/questions/questionWords'
 import { pieces, showTable, yuan } from '../answers'
 import type { Asked, Topic } from './topic'
@@ -101,6 +102,7 @@ export const returnedGoods: Topic = {
   },
 }
 
+/** As in the reports, new goods are none: they had no time to sell. */
 export const slowSellers: Topic = {
   name: '滞销商品',
   notions: ['worst'],
@@ -110,10 +112,12 @@ export const slowSellers: Topic = {
   permission: 'sensitive.inventory.view',
   usualDays: 30,
   async answer({ about, period, tools, rows, meant }) {
+    const { from: monthBefore } = lastDays(period.to, 30)
     const goods = await rows<SoldAndLeft>(
       'sold_goods',
       (where) => `select s.product, s.pieces as left, coalesce(g.pieces, 0) as pieces
-        from (select product, sum(pieces) as pieces from stock where ${meant('stock')}
+        from (select product, sum(pieces) as pieces from stock
+          where ${meant('stock')} and added < '${monthBefore}'
           group by product having sum(pieces) > 0) s
         left join (select product, sum(pieces) as pieces from sold_goods where ${where} group by product) g
           on g.product = s.product

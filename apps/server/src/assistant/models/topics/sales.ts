@@ -115,6 +115,7 @@ async function showTrend(
   if (best) tools.say(`最高的是 ${best.label}，净销售额 ${yuan(best.value)}。`)
 }
 
+/** As the reports have it: goods that come back don't count against staff. */
 export const staff: Topic = {
   ...SALES,
   name: '店员业绩',
@@ -126,18 +127,17 @@ export const staff: Topic = {
   async answer({ about, period, tools, rows }) {
     const staff = await rows<{ clerk: string; orders: number; amount: number }>(
       'sales',
-      (
-        where,
-      ) => `select coalesce(nullif(clerk, ''), '未知店员') as clerk, count(*) as orders, sum(amount) as amount
+      (where) => `select coalesce(nullif(clerk, ''), '未知店员') as clerk, count(*) as orders,
+          sum(performance) as amount
         from sales where ${where} group by 1 order by 3 desc limit 20`,
     )
     showTable(
       tools,
-      `${about}${period.name}各店员净销售额`,
+      `${about}${period.name}各店员业绩额`,
       staff.map((row) => ({
         店员: row.clerk,
         单数: pieces(row.orders),
-        净销售额: yuan(row.amount),
+        业绩额: yuan(row.amount),
       })),
     )
   },

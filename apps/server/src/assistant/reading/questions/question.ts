@@ -2,7 +2,8 @@
 
 import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { isSameSpecValue } from '@corvane/shared/recognition'
-import { NO_WORDS, type ShopWords } from '../words/words'
+import { shadesOf } from '../words/specs'
+import { NO_WORDS, type ProductWords, type ShopWords } from '../words/words'
 import { type FilterWord, isProductNumber, PEOPLE, readQuestionWords } from './questionWords'
 
 type Word = ReturnType<typeof readQuestionWords>[number]
@@ -26,6 +27,9 @@ export function withWhatWasAsked(questions: readonly string[], now: Date): reado
 function goesOn(question: string, now: Date): boolean {
   if (question.length > LONGEST_ADDITION) return false
   const words = readQuestionWords(question, NO_WORDS, now)
+  // "上个月买了多少" doesn't say who: a name would be unknown here.
+  const namesNobody = words.every(({ kind }) => kind !== 'unknown')
+  if (namesNobody && /[买付退][了过]?(?:多少|什么)(?!货款)/.test(question)) return true
   if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何/.test(question)
   return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
 }
@@ -49,17 +53,18 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const filters = words.flatMap((word) => (word.kind === 'filter' ? nameAsKnown(word, known) : []))
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
-  const meant = filters.filter((filter) => typeof filter !== 'string')
-  const notions = new Set(words.flatMap((word) => (word.kind === 'notion' ? word.notion : [])))
+  const named = filters.filter((filter) => typeof filter !== 'string')
+  const meant = named.map((each) => (each.by === 'color' ? nameShades(each, named, known) : each))
+  const notions = new Set(words.flatMap((word) => (word.kind === 'notion' ? word.notions : [])))
   // 欠锦绣制衣厂多少 is about suppliers, though nobody says so.
   if (meant.some(({ by }) => by === 'supplier')) notions.add('suppliers')
   // "张芳欠我多少"
   if (notions.has('owedToUs')) notions.add('owed')
   // What a customer has spent, the shop has received.
   const isOfCustomer = meant.some(({ by }) => by === 'customer')
-  if (isOfCustomer && notions.delete('spent')) notions.add('received')
+  if (isOfCustomer && notions.delete('spent')) notions.add('received').delete('suppliers')
   // "会员赵丽买了多少", "店员小周的业绩"
-  if (isOfCustomer) notions.delete('customers')
+  if (isOfCustomer && notions.delete('customers') && notions.size === 0) notions.add('sold')
   if (meant.some(({ by }) => by === 'clerk')) notions.delete('clerks')
   // "今天怎么样"
   if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
@@ -78,8 +83,11 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   }
 }
 
-/** After "26011黑色还有几件", 白色 is another colour of it, and 裤子 are other goods. */
+/** After "26011黑色还有几件", 白色 is another colour of it, 裤子 are other goods, and 付了多少 is about none. */
 function isInsteadOf(word: Word, before: Word): boolean {
+  if (word.kind === 'notion' && before.kind === 'filter') {
+    return word.notions.includes('spent') && !/customer|supplier|method/.test(before.by)
+  }
   if (word.kind === 'filter' && before.kind === 'filter') {
     return word.by === before.by || (word.by !== 'color' && word.by !== 'size')
   }
@@ -89,6 +97,16 @@ function isInsteadOf(word: Word, before: Word): boolean {
 
 export function nameFilter({ by, value }: FilterWord): string {
   return by === 'method' ? formatPaymentMethodLabel(value) : value
+}
+
+/** 绿色 is the 墨绿 and the 豆绿 of goods that come in no plain green. */
+function nameShades(color: FilterWord, asked: readonly FilterWord[], known: ShopWords): FilterWord {
+  const isAsked = ({ number, name }: ProductWords) =>
+    asked.some(({ by, value }) => by === 'product' && (number + name).toUpperCase().includes(value))
+  const ofGoods = known.products.filter(isAsked).flatMap(({ colors = [] }) => colors)
+  const shades = shadesOf(color.value, ofGoods[0] ? ofGoods : known.colors)
+  const isPlain = !shades[0] || shades.includes(color.value)
+  return isPlain ? color : { ...color, value: shades.join('、') }
 }
 
 /** A part of a name or number will do where only one has it, and 大码 is the L of the shop. */

@@ -19,7 +19,7 @@ export interface FilterWord {
 type QuestionWord =
   | { readonly kind: 'days'; readonly period: Period }
   | FilterWord
-  | { readonly kind: 'notion'; readonly notion: Notion }
+  | { readonly kind: 'notion'; readonly notions: readonly Notion[] }
   | { readonly kind: 'shop'; readonly name: string }
   | { readonly kind: 'allShops' }
   /** Asks, and says nothing of what. */
@@ -33,9 +33,13 @@ type QuestionWord =
 const NOTIONS = [
   [
     'sold',
-    '卖{|了|出|掉|得|的|货} 买{|了|过|得|的} {销售|营业|成交}{|额} 销量 营收 生意 业绩 开{单|了} 单数 {几|多少}单',
+    `卖{|了|出|掉|得|的|货} {销售|营业|成交}{|额} 销量 营收 生意 业绩 开{单|了} 单数 {几|多少}单
+     {卖得|生意|业绩}{好|多}吗 {好卖|畅销}吗`,
   ],
-  ['best', '{|最}{多|好} {畅销|热销}{|款} 好卖 爆款 卖得{好|最好|最多} 排行{|榜} 排名'],
+  [
+    'best',
+    '{|最}{多|好} {畅销|热销}{|款} 好卖 爆款 卖得{好|最好|最多} 买{得|的}最多 排行{|榜} 排名',
+  ],
   ['worst', '滞销 滞销款 卖不动 卖得差 卖得最差 卖得最少 卖得慢 压货 积压 不好卖'],
   ['trend', '趋势 走势 曲线 每天 每日 走向'],
   ['monthly', '每月 每个月 按月'],
@@ -47,19 +51,23 @@ const NOTIONS = [
   // What is left of it when the shop's own costs are paid.
   ['netProfit', '净利 净利润 纯利 纯利润 净赚'],
   ['cost', '成本 进价'],
-  ['bought', '进货 进货额 采购 进了 进的货'],
+  ['bought', '进货 进货额 采购 进了 进的货 收{|了|到}{|多少|几件}货'],
   ['owed', '谁{欠|还欠|欠得|没付} 欠{|了|得|款|钱|着} 赊{|账} 应收 {|没}结清 没{付|还}'],
-  ['received', '收款 收入 收 收了 收到 进账 到账 收支 流水'],
+  ['received', '收款 收入 收 收了 收到 收{|了|到}{|多少}货款 进账 到账 收支 流水'],
   ['spent', '支出 付款 付了 付给 花 花了 花掉'],
   ['expenses', '费用 开支 开销 杂费 花费'],
-  ['customers', '客户 会员 顾客 谁买 谁买得 谁买了'],
+  // The shop buys, too: "本月买了多少" is asked about.
+  ['customers', '客户 会员 顾客 {|谁}买{|了|过|得|的}'],
   ['suppliers', '供应商 厂家'],
   // "欠我": whoever it is, he owes the shop.
   ['owedToUs', '欠我 欠我们'],
   ['payable', '应付 我欠 我还欠 我们欠 我们还欠 欠谁 我欠谁 我们欠谁 欠供应商 欠厂家'],
-  // What something costs: the books know what was paid.
-  ['price', '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价 库存金额 库存价值'],
-  ['clerks', '店员 员工 导购 谁卖 谁卖得 谁开单'],
+  // Prices, and what was paid later: the books know only what was paid.
+  [
+    'untold',
+    '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价 库存金额 库存价值 还{款|钱|账|了}',
+  ],
+  ['clerks', '店员 员工 导购 谁{卖|卖得|开单|业绩|的业绩}'],
   // Which goods they were, and not how much.
   ['goods', '{卖|买}了{什么|些什么|哪些} 买过{什么|哪些} {买|卖出}什么'],
   ['categories', '各分类 分类 品类 各品类'],
@@ -77,7 +85,11 @@ const readVocabulary = readTable<QuestionWord>([
   [{ kind: 'ever' }, '总共 累计'],
   [{ kind: 'allShops' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
-  ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notion }, said] as const),
+  ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notions: [notion] }, said] as const),
+  // Two at once: "买得最多的" may be goods.
+  [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁'],
+  [{ kind: 'notion', notions: ['clerks', 'best'] }, '{卖得|卖的|业绩}最{多|好|高}的是谁'],
+  [{ kind: 'notion', notions: ['spent', 'suppliers'] }, '付{|了}{|多少}货款'],
   ...SALES_PAYMENT_METHODS.map(
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),

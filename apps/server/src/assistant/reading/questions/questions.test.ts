@@ -55,7 +55,7 @@ async function signIn(
 }
 
 const FIRST_FIGURE =
-  /"(?:value|current|summary|metric|净销售额|净进货额|销量|退款|金额|收入|成本)":"([^"]*)"/
+  /"(?:value|current|summary|metric|净销售额|业绩额|净进货额|销量|退款|金额|收入|成本)":"([^"]*)"/
 
 /** What is said to the last question, and of each card its title and first figure. */
 async function ask(
@@ -99,8 +99,10 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
   ['owner', '衬衫本月卖得最好的是哪款', '总店衬衫本月畅销款 ¥792'],
   ['owner', '黑色卖得好还是白色', '比较几样东西，请一样一样地问。'],
   ['owner', '哪个客户买得最多', '总店近30天买得最多的客户 ¥12,851'],
+  ['owner', '买得最多的是谁', '总店近30天买得最多的客户 ¥12,851'],
+  ['owner', '卖得最多的是谁', '总店近30天各店员业绩额 ¥105,798.5'],
   ['owner', '哪个客户退货最多', '没听懂“哪个客户退货最多”问的是什么'],
-  ['owner', '店员业绩', '总店近30天各店员净销售额 ¥104,285.5'],
+  ['owner', '店员业绩', '总店近30天各店员业绩额 ¥105,798.5'],
   [
     'owner',
     '最近30天销售趋势',
@@ -115,11 +117,14 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
   ],
   ['owner', '本月退货', '总店本月退回的商品 ¥219', '共 6 件。'],
   ['owner', '哪些货滞销', '总店近30天卖得最少的库存 0'],
-  ['owner', '裤子滞销款', '总店裤子近30天卖得最少的库存 0'],
+  ['owner', '裤子滞销款', '总店裤子近30天卖得最少的库存 1'],
   ['owner', '哪些快没货了', '总店近30天好卖、库存不到销量一半的商品 22'],
   ['owner', '库存还有多少', '总店各分类库存 共 10,221 件'],
   ['owner', '连衣裙库存', '总店连衣裙各分类库存 共 2,062 件'],
   ['owner', '26011黑色还有几件', '总店26011黑色库存 共 19 件'],
+  ['owner', '26011红色还有几件', '总店26011酒红库存 共 17 件'],
+  ['owner', '绿色连衣裙还有几件', '总店墨绿、豆绿连衣裙各分类库存 共 339 件'],
+  ['owner', '15号绿色畅销款', '总店墨绿、豆绿15日畅销款 ¥259'],
   ['owner', '圆领T恤还有几件', '总店圆领T恤库存 共 789 件，只画最多的 30 种'],
   ['owner', '2601还有多少', '有多款商品的货号含“2601”，请说全。'],
   ['owner', '裤子28码还有几条', '总店裤子28各分类库存 共 316 件'],
@@ -132,12 +137,18 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
   ['owner', '26011的进价', '总店26011近30天售出商品的成本 8'],
   ['owner', '上个月净利润', '总店上月净利润 ¥92,273.95'],
   ['owner', '本月付了供应商多少钱', '总店本月付款共 ¥109,660 ¥17,715'],
+  ['owner', '本月付了多少货款', '总店本月付款共 ¥109,660 ¥17,715'],
+  ['owner', '衣语女装本月付了多少货款', '总店衣语女装本月收支 ¥1,076'],
+  ['owner', '本月买了多少货', '没听懂“本月买了多少货”问的是什么'],
   ['owner', '小周上个月业绩怎么样', '总店小周上月销售 ¥0', '东街分店小周上月销售 ¥89,499'],
   ['owner', '衣语本月买了多少', '总店衣语女装本月销售 ¥5,543.75'],
   ['owner', '本月费用', '总店本月费用共 ¥137.1 ¥81.1'],
   ['owner', '本月花了多少钱', '总店本月支出共 ¥109,797.1 ¥17,715'],
   ['owner', '微信今天收了多少', '总店微信今天收支 ¥875'],
   ['owner', '今天收了多少钱', '总店今天收支 ¥875'],
+  ['owner', '今天收了多少货款', '总店今天收支 ¥875'],
+  ['owner', '今天收了多少货', '总店今天进货 ¥9,392'],
+  ['owner', '昨天还款多少', '没听懂“昨天还款多少”问的是什么'],
   ['owner', '上月进货', '总店上月进货 ¥34,818'],
   ['owner', '锦绣制衣厂上月进货多少', '总店锦绣制衣厂上月进货 ¥14,277'],
   ['owner', '欠锦绣制衣厂多少', '欠供应商的钱：总店锦绣制衣厂 1 位，共 ¥3,700'],
@@ -150,6 +161,12 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
   ['owner', '小雅服饰总共买了多少', '总店小雅服饰至今销售 ¥17,994.75'],
   ['owner', '今天总共卖了多少', '总店今天销售 ¥2,095'],
   ['owner', '总共有多少库存', '总店各分类库存 共 10,221 件'],
+  [
+    'owner',
+    '今天赊了多少',
+    '还没结清的客户：总店 12 位，共 ¥45,703.5',
+    '欠款是到现在一共的，不只是今天的。',
+  ],
   ['owner', '本月欠款', '客户欠款只有现在的，没有本月的。'],
   ['owner', '衣语女装付了多少', '总店衣语女装近30天收支 ¥1,076'],
   ['owner', '今天微信卖了多少', '销售额不能只看“微信”的，请换个问法。'],
@@ -158,6 +175,8 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
   ['owner', '今天有多少客户', '没听懂“今天有多少客户”问的是什么'],
   ['owner', '26011卖多少钱', '没听懂“26011卖多少钱”问的是什么'],
   ['owner', '今天怎么样', '总店今天销售 ¥2,095'],
+  ['owner', '今天生意好吗', '总店今天销售 ¥2,095'],
+  ['owner', '26011好卖吗', '总店26011近30天销售 ¥599.01'],
   ['owner', '哪个店卖得好', '没听懂“店”'],
   [
     'owner',
@@ -177,7 +196,7 @@ it.each<[keyof typeof askers, question: string, ...told: string[]]>([
     '本月毛利',
     '毛利不在您的权限内。您没有「敏感数据 / 价格权限 / 利润」权限，请联系管理员开通。',
   ],
-  ['manager', '店员业绩', '近30天各店员净销售额 ¥104,285.5'],
+  ['manager', '店员业绩', '近30天各店员业绩额 ¥105,798.5'],
   ['clerk', '今天销售', '今天销售 ¥1,550', '只算您自己开的单。'],
   ['clerk', '总店今天卖了多少', '您没有“总店”的权限，请联系管理员开通。'],
   ['clerk', '26011还有几件', '26011库存 共 22 件'],
@@ -197,9 +216,30 @@ it.each([
   ['裤子昨天卖了几条', '赵丽本月买了多少', '裤子昨天卖了几条呢'],
   ['今天怎么样', '小周这个月卖了多少', '今天怎么样'],
   ['本月毛利', '本月毛利呢'],
+  ['衣语女装上个月买了多少', '衣语女装欠多少', '上个月买了多少'],
+  ['锦绣制衣厂上个月付了多少', '欠锦绣制衣厂多少', '上个月付了多少'],
+  ['赵丽买了多少', '衣语女装上个月买了多少', '赵丽买了多少'],
+  ['赵丽买过什么', '赵丽欠多少', '买过什么'],
+  ['本月付了多少', '26011还有几件', '本月付了多少'],
+  ['本月付了多少货款', '衣语女装欠多少', '本月付了多少货款'],
   ['两个店昨天卖了多少', '昨天卖了多少', '所有门店'],
 ])('%s is what is asked by: %s, %s', async (whole, ...questions) => {
   expect(await ask('owner', ...questions)).toEqual(await ask('owner', whole))
+})
+
+it.each([
+  ['customers', '衣语女装', '上个月买了多少'],
+  ['customers', '衣语女装', '上个月付了多少'],
+  ['suppliers', '锦绣制衣厂', '上个月进货多少'],
+])('%s: %s has another name by now, and %s has the same answer', async (table, name, question) => {
+  const present = '老街坊'
+  const told = await ask('owner', name + question)
+  const rename = (from: string, to: string) =>
+    server.database.query(`update ${table} set name = $2 where name = $1`, [from, to])
+  await rename(name, present)
+  const toldNow = await ask('owner', present + question)
+  await rename(present, name)
+  expect(toldNow).toEqual(told.map((each) => each.replace(name, present)))
 })
 
 it('what went back to a customer was spent, as the reports have it', async () => {
@@ -210,4 +250,9 @@ it('what went back to a customer was spent, as the reports have it', async () =>
     [tenantId, askers.owner.shopId],
   )
   expect(await ask('owner', '今天支出')).toEqual(['总店今天支出共 ¥4,701 ¥4,696'])
+})
+
+it('goods that have just come are no slow sellers', async () => {
+  await server.database.query('update products set created_at = $1', [NOW])
+  expect(await ask('owner', '哪些货滞销')).toEqual(['总店近30天卖得最少的库存：没有记录。'])
 })
