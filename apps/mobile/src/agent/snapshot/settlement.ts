@@ -1,7 +1,11 @@
 /** How a document is paid, as controls that take what people say at the till. */
 
 import { paymentMethodNames } from '@corvane/shared/ai'
-import { PAYMENT_METHOD_PICKER_VALUES, type PaymentMethod } from '@corvane/shared/ledger'
+import {
+  PAYMENT_METHOD_LABELS,
+  PAYMENT_METHOD_PICKER_VALUES,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeSubtract, withoutOddChange } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
 import { calculateCartStats } from '../../cart/stats'
@@ -21,6 +25,7 @@ export interface SettlementControls {
   readonly payInFull: () => void
   /** Whatever that is, also of further goods; nobody has named an amount. */
   readonly isPaidInFull: boolean
+  readonly paymentMethod: PaymentMethod
   readonly setPaymentMethod: (method: PaymentMethod) => void
 }
 
@@ -45,6 +50,7 @@ export function registerSettlementOperables(
     setPaidAmount,
     payInFull,
     isPaidInFull,
+    paymentMethod,
     setPaymentMethod,
   }: SettlementControls,
 ): void {
@@ -85,13 +91,18 @@ export function registerSettlementOperables(
     aliases: ['结清'],
     value: isPaidInFull ? '已付清' : undefined,
   })
-  registerPaymentMethods(bundle, prefix, setPaymentMethod)
+  registerPaymentMethods(bundle, prefix, (method) => {
+    setPaymentMethod(method)
+    // A document has one, also for what was paid otherwise before.
+    if (!paidAmount || method === paymentMethod) return undefined
+    return { ok: true, flashLabel: `整单都记为${PAYMENT_METHOD_LABELS[method]}` }
+  })
 }
 
 export function registerPaymentMethods(
   bundle: SnapshotBundle,
   prefix: string,
-  setPaymentMethod: (method: PaymentMethod) => void,
+  setPaymentMethod: (method: PaymentMethod) => HandlerAnswer,
 ): void {
   for (const method of PAYMENT_METHOD_PICKER_VALUES) {
     const [label = '', ...aliases] = paymentMethodNames(method)

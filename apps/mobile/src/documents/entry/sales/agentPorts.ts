@@ -62,6 +62,7 @@ function settlementControls(): SettlementControls {
   return {
     ...readPaid(salesCheckout.read()),
     discount: salesCheckout.read().discount,
+    paymentMethod: salesCheckout.read().paymentMethod,
     setDiscount: (yuan) => change({ discount: yuan }),
     setPaidAmount(yuan) {
       // Of a stranger it counts once he has a name: he may be about to get one.

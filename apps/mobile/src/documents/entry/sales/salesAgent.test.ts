@@ -161,6 +161,14 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
   expect(formatLocalDayChapterLabel(salesCheckout.read().day ?? 0, Date.now())).toBe('昨天')
 })
 
+it('says that what was paid before counts as paid otherwise, too', async () => {
+  const sale = openSale()
+  await sale.say('K777两件单价八十，现金')
+  expect(sale.view().flash?.message).toBe('已添加商品：K777')
+  await sale.say('K778一件单价八十，微信')
+  expect(sale.view().flash?.message).toBe('已添加商品：K778；整单都记为微信')
+})
+
 it('takes a spoken answer to an open card, and asks again when it fits none', async () => {
   const sale = openSale()
   await sale.say('A1红色M两件')
@@ -486,22 +494,38 @@ describe('a sale that was spoken at home', () => {
     expect(salesCheckout.read()).toEqual(atHome)
   })
 
+  it('leaves what was agreed for the goods that stand there', async () => {
+    const sale = openSale()
+    await sale.say('K777两件单价八十，优惠十块，备注加急')
+    await hear(sale, { initialDiscount: 5, initialRemark: '周六来拿' })
+    await hear(sale, { initialItems: [{ pendingProductCode: 'N2' }], initialDiscount: 0 })
+    expect(salesCheckout.read()).toMatchObject({ discount: 15, remark: '加急，周六来拿' })
+  })
+
   it('is no part of the sale of another customer, or of one that is paid otherwise', async () => {
     const spoken = { handoffId: '', source: 'ai', mode: 'append', items: [] } as const
     const wang = { ...spoken, customer: { id: CUSTOMER.id } }
-    expect(isAnotherSale(wang)).toBe(false)
+    chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
+    expect([spoken, wang].map(isAnotherSale)).toEqual([true, true])
+    chooseSalesCustomer(null)
     await openSale().say('K777两件单价八十')
     expect([spoken, wang].map(isAnotherSale)).toEqual([false, true])
     chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
     const li = { ...spoken, unknownCustomerName: '李四' }
     expect([spoken, wang, li].map(isAnotherSale)).toEqual([false, false, true])
-    const settled = [{}, { paymentMethod: 'cash' }, { paidAmount: 0 }, { paidAmount: 100 }] as const
+    const settled = [
+      {},
+      { paymentMethod: 'wechat' },
+      { paymentMethod: 'cash' },
+      { paidAmount: 0 },
+      { paidAmount: 100 },
+    ] as const
     const findOthers = (paidAmount: string) => {
       salesCheckout.change({ paidAmount })
       return settled.map((settlement) => isAnotherSale({ ...wang, settlement }))
     }
-    expect(findOthers('full')).toEqual([false, false, true, true])
-    expect(findOthers('0')).toEqual([false, true, false, true])
-    expect(findOthers('100')).toEqual([false, true, true, true])
+    expect(findOthers('full')).toEqual([false, false, true, true, true])
+    expect(findOthers('0')).toEqual([false, true, true, false, true])
+    expect(findOthers('100')).toEqual([false, true, true, true, true])
   })
 })

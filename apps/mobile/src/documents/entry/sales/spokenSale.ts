@@ -1,6 +1,7 @@
 /** A sale that was spoken at home, as the steps that the same words would take on the sales screen. */
 
 import { SCREEN_TARGETS } from '@corvane/shared/ai'
+import { safeAdd } from '@corvane/shared/money'
 import type { PreparedStep } from '../../../agent/run/plan'
 import type { SpokenProducts } from '../../../agent/tools/productSearch'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
@@ -11,11 +12,13 @@ import { salesCheckout } from './checkout'
 /** Whether the goods in the cart are another customer's, who would owe for both, or are paid otherwise. */
 export function isAnotherSale(spoken: SalesHandoff): boolean {
   const { customer, unknownCustomerName, settlement = {} } = spoken
-  if (getCartSceneItems('sales').length === 0) return false
-  const { selectedCustomer, paidAmount: before } = salesCheckout.read()
-  const { paymentMethod, paidAmount = paymentMethod && IN_FULL } = settlement
+  // Who put all goods back doesn't owe for these.
+  if (getCartSceneItems('sales').length === 0) return true
+  const { selectedCustomer, paidAmount: before, paymentMethod: method } = salesCheckout.read()
+  const { paymentMethod = method, paidAmount = settlement.paymentMethod && IN_FULL } = settlement
   // Also the same amount: both were handed over.
-  if (before && paidAmount !== undefined && before !== (paidAmount || '0')) return true
+  const isOtherwise = before !== (paidAmount || '0') || paymentMethod !== method
+  if (before && paidAmount !== undefined && isOtherwise) return true
   if (customer) return customer.id !== selectedCustomer?.id
   return unknownCustomerName !== undefined && unknownCustomerName !== selectedCustomer?.name
 }
@@ -76,12 +79,14 @@ function settle({ paymentMethod, remark, discount, paidAmount }: SalesHandoffSet
   const tap = (name: string) => [{ step: { op: 'tap', targetRef: `settlement/${name}` } as const }]
   const write = (targetRef: string, value: string | number | undefined) =>
     value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const }]
+  // Of the goods that stand there.
+  const { discount: off, remark: noted } = salesCheckout.read()
   return [
-    ...write('settlement/discount', discount),
+    ...write('settlement/discount', discount ? safeAdd(off, discount) : undefined),
     // Whoever says how it is paid has the money: all of it, unless an amount takes its place.
     ...(paymentMethod ? [...tap(`paymentMethod/${paymentMethod}`), ...tap('payInFull')] : []),
     ...write('settlement/paidAmount', paidAmount),
-    ...write(SCREEN_TARGETS.remark, remark),
+    ...write(SCREEN_TARGETS.remark, remark && [noted, remark].filter(Boolean).join('，')),
   ]
 }
 
