@@ -26,8 +26,11 @@ it('a folder that no server uses stays as it is', async () => {
   expect(existsSync(unused)).toBe(false)
 })
 
-it('only who can read the data folder gets the code that opens a shop', async () => {
+it('only who can read the data folder gets the code that opens a shop, whatever strangers have guessed', async () => {
   const phone = '13900000001'
+  await server.database.execute(
+    `insert into attempt values ('any code for ${phone}', 30, now() + interval '1 day')`,
+  )
   const path = await signCodeRequest(place.dataFolder)
   const strangerPath = path.replace(/proof=./, (start) =>
     start.endsWith('A') ? 'proof=B' : 'proof=A',

@@ -7,7 +7,7 @@ import type { Database } from '../database/database'
 import { findAddressSigner, openAddressSigner } from '../http/signedAddresses'
 import { StartFailure } from '../startFailure'
 import { answer, Refusal, readInput } from './refusal'
-import { createSmsCode } from './smsCodes'
+import { createSmsCode, forgetGuesses } from './smsCodes'
 
 const PATH = '/sign-in-code'
 
@@ -30,6 +30,8 @@ export function addCodeByHandRoute(
       }
       const input = readInput(phoneSchema, request.body)
       if (input instanceof Refusal) return answer(reply, input)
+      // Strangers may have used them up for today. Their own networks get no more.
+      await forgetGuesses(database, input.phone)
       return answer(reply, { code: await createSmsCode(database, input.phone) })
     })
   })

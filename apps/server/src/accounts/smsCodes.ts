@@ -111,6 +111,9 @@ export async function checkSmsCode(
   return { phone, codeHash: sent.code_hash }
 }
 
+export const forgetGuesses = (sql: Sql, phone: string) =>
+  forgetAttempts(sql, GUESSES.forPhone, phone)
+
 /** A code serves once. */
 export async function spendSmsCode(sql: Sql, proof: PhoneProof): Promise<Refusal | undefined> {
   const spent = await sql.query(
