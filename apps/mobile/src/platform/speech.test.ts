@@ -30,8 +30,12 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 it.each([
-  ['what was said', ['text', '黑色两件'], () => tell('end')],
-  ['silence', ['text', '黑色两件'], () => [tell('error', { error: 'no-speech' }), tell('end')]],
+  ['what was said', ['text', '26011黑色，两件'], () => tell('end')],
+  [
+    'silence',
+    ['text', '26011黑色，两件'],
+    () => [tell('error', { error: 'no-speech' }), tell('end')],
+  ],
   [
     'a failure that is all an iPhone says',
     ['failure', 'network'],
@@ -45,8 +49,11 @@ it.each([
     onFailure: (reason) => events.push(['failure', reason]),
   })
   await vi.waitFor(() => expect(phone.start).toHaveBeenCalled())
-  say('黑色', true)
-  say('两件', false)
+  // As iPhones write what comes behind a pause, in which nothing was said.
+  say('260', true)
+  say('11黑色。', true)
+  say('', true)
+  say(' 两件', false)
   take?.finish()
   answer()
   await vi.advanceTimersByTimeAsync(60_000)

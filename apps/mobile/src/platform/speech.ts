@@ -1,5 +1,6 @@
 /** Turns speech into text with what the phone has for it. */
 
+import { joinPhrases } from '@corvane/shared/recognition'
 import { requireOptionalNativeModule } from 'expo'
 import { Platform } from 'react-native'
 
@@ -39,6 +40,8 @@ interface SpeechModule {
     readonly lang: string
     readonly interimResults: boolean
     readonly continuous: boolean
+    /** Where the phone can: on iPhones, and on some others since Android 13. */
+    readonly addsPunctuation: boolean
   }) => void
   readonly stop: () => void
   readonly abort: () => void
@@ -86,7 +89,7 @@ function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): Speec
     }),
     speech.addListener('end', () => {
       forget()
-      onEnd(sentences.join('') + unfinished)
+      onEnd(joinPhrases([...sentences, unfinished]))
     }),
   ]
   const forget = () => {
@@ -103,7 +106,12 @@ function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): Speec
     const { granted } = await speech.requestPermissionsAsync()
     // The finger may have left the button to answer the question.
     if (granted && !isOver) {
-      speech.start({ lang: 'zh-CN', interimResults: true, continuous: true })
+      speech.start({
+        lang: 'zh-CN',
+        interimResults: true,
+        continuous: true,
+        addsPunctuation: true,
+      })
       return
     }
     if (!granted) return fail('not-allowed')

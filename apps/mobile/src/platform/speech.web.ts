@@ -1,3 +1,4 @@
+import { joinPhrases } from '@corvane/shared/recognition'
 import type {
   hasMicrophone as hasMicrophoneOnDevices,
   findSpeechRecogniser as onDevices,
@@ -41,7 +42,7 @@ function listen(recognition: Recognition, { onEnd, onFailure }: SpeechEvents) {
   recognition.lang = 'zh-CN'
   recognition.continuous = true
   recognition.onresult = ({ results }) => {
-    heard = [...results].map(([best]) => best?.transcript ?? '').join('')
+    heard = joinPhrases([...results].map(([best]) => best?.transcript ?? ''))
   }
   recognition.onerror = ({ error }) => {
     failure = error

@@ -2,11 +2,12 @@
 
 import { expect, type Locator, type Page } from '@playwright/test'
 
-/** From now on all that is said on the page sounds like this. */
-export async function hearAlways(page: Page, text: string): Promise<void> {
+/** From now on all that is said on the page sounds like this, with a pause behind each phrase. */
+export async function hearAlways(page: Page, ...phrases: string[]): Promise<void> {
+  const results = phrases.map((transcript) => [{ transcript }])
   await page.context().grantPermissions(['microphone'])
   await page.evaluate(`globalThis.SpeechRecognition = class {
-    start() { this.onresult({ results: [[{ transcript: ${JSON.stringify(text)} }]] }) }
+    start() { this.onresult({ results: ${JSON.stringify(results)} }) }
     stop() { this.onend() }
     abort() {}
   }

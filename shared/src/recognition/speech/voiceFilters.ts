@@ -17,6 +17,12 @@ export function cleanAsrTrailingPunctuation(text: string): string {
   return text.trim().replace(SENTENCE_END, '')
 }
 
+/** A recogniser ends each phrase where the speaker paused. Between figures that may be within a number: 260，11. */
+export function joinPhrases(phrases: readonly string[]): string {
+  const text = phrases.map(cleanAsrTrailingPunctuation).filter(Boolean).join('，')
+  return text.replace(/(?<=\d)，(?=\d)/g, '')
+}
+
 export const filterVoiceText = cleanAsrTrailingPunctuation
 
 /** "T1003 三十八码" keeps its space: without it nobody could tell code and size apart. */

@@ -1,8 +1,10 @@
 import {
+  AI_CHAT_MESSAGE,
   buildVoiceAsrInput,
   filterVoiceDecimal,
   filterVoiceInteger,
   getVoicePurposeInputKind,
+  IPV4_ADDRESS_FIELD,
   normalizeVoiceForPurpose,
   PLAIN_TEXT_FIELD,
   type VoiceAsrInput,
@@ -65,9 +67,18 @@ export const fieldEar: FieldSpeechSource = {
   useIsHeard,
 }
 
+/** In all others a pause means nothing: "三十，五件" are 35. */
+const WRITTEN_WITH_PAUSES: readonly VoicePurposeId[] = [
+  PLAIN_TEXT_FIELD,
+  AI_CHAT_MESSAGE,
+  IPV4_ADDRESS_FIELD,
+]
+
 /** What comes from the cloud is taken as it is written; a field of figures still takes nothing else. */
 function fitVoiceText(purpose: VoicePurposeId, input: VoiceAsrInput): string {
-  const { primary } = normalizeVoiceForPurpose(purpose, input)
+  const hasPauses = WRITTEN_WITH_PAUSES.includes(purpose)
+  const rawText = hasPauses ? input.rawText : input.rawText.replace(/[，。、]/g, '')
+  const { primary } = normalizeVoiceForPurpose(purpose, { ...input, rawText })
   const kind = getVoicePurposeInputKind(purpose)
   if (kind === 'integer') return filterVoiceInteger(primary)
   return kind === 'decimal' ? filterVoiceDecimal(primary) : primary

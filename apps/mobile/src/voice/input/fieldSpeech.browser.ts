@@ -15,12 +15,12 @@ test('a field that a finger rests on takes what is said, the way that it needs i
   await page.getByText('售价 ¥99').click()
 
   // Nobody leaves a field that was only spoken into: its figure counts at once.
-  await hearAlways(page, '三十')
+  await hearAlways(page, '三十', '五件')
   const quantity = page.getByRole('textbox', { name: '数量' })
   await speakInto(page, quantity)
-  await expect(quantity).toHaveValue('30')
-  await expect(page.getByText('1款 · 30件')).toBeVisible()
+  await expect(quantity).toHaveValue('35')
+  await expect(page.getByText('1款 · 35件')).toBeVisible()
   await hearAlways(page, '二十五块')
   await speakInto(page, page.getByRole('textbox', { name: '单价' }))
-  await expect(page.getByText('¥750').first()).toBeVisible()
+  await expect(page.getByText('¥875').first()).toBeVisible()
 })
