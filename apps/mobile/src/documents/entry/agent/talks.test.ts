@@ -10,11 +10,8 @@ import { openTalkShop, readTalk, type TalkShop } from './testTalks'
 
 const { TALKS } = process.env
 
-/** Without their commas "涨了62" says something else, and "微信160块" the same as a discount. */
-const MEANT_OTHERWISE = [
-  'purchase | 26012 白色 M 10 | 这批涨了，62一件',
-  'sale | | 26011黑色M两件，微信，160块',
-]
+/** Without its commas it ends with a discount instead of a price. */
+const PRICE_BEHIND_METHOD = 'sale | | 26011黑色M两件，微信，160块'
 
 let shop: TalkShop
 beforeAll(async () => {
@@ -742,6 +739,14 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | | 王霞退26012白色M一件 | 现金退一百',
       '退 26012 白色M×1 ¥100；客户王霞；收付100；cash',
     ],
+    [
+      'exchange | | 李丽来换26011黑色S，换M',
+      '退 26011 黑色S×1 ¥89；换 26011 黑色M×1 ¥89；客户李丽',
+    ],
+    [
+      'exchange | | 26104白色M换L，再换一双26128',
+      '退 26104 白色M×1 ¥279；换 26104 白色L×1 ¥279；换 26128 ×1 ¥12',
+    ],
     // What stands there and gets a price doesn't come back for what is taken next.
     [
       'exchange | 退 26045 白色 L 1, 换 26014 1 | 26014算一百，再拿一件26012白色M',
@@ -790,7 +795,7 @@ describe.skipIf(TALKS)('a talk', () => {
     // Speech recognisers write no commas.
     const { sentences, ...screen } = readTalk(talk)
     const spoken = sentences.map((sentence) => sentence.replace(/[，、]/g, ''))
-    if (MEANT_OTHERWISE.includes(talk) || spoken.join() === sentences.join()) return
+    if (talk === PRICE_BEHIND_METHOD || spoken.join() === sentences.join()) return
     const { answers, result: heard } = await shop.hold({ ...screen, sentences: spoken })
     const isAsked = answers.some((answer) => /^\?/m.test(answer))
     expect(isAsked ? result : heard.join('；'), [...spoken, ...answers].join('\n')).toBe(result)
@@ -838,6 +843,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | 26011 黑色 M 3 | 送了一件 | >1',
     'sale | 26011 黑色 M 2 | 不用付了',
     'purchase | 26011 黑色 M 10 | 上次少的两件也到了',
+    'purchase | 26006 黑色 M 5 | 价格涨了95一件',
+    'sale | | 26101灰色L一件，其实是XL一件',
     // Only a comma would tell.
     'sale | | 26011黑色M两件26012白色M一件一件八十',
     'sale | | 26011黑色M两件李丽的160块微信',

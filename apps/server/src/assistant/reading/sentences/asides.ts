@@ -19,8 +19,8 @@ export function findAsides({ words }: Screen): readonly Heard[] {
   const clauses = splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
-    const kinds = clause.flatMap((word, at) =>
-      word.text === '了' ? [] : isOfStory(word, clause[at + 1]) ? 'story' : word.kind,
+    const kinds = clause.flatMap((word) =>
+      word.text === '了' ? [] : isOfStory(word) ? 'story' : word.kind,
     )
     const told = kinds.join(' ')
     const isReason = index < clauses.length - 1 && kinds.every((kind) => NAMING.includes(kind))
@@ -39,11 +39,8 @@ export function findAsides({ words }: Screen): readonly Heard[] {
   return isAll ? [] : asides
 }
 
-/** "冒着雨来的", "一股味儿", and not "来胸针" */
-function isOfStory(word: Heard, next?: Heard): boolean {
-  if (next?.kind === 'unknown') return word.text === '一'
-  return word.kind === 'deed' && /^(?:add|set|also)$/.test(word.deed)
-}
+/** "冒着雨来的" */
+const isOfStory = (word: Heard) => word.kind === 'deed' && /^(?:add|set|also)$/.test(word.deed)
 
 /** Clause by clause, without the pauses. */
 export function splitAtPauses<Word extends Heard>(words: readonly Word[]): (readonly Word[])[] {

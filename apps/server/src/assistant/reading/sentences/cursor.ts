@@ -42,8 +42,12 @@ export class Cursor {
     return Math.max(...this.#words.slice(0, this.#at).map(({ to }) => to))
   }
 
+  get last(): Spoken | undefined {
+    return this.#words[this.#at - 1]
+  }
+
   get isAtClause(): boolean {
-    return /pause|partner/.test(this.#words[this.#at - 1]?.kind ?? 'pause')
+    return /pause|partner/.test(this.last?.kind ?? 'pause')
   }
 
   get isAtEnd(): boolean {

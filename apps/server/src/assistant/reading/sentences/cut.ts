@@ -5,11 +5,8 @@ import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { readSpecs } from '../words/specs'
 import { MOVING } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
-import type { ShopWords } from '../words/words'
-import { splitAtPauses } from './asides'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
-import { findNumber } from './plan/lines'
 import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
@@ -26,7 +23,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
   const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
   const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
   TABLES.set(screenId, table)
-  const words = cutWords<Word>(written, [
+  return cutWords<Word>(written, [
     readPattern(/\s+/, 0, () => ({ kind: 'particle' })),
     // The field 便宜 is one of the document, and goods are made cheaper, too.
     table,
@@ -38,18 +35,6 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return isForm ? words : words.map((word, at) => readAmount(word, words.slice(at + 1), shop))
-}
-
-/** What is said of goods that the shop doesn't have: how many there are, in which colours, and what becomes of them. */
-const OF_NEW_GOODS = /count|each|color|size|deed|this|new|cost|retail/
-
-/** "1500现金付了" and "1780算1700" are money. */
-function readAmount(word: Heard, behind: readonly Heard[], shop: ShopWords): Heard {
-  const isNew = word.kind === 'goods' && /^\d+$/.test(word.text) && !findNumber(word.number, shop)
-  const [clause = []] = isNew ? splitAtPauses(behind) : []
-  const isTold = clause.some((one) => OF_NEW_GOODS.test(one.kind === 'role' ? one.role : one.kind))
-  return isNew && !isTold ? { ...word, kind: 'number', value: Number(word.text) } : word
 }
 
 /** Each is looked for at each character of the sentence, and no screen has as many. */

@@ -152,7 +152,6 @@ export const FIGURES: readonly WordReader<Word>[] = [
   // "零头不要了，三百"
   readAs(`(?<=零头[^，]+)，(?=${SUM}$)`, PAID, KNOWN - 1),
   readAs(INSTEAD, { kind: 'deed', deed: 'set' }),
-  readAs(/(?<=(?:^|，)[她他]?|算了|价)还是/, { kind: 'is' }),
   readPattern(ONE, KNOWN - 1, ([, unit]) => ({ kind: 'count', quantity: 1, unit })),
   readPattern(`(${NUMBER})([个种]颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {
     return { kind: 'each', axes: [/色/.test(name) ? 'colors' : 'sizes'], number: readNumber(said) }

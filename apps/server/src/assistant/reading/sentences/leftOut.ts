@@ -12,29 +12,22 @@ import type { Heard, Spoken } from './wishes'
 
 /** The hundred of "26012白色M一件一百二，一件一百", and the trousers of "衬衫打九折，裤子也是" */
 export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): readonly Heard[] {
-  const { lines, isForm, isPriced } = screen
   // "三件，不对，两件": what was wrong isn't looked for.
   const words = correct(
     screen.words.filter((word): word is Spoken => !/unknown|particle/.test(word.kind)),
   )
   const isSaid = (kinds: RegExp) => words.some(({ kind }) => kinds.test(kind))
-  // What colours and sizes with prices of their own come to, the screen doesn't say.
-  const isUnknown = isPriced && lines.some(({ unitPrice }) => unitPrice === undefined)
-  if (isForm || isUnknown || isSaid(/correction/)) return []
   const stocks = foresee(steps, screen)
   const due = dueAfter(steps, screen)
-  const isSet = (step: ScreenAgentStep, end: string) => JSON.stringify(step).includes(`/${end}"`)
-  const hasTotal = steps.some((step) => isSet(step, 'total'))
   // "一共一百五，再便宜五块": the total has the last word.
-  const held = steps.filter((step) => !hasTotal || !isSet(step, 'discount'))
+  const hasTotal = JSON.stringify(steps).includes('/total"')
+  const held = steps.filter((step) => !hasTotal || !JSON.stringify(step).includes('/discount"'))
   const fields = held.flatMap((step) => ('value' in step ? step : []))
   const written = JSON.stringify(held)
   // "26011五件，其中两件L，26012一件"
   const byGoods = groupBy(stocks, ({ goods }) => goods).values()
   const figures = [
     amountOf(stocks) - due,
-    // What was left to pay.
-    due - Number(findControl(screen, '/paidAmount')?.value ?? Number.NaN),
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)
@@ -59,16 +52,12 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
     yuan < 0 || (yuan > due ? yuan < due + LARGEST_NOTE : hasWord(screen, 'rest'))
   const touched = stocks.filter((one) => one.written[0])
   // "T恤八折，手提包不打" and "包不要了，只要T恤" name what stays, too, and "包不要了，退钱给她" what came back.
-  const isKept = words.some(
-    (word) => /^[只就光]/.test(word.text) || ('value' in word && word.value === 0),
-  )
+  const isKept = words.some(({ text }) => /^[只就光]/.test(text))
   const named = [...touched, ...stocks.filter((one) => one.collectionRef === LISTS.back)]
   const isNamed = (cell: Cell) => isKept || named.some((one) => isIn(one, cell))
   return words.filter((word, index) => {
     switch (word.kind) {
       case 'goods':
-        // "衬衫是陈佳怡拿的"
-        if (words[index + 1]?.kind === 'is' && words[index + 2]?.kind === 'partner') return false
         return !isKept && !named.some(({ goods }) => isMeant(goods, word))
       case 'color':
         return !isNamed({ axis1Value: word.value })
@@ -86,11 +75,9 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         // Whoever planned it may have no place for "运费十五块".
         return word.value === word.text && !written.includes(word.text)
       case 'percent':
-        return word.value !== 0 && !isKnown(word.value)
+        return !isKnown(word.value)
       case 'yuan':
       case 'number':
-        // "头一单"
-        if (word.text === '一') return false
         // Who gives change has all of it: "收了三百二，找了二十", of 318, is no payment.
         if (word.value < 0 && written.includes('/paidAmount')) return !isSettled
         return !isKnown(word.value) && !(isSettled && isChange(word.value))

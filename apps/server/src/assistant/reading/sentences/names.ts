@@ -33,11 +33,14 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
   }
 }
 
+/** Behind a number these tell of money: "1500现金付了", "88一件" and "88吧". */
+const OF_MONEY = '块元一折给卖算收付现微支转刷打记挂欠还先已她都全成就吧好了行'
+
 /**
  * "11款", "11那款" and "011" are 26011, where no other number ends so: "这11款" are eleven, and no amount begins with a
- * nought. Which goods "88黑色M" and "168两件" may be, the user says; "88一件" and "88吧" are prices.
+ * nought. Which goods "88黑色M" and "168两件" may be, the user says.
  */
-const ENDING = `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?=\\s*[^\\s\\d.，块元一折给卖算收${PIECES}盒包箱打吧好了行])`
+const ENDING = `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?=\\s*[^\\s\\d.，${OF_MONEY}${PIECES}盒包箱])`
 function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN - 1, ([, styled = '', padded = styled, plain]) => {
     const said = plain ?? padded
@@ -54,8 +57,8 @@ const GARMENT =
 /** M10 are ten in M, and the M300 of "黑色M300" and "的M300" is a size and a price: such a number stands at the start. */
 const LETTERED =
   '(?!X*[SML]\\d{1,2}(?!\\d))(?:(?![XSML]*[SML]\\d)|(?<=^|[，\\s款品号来进到拿卖]))[a-z]{1,4}-?\\d+(?:-\\d+)*'
-/** Of goods something follows; 1200 alone, and "1200一件", are money. */
-const DIGITS = '(?<=^|[，\\s款品号])\\d{4,6}(?=[^\\s\\d.，块元一])'
+/** 1200 alone is money. */
+const DIGITS = `(?<=^|[，\\s款品号])\\d{4,6}(?=[^\\s\\d.，${OF_MONEY}])`
 const NEW_NUMBER = new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i')
 function readNewNumber({ products }: ShopWords): WordReader<Word> {
   return readPattern<Word>(NEW_NUMBER, KNOWN - 1, ([, said = '', name]) => {

@@ -12,7 +12,6 @@ type Unread = Omit<Screen, 'words'>
 
 export function cutClauses(text: string, screen: Unread): readonly Heard[] {
   const words = cutSentence(text, screen)
-  if (screen.isForm) return words
   // "一件不对是两件微信": what is corrected is said apart.
   const parted = words.map((word) =>
     word.kind === 'correction' ? ({ ...word, kind: 'pause' } as const) : word,
@@ -23,13 +22,12 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
   )
   const write = (word: Heard, at: number) =>
     begins.includes(word) && !isJoined(words[at - 1], word) ? `，${word.text}` : word.text
-  return cutSentence(words.map(write).join(''), screen)
+  const written = words.map(write).join('')
+  return written === text ? words : cutSentence(written, screen)
 }
 
 /** "一件的，微信", and "50定金，今天付清" */
-function isEnding({ kind, text }: Heard): boolean {
-  return kind === 'particle' && /[了的吧]$/.test(text)
-}
+const isEnding = ({ kind, text }: Heard) => kind === 'particle' && /[了的吧]$/.test(text)
 
 /** "王霞要两件", "26011和26012", "黑色S换M" */
 function isJoined(before: Heard | undefined, word: Heard): boolean {
@@ -40,7 +38,7 @@ function isJoined(before: Heard | undefined, word: Heard): boolean {
 function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { lines }: Unread) {
   const goods = wishes.filter((wish) => wish.kind === 'goods')
   const percents = words.filter(
-    ({ kind }, at) => kind === 'percent' && words[at - 1]?.kind !== 'all',
+    ({ kind }, at) => kind === 'percent' && !/all|this/.test(words[at - 1]?.kind ?? ''),
   )
   const [price, another] = [...goods.flatMap(pricesOf), ...percents].reverse()
   const isOfSeveral = goods.length > 1 || goods.some(({ groups }) => groups.length > 1)
@@ -67,10 +65,6 @@ export function askOfRemark(screen: Screen): Doubt | undefined {
   if (!money) return undefined
   const rest = noted.slice(money.from)
   const from = remark.to - rest.length
-  return {
-    question: `“${rest}”也记在备注里吗？`,
-    words: [`，${rest}`, `${rest}。`],
-    from,
-    to: remark.to,
-  }
+  const question = `“${rest}”也记在备注里吗？`
+  return { question, words: [`，${rest}`, `${rest}，`], from, to: remark.to }
 }

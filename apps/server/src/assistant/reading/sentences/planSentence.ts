@@ -27,8 +27,8 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
 /** With what the shop calls the goods that were said, and those that stand there. */
 export async function readScreen(wish: ScreenWish): Promise<Screen> {
   const { screenId, snapshot: page } = wish
-  // A choice is a sentence, too.
-  const text = wish.text.replace(/^选择：|（id：[^）]*）$|(?<=[a-z\d]) +(?=[码号恤])/gi, '')
+  // A choice is a sentence, too, and recognisers end one with a full stop.
+  const text = wish.text.replace(/^选择：|（id：[^）]*）$|。$|(?<=[a-z\d]) +(?=[码号恤])/gi, '')
   const lines = (page.context.productLines ?? []).map(readLabel)
   const listed = lines.flatMap(({ number }) => number || [])
   const shop = await wish.findWords(`${text} ${normalizeSpokenDigitSequences(text)}`, listed)

@@ -38,8 +38,6 @@ export function readWishes(screen: Screen): Reading {
   while (c.next) {
     // "跟东街要两件" is no list.
     if (c.take('pause') ?? (c.isAtClause ? undefined : c.take('and'))) continue
-    // "这条她当时是打折买的，…"
-    if (c.attempt(() => c.take('this') && c.isAtEnd)) continue
     // "包拿掉，换26067", "袜子不要了，只要裙子"
     if (isOther && c.attempt(() => c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
@@ -90,10 +88,8 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   const isAmount = isPayment(before) && /number|yuan/.test(next?.kind ?? '') && !words[at + 2]
   if (word.kind === 'pause' && (isOfEach || isAmount)) return false
   // "S码卖完了，一件都没有了", "送她了，不收钱"
-  const isNone = (one?: Spoken) =>
-    one?.kind === 'gift' || (one?.kind === 'count' && one.quantity === 0)
+  const isNone = (one?: Spoken) => one?.kind === 'gift' || (one?.kind === 'count' && !one.quantity)
   if (isNone(word) && before?.kind === 'pause' && isNone(words[at - 2])) return false
-  if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }
 
@@ -110,7 +106,7 @@ function putPriceBehind(words: readonly Spoken[], { lines }: Screen): readonly S
   const [goods = [], ...others] = splitAtPauses(behind).filter((clause) => clause[0])
   // "八十，再来一件26011": the price of what stands there
   const isOfListed = lines[0] !== undefined && goods.some(({ kind }) => kind === 'deed')
-  const isNamed = goods.some(({ kind }) => kind === 'goods') && !goods.some(isMoney)
+  const isNamed = goods.some(({ kind }) => kind === 'goods')
   if (isOfListed || !isNamed) return [...price, ...behind]
   return [goods, price, ...others].flatMap((clause) => [pause, ...clause])
 }

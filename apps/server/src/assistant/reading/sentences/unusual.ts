@@ -27,16 +27,18 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const screen = await readScreen(wish)
   const stocks = foresee(steps, screen)
   const [sum, due] = [amountOf(stocks), dueAfter(steps, screen)]
+  // What colours and sizes with prices of their own come to, the screen doesn't say.
+  const isKnown = !screen.isPriced || screen.lines.every(({ unitPrice }) => unitPrice !== undefined)
   const figures: readonly Figure[] = [
     ...stocks.flatMap((stock) => readStock(stock, screen)),
-    ...steps.flatMap((step) => readTotal(step, sum, screen)),
+    ...(isKnown ? steps : []).flatMap((step) => readTotal(step, sum, screen)),
     ...readGiven(stocks, screen),
   ]
   // Less than nothing the screen refuses.
   const odd = figures.filter(
     ({ value, least = 0, most = value }) => value >= 0 && (value < least || value > most),
   )
-  const leftOut = findLeftOut(steps, screen).map(({ text }) => {
+  const leftOut = (isKnown ? findLeftOut(steps, screen) : []).map(({ text }) => {
     return { usually: `“${text}”没有用上`, now: '不算它' }
   })
   const unnamed = findUnnamed(stocks, screen).map(({ goods, unitPrice }) => {
@@ -65,7 +67,7 @@ const MOST = 3
 
 function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const { goods, quantity, unitPrice: value, before } = stock
-  const { number, name, price: retail, cost, sizes = [] } = goods
+  const { number, name, price: retail = 0, cost, sizes = [] } = goods
   // "282条" may be two in 28.
   const most = sizes[0] && quantity !== before.quantity ? 200 : quantity
   const many = { usually: `${number}不常有这么多`, now: `${quantity}件`, value: quantity, most }
@@ -80,13 +82,14 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   // "送一双袜子", and later "再来两双": those are paid.
   const isKept = change === 0 && (value > 0 || quantity <= before.quantity)
   if (isKept || (!isOdd && (isGiven || usual === 0))) return [many]
-  // Nobody buys for more than he sells.
-  const highest = screen.isBought && retail
+  const isOfCost = screen.isBought && retail > 0
+  // Nobody buys for more than he sells, and "涨了95" may be what goods cost now that were 91.
+  const highest = isOfCost ? Math.min(retail, usual * 2) : usual * MOST_LIKELY
   // Not everybody may know what the shop pays.
-  const isOfRetail = highest && (value > highest || cost === undefined)
-  const usually = (number || name) + (isOfRetail ? `售价${highest}元` : `平时${usual}元`)
+  const isOfRetail = isOfCost && (value > retail || cost === undefined)
+  const usually = (number || name) + (isOfRetail ? `售价${retail}元` : `平时${usual}元`)
   const price = { usually, now: `每件${value}元`, value, least: usual * LEAST_SAID }
-  return [many, { ...price, most: isOdd ? 0 : highest || usual * MOST_LIKELY }]
+  return [many, { ...price, most: isOdd ? 0 : highest }]
 }
 
 /** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */
@@ -104,15 +107,10 @@ function readNext(sum: number, screen: Screen) {
 const INSTEAD = /^(?:算了|还是|改|.?不[对，]|[^没]{0,2}错)(?!.*(?:[再又也加送]|还(?!是)))/
 /** "算了，拿26041白色M" doesn't say what becomes of those that stand there: `instead` says behind it that they go. */
 function readKept(stocks: readonly Stock[], screen: Screen) {
-  const isInstead = INSTEAD.test(textOf(screen))
   const held = stocks.filter(({ before }) => before.quantity > 0)
   const added = stocks.find((one) => one.quantity > one.before.quantity)
-  if (!isInstead || !added || held.some(({ written }) => written[0])) return []
-  // A stocktake counts the same goods again.
-  const [wrong, another] = held.filter(
-    ({ collectionRef, goods }) =>
-      collectionRef === added.collectionRef && (screen.isPriced || goods !== added.goods),
-  )
+  if (!INSTEAD.test(textOf(screen)) || !added || held.some(({ written }) => written[0])) return []
+  const [wrong, another] = held.filter((one) => one.collectionRef === added.collectionRef)
   if (!wrong) return []
   const { goods, axis1Value, axis2Value, collectionRef } = wrong
   const name = [goods.number || goods.name, axis1Value, axis2Value].join('')
@@ -148,14 +146,14 @@ function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure
   // "黑色S换M灰色S换M" brings back one or two.
   const isSame = new Set([...given, ...back].map(({ goods }) => goods)).size === 1
   const most = countAll(back.map((one) => one.before)) || (isSame ? countAll(back) : 0)
-  const isOpen = most === 0 || !given.some((one) => one.before.quantity === 0) || words.some(isMore)
+  const taken = countAll(given.map((one) => one.before))
+  const isOpen = most === 0 || value <= taken || words.some(isMore)
   return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }
 
 function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
-  // Colours and sizes may have prices of their own: what those come to the screen doesn't say.
-  if (!field || screen.lines.some(({ unitPrice }) => unitPrice === undefined)) return []
+  if (!field) return []
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
   const way = screen.isBought ? '付' : '收'
   const figure = { usually: `现在合计${sum}元`, now: `一共${way}${value}元`, value }

@@ -13,6 +13,7 @@ const says =
 const particle = says({ kind: 'particle' })
 const pause = says({ kind: 'pause' })
 const cue = says({ kind: 'cue' })
+const credit = says({ kind: 'credit' })
 const each = (...axes: readonly Axis[]) => says({ kind: 'each', axes })
 const field = (name: string, button?: string) => says({ kind: 'control', field: name, button })
 const deed = (name: Deed, list?: ScreenAgentCollectionRef) =>
@@ -33,7 +34,7 @@ const EVERYWHERE: WordTable<Word> = [
   says({ kind: 'particle', isPart: true })`
     后面 {库房|仓库|货架|架子|架|柜子|柜台|橱窗|底下}{|上|里}`,
   says({ kind: 'is' })`
-    {|应该|其实}是 要的是 {|要|该|得}穿 实际{|是|只有|到|收到} 实到 {|都}一样是 {|送|发}来的是 应该{写|算|收}`,
+    {|应该|其实|还}是 要的是 {|要|该|得}穿 实际{|是|只有|到|收到} 实到 {|都}一样是 {|送|发}来的是 应该{写|算|收}`,
   // 没收 may be about money.
   deed('remove')`{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点} 不用了`,
   says({ kind: 'percent', value: 0 })`
@@ -85,7 +86,7 @@ const OF_LISTS: WordTable<Word> = [
 ]
 
 const CUSTOMER = cue`客户{|改成|换成} {|卖}给 叫 记在 挂{|在} 算在`
-const CREDIT = says({ kind: 'credit' })`
+const CREDIT = credit`
   {|还|全|都}欠{|着|账} 赊{着|账} {|货款}{|先}{记|挂}{|在}{|她|他|她们|他们}账{|上} 账上 名下 {|账}{|先|都}{记|挂}{着|上|下} {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|拿来|带来|送来|转给我|转过来}{|钱|账}
   月结 记一下 {|还}没{|有}{付|给}{|钱|款} 没收钱 不付 先不{给|结}{|钱|账} {|还}差 ${LATER}{|再|一起}{给|跟}{他|他们|厂里}{|结|结账|结清|算|付} 等${LATER}{|再|一起}{给|付|结|算}`
 const FLAW = '{|有|有个|有个小|有点}{脏|破|瑕疵|毛病|问题|质量问题|洞|污渍|色差|线头|起球}'
@@ -174,9 +175,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
          {|有}{打折|打了折|原价|特价|会员价|活动|搞活动}{|时|的时候}{买|卖|拿}的 让{她|他|客人} 客户把`,
     CUSTOMER,
     ...REASONS,
-    says(
-      CREDIT[0],
-    )`差价{|先}{挂|记|欠}{账|着} 钱{|先}不退 {存|留}{|在}{|她|他}{账上|店里|这里|着} {|下次}抵{账|欠款} 下次{|来}{|买|买东西}抵`,
+    credit`差价{|先}{挂|记|欠}{账|着} 钱{|先}不退 {存|留}{|在}{|她|他}{账上|店里|这里|着} {|下次}抵{账|欠款} 下次{|来}{|买|买东西}抵`,
     role('price')`卖{她|他} {当时|原来|那时候|买的时候}{收|付|卖|花}{|了}`,
     field('settlement/paidAmount', 'settlement/payInFull')`给我{|们}了 先补{|了}`,
     field('settlement/difference/either')`{|相}差 {多|剩}{|出来} 剩下的钱`,

@@ -34,8 +34,7 @@ function readColors({ colors, products }: ShopWords, near: Names): WordReader<Sp
     // Suppliers print 杏色 and 亚麻色, but 杏 is none that anybody says, and 亚麻 is linen.
     const isOnlyPrinted = index >= colors.length + BASIC.length && /^(.|亚麻)$/.test(name)
     // 灰白 are two, where the goods come in grey and in white.
-    const isPair =
-      index >= colors.length && /../.test(name) && [...name].every((it) => own.includes(it))
+    const isPair = !colors[index] && /../.test(name) && [...name].every((it) => own.includes(it))
     return (isOnlyPrinted || isPair ? [`${name}色`] : [name, `${name}色`]).map((said) => {
       // Colours that are new to the shop are written as they are said.
       const value = colors[index] ?? (another ? said : (only ?? said))

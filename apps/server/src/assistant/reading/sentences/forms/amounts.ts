@@ -23,7 +23,7 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
   return number ? { ...number, kind: 'count', quantity: number.value } : c.take('count')
 }
 
-/** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件"; "八十两件" may be anything. `name` and `unit` stood before 改成 or 便宜. */
+/** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件". `name` and `unit` stood before 改成 or 便宜. */
 export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Price | undefined {
   const from = c.next?.from ?? 0
   // "拿28的" brings a size.
@@ -56,7 +56,6 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   c.attempt(() => (c.take('enough') ?? c.takeDeed('add', 'back')) && c.isAtEnd)
   const role = (ahead ?? behind)?.role
   const isEach = ahead?.isOfOne === true || priced !== undefined || (role ?? 'price') !== 'price'
-  if ((c.next?.kind === 'count' && !isEach) || (isEach && isOfAll)) return undefined
   const of = isOfAll ? 'all' : isEach ? 'each' : undefined
   // "一条改29" may be a size.
   const isFigure = money.kind === 'number' && !role && (!of || unit !== undefined)

@@ -25,7 +25,6 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const isOut = c.takeDeed('remove') !== undefined || isOutAhead
   const specsBehind = [...specsAhead, ...readSpecs(c)]
   const isNamed = isOne || of.length + specsBehind.length > 0
-  c.take('all')
   const isEvery = c.since(from).some(({ kind }) => kind === 'all')
   const change =
     c.attempt(() => readDeed(c, isOut)) ??
@@ -74,7 +73,6 @@ function readMatch(c: Cursor): Change | undefined {
 function readSwap(c: Cursor) {
   // "其中两件L", "其中有两件是L码的", "灰的有三件是L的"
   const rest = c.take('rest')
-  c.takeDeed('add')
   const counted = c.take('count')
   // "就M" may leave the M that stands there, and nothing else.
   const isMeant = !/^[就只]/.test(c.next?.text ?? '')

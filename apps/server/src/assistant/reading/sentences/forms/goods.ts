@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { cellsOf, countAll, groupsOf, heldCells, isListed } from '../plan/lines'
+import { cellsOf, countAll, groupsOf, heldCells } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
 import { type Goods, type GoodsWish, isCounted, pricesOf, type Specs } from '../wishes'
 import { readCount, readPrice } from './amounts'
@@ -23,9 +23,9 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const ahead = counted ? undefined : c.take('count')
   const specs = counted?.specs ?? readSpecs(c)
   const of = readProduct(c)
-  // "黑色M的26011换L" brings them back.
+  // "黑色M的26011换L" brings them back, and "换L再换一双26128" takes socks, too.
   const isSwapped = (of ?? specs[0]) && c.next?.kind === 'deed' && c.next.isSwap
-  const verbBehind = isSwapped ? verbAhead : readVerb(c)
+  const verbBehind = isSwapped || verbAhead.isSwap ? verbAhead : readVerb(c)
   const verb = verbBehind.deed ? verbBehind : verbAhead
   const { deed } = verb
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
@@ -104,26 +104,21 @@ function readSame({ groups, ...said }: Said, c: Cursor): Said | undefined {
 
 function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const from = c.next?.from ?? 0
+  const isOwn = c.last?.kind === 'goods'
   // "藏青三件白色三件，都要L码"
   const isOfAll = said.groups[0] !== undefined && c.take('all') !== undefined
   if (isOfAll) c.take('is') ?? c.takeDeed('add')
   const isRight = c.next?.kind === 'is'
-  const group = readGroup(c, isApart && !isOfAll, said)
+  const group = readGroup(c, isApart && !isOfAll, said.sum !== undefined)
   // "26014两个，黑色26011M码一件", "M多一件，L少一件", and not "两件26014黑色26011M码一件"
-  const isOwn = c.since(0).at(-1 - c.since(from).length)?.kind === 'goods'
-  const isOfNext =
-    !group?.count &&
-    !isOwn &&
-    !isOfAll &&
-    (c.next?.kind === 'goods' || c.takeDeed('less', 'set', 'remove'))
-  const isThere = group?.isApart && isListed(group, c.screen)
+  const isOfNext = !group?.count && !isOwn && !isOfAll && /goods|deed/.test(c.next?.kind ?? '')
   // "粉色S换M，雾蓝S换M": the blue one comes back, too.
   const isBack = said.deed === 'out' && said.groups[0] && group && c.takeDeed('out')
   const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
   const [whole, more] = said.groups
   // "M两件，应该是L两件" may take their place.
   const isOther = isRight && !isOfAll && group?.count && isCounted(said)
-  if (!group || isOfNext || isBack || isThere || isOther || (isPart && more)) return undefined
+  if (!group || isOfNext || isBack || isOther || (isPart && more)) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
     return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }
@@ -164,9 +159,7 @@ function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
 /** "都八十", "一共三百" */
 function readPriceOfAll(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const price = readPrice(c)
-  // "都八十" says it without a pause, too.
-  const isOfOthers = isApart || price?.isOfEvery === true
-  return price && { ...said, prices: [...said.prices, { ...price, isApart: isOfOthers }] }
+  return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
 }
 
 /** "26005酒红S退掉", "26005酒红S一件，退货", "M和L各一件，都退" */

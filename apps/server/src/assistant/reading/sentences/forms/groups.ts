@@ -2,24 +2,14 @@
 
 import type { Cursor } from '../cursor'
 import { cellsOf } from '../plan/lines'
-import {
-  type Axis,
-  type GoodsWish,
-  type Group,
-  isCounted,
-  type Price,
-  type Specs,
-  type Spoken,
-} from '../wishes'
+import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
-export function readGroup(c: Cursor, isApart: boolean, before: Before): Group | undefined {
-  c.take('and')
+export function readGroup(c: Cursor, isApart: boolean, isSummed: boolean): Group | undefined {
   // "28码六条，剩下的都是29码"
   c.take('rest')
   // "换的是灰色" says what the goods are, and "再带一件，要粉色的" brings no others.
-  if (isApart)
-    c.take('is') ?? c.take('deed', ({ text }) => isCounted(before) && /^也?要$/.test(text))
+  if (isApart) c.take('is') ?? c.take('deed', ({ text }) => /^也?要$/.test(text))
   const ahead = c.attempt(() => readCountAhead(c))
   if (ahead) return { ...ahead, isApart }
   // "每个颜色M码一件", "四个颜色，M码各一件", "三个颜色，每色M码一件"
@@ -30,33 +20,28 @@ export function readGroup(c: Cursor, isApart: boolean, before: Before): Group | 
   const axis = each?.axes[0]
   const named = axis && !said[0] ? [{ colors: [], sizes: [] }] : said
   const specs = named.map((pair) => ({ ...pair, first: axis ?? pair.first }))
-  return specs[0] && readCounted(c, { specs, isApart, each }, before.sum !== undefined)
+  return specs[0] && readCounted(c, { specs, isApart, each }, isSummed)
 }
 
-type Before = Pick<GoodsWish, 'sum' | 'each' | 'groups'>
+type Named = Omit<Group, 'count' | 'prices'>
 
 /** "灰色也要两件八十" */
-export function readCounted(
-  c: Cursor,
-  named: Omit<Group, 'count' | 'prices'>,
-  isCountedAhead = false,
-): Group {
+export function readCounted(c: Cursor, named: Named, isSummed = false): Group {
   const isBack = c.attempt(() => c.takeDeed('back') && c.next?.kind === 'count')
-  const more = c.takeDeed('more', 'also')
-  // "M多拿一件"
+  // "M多拿一件", and not "换L再换一双26128"
+  const more = c.attempt(() => {
+    const said = c.takeDeed('more', 'also')
+    return (c.takeDeed('add') ?? c.next?.kind !== 'deed') && said
+  })
   c.takeDeed('add')
   const deed = isBack ? 'back' : more
   const each = readEach(c, named.each)
   const count = c.attempt(() => {
-    c.take('is')
     // "每个码八十" may be money.
     const said = readCount(c, each?.axes.length === 0)
     // "两件26011黑色M一件八十", "两件26011黑色M一件26012", "两件26011黑色M一件白色S"
-    const isOfNext =
-      /goods|yuan|number|deed/.test(c.next?.kind ?? '') ||
-      (/color|size/.test(c.next?.kind ?? '') &&
-        !c.restOfClause().some(({ kind }) => kind === 'count'))
-    return !((isCountedAhead || more) && isOfNext) && said
+    const isOfNext = /goods|yuan|number|deed|color|size/.test(c.next?.kind ?? '')
+    return !(isSummed && isOfNext) && said
   })
   return { ...named, deed, each, count, prices: readPrices(c) }
 }

@@ -14,14 +14,11 @@ export function readPartner(c: Cursor): Wish | undefined {
   // "都送到分店"; of money it matters whether it is for all.
   if (!c.screen.isPriced) c.take('all') ?? c.take('total')
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
-  // "这条是王霞的"
-  c.take('this')
   skipVerb()
   const cue = c.take('cue')
   const partner = c.take('partner')
   // "从恒丰服装进的", "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
-  c.attempt(() => c.take('role', ({ role }) => role === 'cost') && c.isAtEnd)
-  c.attempt(() => c.take('role') && c.next?.kind === 'goods')
+  c.attempt(() => c.take('role') && (c.isAtEnd || c.next?.kind === 'goods'))
   c.attempt(() => (skipVerb() ?? c.take('cue')) && (c.isAtEnd || c.next?.kind === 'credit'))
   // Who goes "去东街要两件" brings them back, and "东街给我们两件" and "东街调两件给我们" come from there.
   const isGiven = !c.screen.isPriced && /^给我|给我们?$/.test(textOf(c.screen, partner?.to))
@@ -84,10 +81,8 @@ export function readSetting(c: Cursor, screen: Screen): readonly Wish[] | undefi
   }
   // "收了", "给她", and the 退 of "现金退一百"
   const isWay = (word: Spoken) => isPayment(word) || (word.kind === 'deed' && word.deed === 'back')
-  const paying = c
-    .since(from)
-    .flatMap((word) => (isWay(word) ? word.text : []))
-    .join('')
+  const ways = c.since(from).filter(isWay)
+  const paying = ways.map(({ text }) => text).join('')
   // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
@@ -115,8 +110,7 @@ export function readDue(c: Cursor, screen: Screen): Wish | undefined {
   const from = c.next?.from ?? 0
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
-  const side = isGiven ? '/refunded' : '/either'
-  const targetRef = (c.isAtClause || isGiven) && findControl(screen, side)?.targetRef
+  const targetRef = findControl(screen, isGiven ? '/refunded' : '/either')?.targetRef
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))

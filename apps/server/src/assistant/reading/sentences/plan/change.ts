@@ -1,87 +1,76 @@
 /** What is changed of goods that stand on the screen, or that the same sentence brings there. */
 
-import type { ChangeWish, GoodsWish } from '../wishes'
+import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { configurePrice, countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { amountOf, askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
+import { askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
 import { ASK_OF_LISTED, isTotalOf } from './prices'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
-import {
-  findControl,
-  hasTool,
-  hasWord,
-  invoke,
-  isDoubt,
-  planEach,
-  setValue,
-  textOf,
-} from './screen'
+import { findControl, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
-  const isNamed = of.length > 0 || specs.length > 0
-  const isOfPrice = change.kind === 'restore' || (change.kind === 'price' && change.how !== 'set')
-  if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct')) {
+  if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct'))
     return { question: '请说哪件不要了，再说要哪件' }
-  }
-  const [only, another] = added
-  const isExchange = screen.screenId === 'salesReturnExchange'
+  const how = change.kind === 'price' ? change.how : change.kind
   const isOfSome = change.kind === 'price' && !verb?.list
-  const meant = narrow(findLines(screen, of[0]), specs)
-  const lists = new Set(meant.map(({ collectionRef }) => collectionRef))
   // "只能算两百", "灰的那件算六十": of what came back, or of what goes out?
+  const lists = new Set(narrow(findLines(screen, of[0]), specs).map((line) => line.collectionRef))
   if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
     return { question: '是退回来的，还是换出去的？', words: ['退的', '新的'], from }
+  if (of[0] ?? specs[0])
+    return planEach(of[0] ? of : [undefined], (goods) => changeNamed(goods, wish, screen))
+  const [only, another] = added
   // "便宜十块", behind several goods, is off what they come to; "打九折" may be of the last.
-  const isOff = another && change.kind === 'price' && change.how === 'delta'
-  const isOfDocument = change.kind === 'fill' || (isOfPrice && (!only || isOff))
+  const isOff = another && how === 'delta'
+  const isOfDocument = how === 'fill' || isOff || (!only && /restore|delta|percent/.test(how))
   // "不换了"
-  const isOfAll = isAll || (verb?.list && !isOne) || isOfDocument
-  if (!isNamed && isOfAll) return changeAll(wish, added, screen)
+  if (isAll || (verb?.list && !isOne) || isOfDocument) return changeAll(wish, added, screen)
   // Of an exchange 不要了 is why it is made.
-  const isReason = isExchange && change.kind === 'remove'
-  if (!isNamed && (another || (isReason && !verb?.list))) {
-    return { question: '说的是哪几样？', words: ['都'], from }
-  }
+  const isReason = screen.screenId === 'salesReturnExchange' && how === 'remove' && !verb?.list
+  if (another || isReason) return { question: '说的是哪几样？', words: ['都'], from }
   // "先给了一百", and then "看错了，是一百五"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
-  const isCorrected = hasWord(screen, 'correction')
-  if (isOfSome && !isNamed && isCorrected && paid > 0 && paid < amountOf(screen.lines))
+  if (isOfSome && hasWord(screen, 'correction') && paid > 0)
     return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
-  if (!isNamed && only) return changeAdded(wish, only, screen)
-  const list = verb?.list ?? screen.list
-  return planEach(of[0] ? of : [undefined], (goods) => {
-    const lines = narrow(findLines(screen, goods, list), specs)
-    const [line, another] = lines
-    if (another) return askWhich(lines, { of: goods, from })
-    // "26067只剩一个"
-    if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
-      const sum = { ...change.count, text: '', from, to: from }
-      const groups = [{ specs, isApart: false, prices: [] }]
-      const counted = { of: goods, from, isNew: false, sum, groups, prices: [] }
-      return planGoods({ kind: 'goods', ...counted }, screen)
-    }
-    if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
-    const held = countHeld(line, specs) ?? 1
-    // "第二件半价" may be one of the two in the first line.
-    const place = goods?.kind === 'place' && /[件条双个]$/.test(goods.text) ? goods.place : 0
-    if (change.kind === 'price' && place > 0 && countAll(screen.lines.slice(0, place)) !== place)
-      return { question: '说的是哪款商品？请说货号或名称' }
-    const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
-    if (isDelta && !isAll && !screen.isBought && (of.length > 1 || held > 1))
-      return { ...ASK_OF_EACH, from }
-    // "那件不要了" and "最后一件不要了" may leave the other.
-    const isPiece = place !== 0 && !specs[0] && !goods?.text.endsWith('个')
-    const isOpen = isPiece || (!isNamed && (isOne || from > 0))
-    if (change.kind === 'remove' && held > 1 && isOpen) {
-      const words = ['去掉1件', `去掉${held}件`]
-      const behind = { from: goods?.to ?? from, to: Number.POSITIVE_INFINITY }
-      return { question: `${held}件都不要了？`, words, ...behind }
-    }
-    return changeLine(line, { ...wish, of: goods ? [goods] : [] }, screen)
-  })
+  return only ? changeAdded(wish, only, screen) : changeNamed(undefined, wish, screen)
+}
+
+/** Of the only goods there are, where none are named. */
+function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen): Answer {
+  const { change, isAll, isOne, of, specs, verb, from } = wish
+  const lines = narrow(findLines(screen, goods, verb?.list ?? screen.list), specs)
+  const [line, another] = lines
+  if (another) return askWhich(lines, { of: goods, from })
+  // "26067只剩一个"
+  if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
+    const sum = { ...change.count, text: '', from, to: from }
+    const groups = [{ specs, isApart: false, prices: [] }]
+    return planGoods(
+      { kind: 'goods', of: goods, from, isNew: false, sum, groups, prices: [] },
+      screen,
+    )
+  }
+  if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
+  const held = countHeld(line, specs) ?? 1
+  // "第二件半价" may be one of the two in the first line.
+  const place = goods?.kind === 'place' && /[件条双个]$/.test(goods.text) ? goods.place : 0
+  if (change.kind === 'price' && place > 0 && countAll(screen.lines.slice(0, place)) !== place)
+    return { question: '说的是哪款商品？请说货号或名称' }
+  const isDelta = change.kind === 'price' && change.how === 'delta' && !change.isEach
+  if (isDelta && !isAll && !screen.isBought && (of.length > 1 || held > 1))
+    return { ...ASK_OF_EACH, from }
+  // "那件不要了" and "最后一件不要了" may leave the other.
+  const isPiece = place !== 0 && !specs[0] && !goods?.text.endsWith('个')
+  const isOpen = isPiece || (!goods && !specs[0] && (isOne || from > 0))
+  if (change.kind === 'remove' && held > 1 && isOpen) {
+    const words = ['去掉1件', `去掉${held}件`]
+    const behind = { from: goods?.to ?? from, to: Number.POSITIVE_INFINITY }
+    return { question: `${held}件都不要了？`, words, ...behind }
+  }
+  return changeLine(line, { ...wish, of: goods ? [goods] : [] }, screen)
 }
 
 /** "八折", behind goods that are only just named */
@@ -112,8 +101,8 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const all = findLines(screen, undefined, isPart ? undefined : collectionRef)
   const kept = except.flatMap((goods) => findLines(screen, goods))
   const lines = all.filter((line) => !kept.includes(line))
-  const isOfOne = isPart || screen.words.some(({ text }) => /^[这那][件条双个款]/.test(text))
-  if (isOfOne && lines[1] && !wish.isAll) return askWhich(lines, { from })
+  if ((isPart || hasWord(screen, 'this')) && lines[1] && !wish.isAll)
+    return askWhich(lines, { from })
   if (lines[0] && added[0]) return ASK_OF_LISTED
   if (added[0]) return planEach(added, (goods) => changeAdded(wish, goods, screen))
   // "不换了", where nothing was handed out
@@ -123,9 +112,8 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       ? [invoke('clearCollection', { collectionRef })]
       : [{ op: 'tap', targetRef: 'toolbar/clearCart' }]
   }
-  if (change.kind === 'fill' || (change.kind === 'restore' && !screen.isPriced)) {
+  if (change.kind === 'fill' || (change.kind === 'restore' && !screen.isPriced))
     return [countByBooks(change.kind, { collectionRef })]
-  }
   if (change.kind === 'price' && change.how !== 'set') {
     const { how: operation, value, role, unit, isEach } = change
     const isOfSome = (wish.isOne || isPart) && !wish.isAll && !screen.isBought
@@ -141,10 +129,10 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
   const said = change.kind === 'price' && !verb ? change.said : undefined
-  const total = lines[1] && findControl(screen, '/total')
+  const hasTotal = lines[1] && findControl(screen, '/total')
   const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
-  if (said && total && isTotalOf(said, prices, screen))
-    return [setValue(total.targetRef, said.yuan)]
+  if (said && hasTotal && isTotalOf(said, prices, screen))
+    return setField('/total', said.yuan, false, screen)
   return planEach(lines, (line) => changeLine(line, wish, screen))
 }
 

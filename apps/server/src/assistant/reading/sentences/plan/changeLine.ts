@@ -48,9 +48,8 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
 function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): Change | Doubt {
   const { price, cost, sizes } = findKnown(line, screen.shop) ?? {}
   const usual = screen.isBought ? cost : price
-  if (change.kind === 'restore' && screen.isPriced && usual) {
+  if (change.kind === 'restore' && screen.isPriced && usual)
     return { kind: 'price', how: 'set', value: usual, role: 'price' }
-  }
   if (change.kind !== 'price' || !change.said) return change
   const { value, said } = change
   if (!screen.isBought && isLikely(value, line.unitPrice)) return change
@@ -100,14 +99,14 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   }
   const said = specs[0] ? cellsOf(specs) : heldCells(line, [])
   // "L" is the 酒红L of the line, where it has no other in that size.
-  const counted = said.map((each) => {
+  const counted = said.flatMap((each) => {
     const [cell, another] = heldCells(line, specsOf(each))
-    const there = another ? Number.NaN : cell?.quantity
+    const quantity = countAfter(cell?.quantity)
     // "XL改为零" of pink ones would be none in any colour.
-    const isAny = pieces === 0 && !there && !(each.axis1Value && each.axis2Value)
-    return { ...each, ...(!another && cell), quantity: isAny ? Number.NaN : countAfter(there) }
+    const isAny = pieces === 0 && !cell?.quantity && !(each.axis1Value && each.axis2Value)
+    return another || isAny || quantity < 0 ? [] : { ...each, ...cell, quantity }
   })
-  const isClear = (said.length === 1 || isEach) && counted.every(({ quantity }) => quantity >= 0)
+  const isClear = (said.length === 1 || isEach) && counted.length === said.length
   return isClear ? [configure(line, { quantityPlan: countCells(counted) })] : undefined
 }
 
@@ -148,8 +147,6 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
 /** "算一百七" of two is what both come to, "都八十" what each costs. What comes in boxes has the price of a box. */
 function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange, screen: Screen) {
   const { how, value, role, unit: priced, said } = told
-  // "裙子不打折"
-  if (how === 'percent' && value === 0) return []
   const packRatio = packRatioOf(line, screen)
   const pieces = countHeld(line, specs) ?? 1
   // Six loose pairs have no price of a box.

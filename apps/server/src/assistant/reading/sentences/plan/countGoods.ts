@@ -18,7 +18,8 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
   const spoken = listed.length > 1 ? listed : named
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
-    const held = (line && countHeld(line, cells.flatMap(specsOf))) || undefined
+    // "涨了40" may bring forty of them.
+    const held = (!wish.deed && line && countHeld(line, cells.flatMap(specsOf))) || undefined
     return priceEach(prices, { said: countAll(cells) || undefined, held, unit }, known, screen)
   }
   const ofAll = priced(wish.prices, spoken)

@@ -41,14 +41,13 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0]
     // "26014算一百，再拿一件26012白色M": of what stands there
     if (isOfPrice && of && findLines(screen, of)[0]) return [wish]
-    const how = textOf(screen, verb?.from, verb?.to)
-    const isMore = /^[再又还另多]/.test(how)
+    const isMore = /^[再又还另多]/.test(textOf(screen, verb?.from, verb?.to))
+    const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
     // "还是小，换XL" and "换26012", where each that came back has got another
-    const isOther = !isMore && (of ? /换/.test(how) : wish.deed === 'out' && !isCounted(wish))
     const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
-    way = wayOf(wish, next, isMore) ?? way
+    way = wayOf(wish, next, isMore || Boolean(verb?.isSwap && (next?.of ?? back))) ?? way
     // "再来一个" is of what was taken, and "再拿一件L" where each that came back has got another.
     const isOfOut = isServed || (out && isMore && !wish.groups[0])
     if (isOfOut && !of && before === back && wish.deed !== 'back') before = out
@@ -110,8 +109,8 @@ function findOnly(screen: Screen, list: string, named?: GoodsWish): GoodsWish | 
 }
 
 /** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */
-function wayOf({ deed, verb, prices }: GoodsWish, next: GoodsWish | undefined, isMore: boolean) {
-  const isFirst = deed !== 'out' || (next?.verb?.isSwap && !verb?.isSwap && !isMore)
+function wayOf({ deed, prices }: GoodsWish, next: GoodsWish | undefined, isTaken: boolean) {
+  const isFirst = deed !== 'out' || (next?.verb?.isSwap && !isTaken)
   if (next?.deed === 'out' && isFirst) return 'back'
   return deed === 'more' && prices.some(({ yuan }) => yuan === 0) ? 'out' : deed
 }

@@ -40,9 +40,8 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
   const there = line ?? findLines(screen, wish.of)[0]
   const isUnclear = wish.deed ? isOfBack : isOnBoth || (!isOfPrice && there?.quantity)
-  if (screen.screenId === 'salesReturnExchange' && isUnclear) {
+  if (screen.screenId === 'salesReturnExchange' && isUnclear)
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
-  }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
   const identity = identify(goods, wish, screen)
@@ -186,7 +185,7 @@ function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined 
 
 function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefined {
   const { wish, known, cells, line, isSplit } = goods
-  const { of, deed, groups, from } = wish
+  const { of, deed, groups } = wish
   const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPart)
   const isPart = isPlaced && !of && groups.length === 0
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
@@ -198,9 +197,8 @@ function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefin
     gone &&
     !(isSizeSaid && gone.axis1Value) &&
     (line?.specMode === 'multi' || (all[1] && gone.axis2Value))
-  const colors = new Set(line?.cells?.flatMap(({ axis1Value }) => axis1Value ?? []))
   const question = '请说颜色和尺码'
-  if (isOpen) return { question, words: [...colors], from }
+  if (isOpen) return { question }
   // "26045都没了", "26045三件": each colour and size has a count of its own.
   const isWhole = of && !groups.some(({ specs }) => specs[0]) && (all[1] ?? sizes[1])
   if (!isWhole || (isSplit && !gone)) return undefined
@@ -226,10 +224,7 @@ function objectToListed(goods: CountedGoods, line: Line, screen: Screen): Answer
   const how = textOf(screen, verb.from, verb.to)
   if (isBack && /^[再又还]/.test(how)) return undefined
   // What a supplier gives away stays a gift.
-  const more = /^送(?!来)/.test(how) ? '送' : '加'
-  const words = [
-    `再${isBack ? '退' : more}${said}${text}`,
-    `${isBack ? '退的' : ''}${said}改成${text}`,
-  ]
+  const more = isBack ? '退' : /^送(?!来)/.test(how) ? '送' : '加'
+  const words = [`再${more}${said}${text}`, `${isBack ? '退的' : ''}${said}改成${text}`]
   return { question: `${name}已经有了，再加，还是一共这么多？`, words, from: verb.from, to }
 }

@@ -167,9 +167,8 @@ export function identify({ number = '', name = '' }: GoodsWord, wish: GoodsWish,
   const { products } = screen.shop
   if (number !== '') {
     const known = findNumber(number, screen.shop)
-    if (known && !isCalled(known, name)) {
+    if (known && !isCalled(known, name))
       return { question: `${number}是${known.name}，不是${name}` }
-    }
     const others = products.filter((each) => each !== known && each.number.includes(number))
     if (!known && others[0] && /^\d{1,3}$/.test(number)) return askWhich(others, wish)
     // 168 is a part of 26168, too: the name says which. Of a number alone a digit may be wrong, and the device asks.

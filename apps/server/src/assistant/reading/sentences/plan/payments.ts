@@ -1,24 +1,14 @@
 /** How much of the money is there: what is said of it stands beside what was paid before. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
-import { amountOf } from './lines'
-import { getsChange, readReceived, setField } from './received'
-import {
-  type Answer,
-  type Doubt,
-  findControl,
-  hasWord,
-  isDoubt,
-  type Screen,
-  setValue,
-  textOf,
-} from './screen'
-import { ASK_FOR_ONE, dueAfter, foresee } from './written'
+import { isStranger, readReceived, setField } from './received'
+import type { Answer, Doubt, Screen } from './screen'
+import { findControl, hasWord, isDoubt, setValue, textOf } from './screen'
+import { ASK_FOR_ONE, dueAfter } from './written'
 
 type Amount = Extract<Wish, { readonly kind: 'value' }>
 
@@ -40,7 +30,7 @@ export function readPayments(
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
   const paid = readPaid(said, dueAfter(steps, screen), screen)
-  const wishes = paid.yuan > 0 ? said : readReceived(said, amountOf(foresee(steps, screen)), screen)
+  const wishes = paid.yuan > 0 ? said : readReceived(said, paid.due, screen)
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, paid, screen)
   if (typeof value === 'object') return value
@@ -81,10 +71,6 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   return typeof said !== 'number' || isAnew ? { yuan: 0, of: 0, due } : { yuan, of, due }
 }
 
-function isStranger(screen: Screen): boolean {
-  return findControl(screen, 'header/customer')?.value === WALK_IN_DISPLAY_NAME
-}
-
 /** What is there in the end; nothing where nobody speaks of it. */
 function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | Doubt | undefined {
   const payments = wishes.filter(isPayment)
@@ -98,17 +84,13 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   if (isSettled && !owed && hasWord(screen, 'rest')) return paid.due
   const isTwice = others.some(({ value }) => value !== amount?.value)
   if (isTwice || (isSettled && owed && !amount)) return ASK_FOR_ONE
-  if (amount) return readAmount(amount, wishes, paid, screen)
-  return owed ? readOwed(owed, paid, screen) : readInFull(wishes, payments[0], paid, screen)
+  if (amount) return readAmount(amount, paid, screen)
+  return owed ? readOwed(owed, paid, screen) : readInFull(wishes, paid, screen)
 }
 
 /** "微信", "现金付了": what came since is paid, and "全部微信" is of what was owed, too. */
-function readInFull(
-  wishes: readonly Wish[],
-  settled: Wish | undefined,
-  { yuan, of, due }: Paid,
-  screen: Screen,
-): number | Doubt | undefined {
+function readInFull(wishes: readonly Wish[], { yuan, of, due }: Paid, screen: Screen) {
+  const settled = wishes.find(isPayment)
   const [method] = wishes.filter((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   // "退她六十，现金"
   const isOther = wishes.some((one) => one.kind === 'value' && /\/difference\//.test(one.targetRef))
@@ -124,12 +106,8 @@ function readInFull(
 }
 
 /** "付了159", after 199: all that is left, or all that there is? */
-function readAmount(
-  { value: said, from, isMore, received }: Amount,
-  wishes: readonly Wish[],
-  { yuan, of, due }: Paid,
-  screen: Screen,
-): number | Doubt {
+function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid, screen: Screen) {
+  const { yuan, of, due } = paid
   const value = said === HALF ? safeDivide(due, 2) : Number(said)
   const left = safeSubtract(due, yuan)
   if (isMore && (left > 0 || yuan === 0))
@@ -137,7 +115,7 @@ function readAmount(
   if (yuan === 0 || isWhole(from, screen)) return value
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
   const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
-  if (left > 0 && ((value === left && isClear) || getsChange(value, left, wishes))) return due
+  if (left > 0 && value === left && isClear) return due
   return value >= due ? value : askOfPaid([safeAdd(yuan, value), value], from, screen)
 }
 

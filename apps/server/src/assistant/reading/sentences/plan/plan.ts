@@ -20,23 +20,19 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const changes = said.filter((wish) => wish.kind === 'change')
   const groups = said.flatMap((wish) => (wish.kind === 'goods' ? wish.groups : []))
   const cells = cellsOf([...changes, ...groups].flatMap(({ specs }) => specs))
-  if (said.length + cells.length > MOST_GOODS) {
-    return { question: '一次说得太多了，请分几次说' }
-  }
+  if (said.length + cells.length > MOST_GOODS) return { question: '一次说得太多了，请分几次说' }
   const all = joinWishes(said, screen)
   if (isDoubt(all)) return all
   // "便宜九块，算三百" says why it is lower.
-  const isPrice = (wish: Wish, how = 'set') =>
-    wish.kind === 'change' && wish.change.kind === 'price' && wish.change.how === how
-  const isOff = (wish: Wish) =>
-    isPrice(wish, 'delta') || ('targetRef' in wish && wish.targetRef.endsWith('/discount'))
+  const howOf = (wish: Wish) =>
+    wish.kind === 'change' && wish.change.kind === 'price' && wish.change.how
   const isReason = (wish: Wish, at: number) =>
-    isOff(wish) && all.slice(at).some((next) => isPrice(next))
+    (howOf(wish) === 'delta' || ('targetRef' in wish && /\/discount$/.test(wish.targetRef))) &&
+    all.slice(at).some((next) => howOf(next) === 'set')
   const joined = screen.lines[1] ? all : all.filter((wish, at) => !isReason(wish, at))
   const added = joined.filter((wish) => wish.kind === 'goods')
   // "26011和26012两件", "三条裤子，26036白色28，26052杏色28两条": how many of each?
-  const isMany = ({ deed, sum, groups }: GoodsWish) =>
-    deed !== 'more' && ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
+  const isMany = ({ sum, groups }: GoodsWish) => ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
   const isApart = ({ of, sum }: GoodsWish) => sum && of?.kind === 'goods' && of.isApart && added[1]
   const many = added.filter(isMany)
   const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined

@@ -90,9 +90,8 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
   const usual = ofPiece * piecesIn(unit, packRatio)
   // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
   const isOfPiece = priced ? !isPack(priced) : usual > ofPiece && isLikely(yuan, ofPiece)
-  if (isOfPiece && isPack(unit)) {
+  if (isOfPiece && isPack(unit))
     return packRatio ? yuan * packRatio : { question: `请说每${unit}多少钱` }
-  }
   // "四十五一盒" of socks that are counted in pairs
   if (of === 'each') return isPack(priced) && !isPack(unit) ? yuan / (packRatio ?? 1) : yuan
   const isEach = isLikely(yuan, usual)

@@ -20,10 +20,10 @@ export function endDiscount(screen: Screen) {
 
 export const LARGEST_NOTE = 100
 
-/** "给了三百现金", for 278: who gives more gets his change, a customer, too. */
-export function getsChange(value: number, due: number, wishes: readonly Wish[]): boolean {
-  const isCash = wishes.some((wish) => wish.kind === 'tap' && wish.targetRef.endsWith('/cash'))
-  return isCash && value > due && value < due + LARGEST_NOTE
+/** Who pays nothing later. */
+export function isStranger(screen: Screen): boolean {
+  const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
+  return !screen.isBought && customer === WALK_IN_DISPLAY_NAME
 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
@@ -38,7 +38,9 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
-  if (sum > 0 && !isOwed && getsChange(value, sum, wishes)) return [...others, settled]
+  // "给了三百现金", for 278: who gives more gets his change, a customer, too.
+  const isChange = taps.includes('/cash') && value > sum && value < sum + LARGEST_NOTE
+  if (sum > 0 && !isOwed && isChange) return [...others, settled]
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8
@@ -49,9 +51,7 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= sum) return wishes
-  const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
-  const isNamed = !isLetOff && wishes.some(({ kind }) => kind === 'partner')
-  const canOwe = isNamed || customer !== WALK_IN_DISPLAY_NAME
+  const canOwe = !isLetOff && (!isStranger(screen) || wishes.some(({ kind }) => kind === 'partner'))
   // "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little.
   const isRounded = sum - value <= Math.max(9, sum * 0.05)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
