@@ -18,10 +18,10 @@ export function correct(words: Words): Words {
   const behind = words.slice(at + 1)
   const told = skipWrong(behind)
   const [said = [], ...more] = splitAtPauses(told).filter((clause) => clause.length > 0)
-  const rest = more.flatMap((clause) => [{ ...correction, kind: 'pause' } as const, ...clause])
+  const pause = { ...correction, kind: 'pause' } as const
+  const rest = more.flatMap((clause) => [pause, ...clause])
   // "是L不是M": what was said holds.
   if (correction.text === '不是' && told === behind && behind.findIndex(isTelling) !== 0) {
-    const pause = { ...correction, kind: 'pause' } as const
     const others = said.filter(({ kind }) => before.every((word) => word.kind !== kind))
     return before.length === 0 ? words : [...before, pause, ...others, ...rest]
   }

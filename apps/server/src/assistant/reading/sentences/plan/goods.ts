@@ -176,7 +176,8 @@ function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined 
   const isStocktake = screen.screenId === 'inventoryCheck'
   const counts = cells.map(({ quantity }) => quantity)
   // "26011黑色M全部给分店" may be more than one.
-  const isCounted = isStocktake || goods.isCounted || hasWord(screen, 'all')
+  const isAll = screen.screenId === 'inventoryTransfer' && hasWord(screen, 'all')
+  const isCounted = isStocktake || isAll || goods.isCounted
   const isOpen = isCounted && counts.includes(undefined)
   if (isOpen || (counts.includes(0) && !isStocktake)) return { question: '每样几件？请再说一次' }
   if (isStocktake) return objectToStocktake(goods, screen)

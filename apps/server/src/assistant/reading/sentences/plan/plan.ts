@@ -40,7 +40,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isOpen) return { question: '每样要几件？请都说上件数' }
   const inOrder = joined
     .filter((wish) => !isPayment(wish))
-    .sort((a, b) => placeOf(a) - placeOf(b) || a.from - b.from)
+    .sort((a, b) => placeOf(a) - placeOf(b) || saidAt(a) - saidAt(b))
   const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
   if (isDoubt(answer)) return answer
   const bought = answer.map((step) => keepFilled(step, answer, screen))
@@ -76,8 +76,13 @@ const ORDER: readonly Wish['kind'][] = ['partner', 'goods', 'tap', 'value']
 
 function placeOf(wish: Wish): number {
   const isLast = 'targetRef' in wish && /^footer|\/paymentMethod\//.test(wish.targetRef)
-  // "打九折，再来一个26014" is said of those that stand there.
   return isLast ? ORDER.length : ORDER.indexOf(wish.kind === 'change' ? 'goods' : wish.kind)
+}
+
+/** "打九折，再来一个26014" is said of those that stand there. Goods come before a change of the same words. */
+function saidAt({ kind, from }: Wish): number {
+  if (kind === 'goods') return from
+  return kind === 'change' ? from + 0.5 : 0
 }
 
 function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answer {
