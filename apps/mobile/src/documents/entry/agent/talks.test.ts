@@ -797,6 +797,39 @@ describe.skipIf(TALKS)('a talk', () => {
     // Who takes breath within a clause gets a comma there.
     ['sale | | 26011，黑色M，两件，灰色L一件', '26011 灰色L×1 黑色M×2 ¥267'],
     ['stocktake | 26067 8 | 26067，又找到一个', '26067 ×9'],
+    ['stocktake | | 26014六个 | 不对，五个', '26014 ×5'],
+    // Lists and totals, as people write them.
+    ['purchase | | 26007黑色M五件、L五件', '26007 黑色M×5 黑色L×5 ¥1170'],
+    ['exchange | | 退26005酒红M一件、L一件', '退 26005 酒红M×1 酒红L×1 ¥178'],
+    [
+      'sale | | 26011黑色M一件，26005酒红L一件，两件一共一百五',
+      '26011 黑色M×1 ¥89；26005 酒红L×1 ¥89；优惠28',
+    ],
+    ['sale | | 26011黑色M一件，灰色M一件 | 两件一百五', '26011 灰色M×1 黑色M×1 ¥150'],
+    [
+      'sale | 26011 黑色 M 2, 26012 白色 M 1 | T恤一共一百五',
+      '26011 黑色M×2 ¥150；26012 白色M×1 ¥129',
+    ],
+    ['sale | | 26052焦糖27一条，再要一条28的', '26052 焦糖27×1 焦糖28×1 ¥218'],
+    ['sale | | 26031粉色L两件，她是老客户，算310', '26031 粉色L×2 ¥310'],
+    // More was received than was said first.
+    ['sale | | 26031粉色L一件，收150 | 不对，收155', '26031 粉色L×1 ¥159；优惠4；收付full'],
+    [
+      'exchange | | 退货26005酒红S一件，换货26006黑色L一件',
+      '退 26005 酒红S×1 ¥89；换 26006 黑色L×1 ¥189',
+    ],
+    [
+      'exchange | | 李丽换货，26005酒红S一件，要M',
+      '退 26005 酒红S×1 ¥89；换 26005 酒红M×1 ¥89；客户李丽',
+    ],
+    [
+      'exchange | | 李丽来换26022粉色M，要L',
+      '退 26022 粉色M×1 ¥239；换 26022 粉色L×1 ¥239；客户李丽',
+    ],
+    [
+      'exchange | | 26003藏青L换XL，米色L也换XL',
+      '退 26003 藏青L×1 米色L×1 ¥138；换 26003 藏青XL×1 米色XL×1 ¥138',
+    ],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -958,6 +991,9 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | 退 26012 白色 M 1 | 退她一百，剩下的记着',
     'exchange | 退 26011 黑色 M 2 | 换灰色，都要L',
     'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 不退钱',
+    'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 差价不退',
+    'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 差价补了',
+    'exchange | | 26011黑色M换26012白色M，差价退她',
     'exchange | 退 26011 黑色 M 1 | 换L，换XL',
     'exchange | | 26011黑色M换26012白色M，没有差价',
     'exchange | | 26011黑色M换26012白色M，一样价',

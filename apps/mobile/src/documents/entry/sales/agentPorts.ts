@@ -74,6 +74,7 @@ function settlementControls(): SettlementControls {
       }
       // Who hands over more gets his change.
       change({ paidAmount: String(payable) })
+      return { ok: true, flashLabel: `已付清 ${formatCurrencyCompact(payable)}` }
     },
     payInFull: () => change({ paidAmount: IN_FULL }),
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),

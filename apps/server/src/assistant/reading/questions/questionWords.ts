@@ -54,11 +54,12 @@ const NOTIONS = [
   ['bought', '进货 进货额 采购 进了 进的货 收{|了|到}{|多少|几件}货'],
   ['owed', '谁{欠|还欠|欠得|没付} 欠{|了|得|款|钱|着} 赊{|账} 应收 {|没}结清 没{付|还}'],
   ['received', '收款 收入 收 收了 收到 收{|了|到}{|多少}货款 进账 到账 收支 流水'],
-  ['spent', '支出 付款 付了 付给 花 花了 花掉'],
+  ['spent', '支出 付 付款 付了 付给 花 花了 花掉'],
   ['expenses', '费用 开支 开销 杂费 花费'],
   // The shop buys, too: "本月买了多少" is asked about.
   ['customers', '客户 会员 顾客 {|谁}买{|了|过|得|的}'],
-  ['suppliers', '供应商 厂家'],
+  // What the shop pays for goods.
+  ['suppliers', '供应商 厂家 货款'],
   // "欠我": whoever it is, he owes the shop.
   ['owedToUs', '欠我 欠我们'],
   ['payable', '应付 我欠 我还欠 我们欠 我们还欠 欠谁 我欠谁 我们欠谁 欠供应商 欠厂家'],
@@ -89,7 +90,6 @@ const readVocabulary = readTable<QuestionWord>([
   // Two at once: "买得最多的" may be goods.
   [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁'],
   [{ kind: 'notion', notions: ['clerks', 'best'] }, '{卖得|卖的|业绩}最{多|好|高}的是谁'],
-  [{ kind: 'notion', notions: ['spent', 'suppliers'] }, '付{|了}{|多少}货款'],
   ...SALES_PAYMENT_METHODS.map(
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),

@@ -6,7 +6,7 @@
 import { cutSentence } from './cut'
 import type { Doubt, Screen } from './plan/screen'
 import { readWishes } from './readWishes'
-import { type Heard, pricesOf, type Wish } from './wishes'
+import { type Heard, isCounted, pricesOf, type Wish } from './wishes'
 
 type Unread = Omit<Screen, 'words'>
 
@@ -21,7 +21,7 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
     words.find((word) => word.from >= end && !isEnding(word)),
   )
   const write = (word: Heard, at: number) =>
-    begins.includes(word) && !isJoined(words[at - 1], word) ? `，${word.text}` : word.text
+    begins.includes(word) && !isJoined(words, at) ? `，${word.text}` : word.text
   const written = words.map(write).join('')
   return written === text ? words : cutSentence(written, screen)
 }
@@ -29,9 +29,17 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
 /** "一件的，微信", and "50定金，今天付清" */
 const isEnding = ({ kind, text }: Heard) => kind === 'particle' && /[了的吧]$/.test(text)
 
-/** "王霞要两件", "26011和26012", "黑色S换M" */
-function isJoined(before: Heard | undefined, word: Heard): boolean {
-  return !before || before.kind === 'partner' || /pause|and/.test(word.kind) || 'isSwap' in word
+/** "王霞要两件", "…，两件一共一百五", "26011和26012", "黑色S换M，灰色S也换M" */
+function isJoined(words: readonly Heard[], at: number): boolean {
+  const ahead = words.slice(0, at)
+  const clause = ahead.slice(ahead.map(({ kind }) => kind).lastIndexOf('pause') + 1)
+  const isBegun = clause.every(({ kind }) => /partner|count|correction/.test(kind))
+  const next = words.slice(at).find(({ kind }) => kind !== 'particle') ?? {}
+  return (
+    isBegun ||
+    'isSwap' in next ||
+    [words[at], clause.at(-1)].some((one) => /pause|and/.test(one?.kind ?? ''))
+  )
 }
 
 /** "26011两件26012一件八十": of this one, or of all? It is asked about as behind a pause, and "一共两百" is of all. */
@@ -48,7 +56,11 @@ function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { line
   )
   const isTotal = price && 'of' in price && price.of === 'all'
   const isOnly = !another && !words.some(({ kind }) => kind === 'pause')
-  const isOfAll = isTotal ? isOfSeveral || lines[0] : isOfSeveral && isOnly
+  // "T恤一共一百五", of those that stand there
+  const isBrought = goods.some((wish) => wish.deed || isCounted(wish))
+  const isOfAll = isTotal
+    ? isOfSeveral || (lines[0] && (isBrought || another))
+    : isOfSeveral && isOnly
   return price && isLast && isOfAll ? [price.from] : []
 }
 

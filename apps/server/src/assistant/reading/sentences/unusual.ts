@@ -112,7 +112,11 @@ function readKept(stocks: readonly Stock[], screen: Screen) {
   const held = stocks.filter(({ before }) => before.quantity > 0)
   const added = stocks.find((one) => one.quantity > one.before.quantity)
   if (!INSTEAD.test(textOf(screen)) || !added || held.some(({ written }) => written[0])) return []
-  const [wrong, another] = held.filter((one) => one.collectionRef === added.collectionRef)
+  // A stocktake counts the same goods again.
+  const [wrong, another] = held.filter(
+    ({ collectionRef, goods }) =>
+      collectionRef === added.collectionRef && (screen.isPriced || goods !== added.goods),
+  )
   if (!wrong) return []
   const { goods, axis1Value, axis2Value, collectionRef } = wrong
   const name = [goods.number || goods.name, axis1Value, axis2Value].join('')

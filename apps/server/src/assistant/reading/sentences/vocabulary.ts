@@ -169,7 +169,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
   ],
   salesReturnExchange: [
     // "来换货，26005酒红S换M": the goods say themselves which way they go.
-    pause`来换， {|来|要}换{货|货的}{|，} {|来|要}换{码|个码|个颜色}，`,
+    pause`来换， {|来|要}换{货|货的}， {|来|要}换{码|个码|个颜色}，`,
     // Why they come back changes nothing, and which way the money goes, the goods say.
     particle`{当时|原来|那时候|买的时候}{|是|才} 只是 {尺码|颜色|码数|尺寸}不对 不想要 给的 买的 卖的 {|来}换{衣服|裤子|裙子} 要不{|就} {贵|便宜|好}{|一}点的 穿不{下|上} 上 从 多退少补 没{|有}看{中|上}{|别的} 没有{她|他}{|想}要的 {|又}改{|了}主意
          {|有}{打折|打了折|原价|特价|会员价|活动|搞活动}{|时|的时候}{买|卖|拿}的 让{她|他|客人} 客户把`,
@@ -186,13 +186,13 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
       {找|还|转}{|给}{她|他} {|其余|剩下|另外}{一件|一条|一个|两件|的}退{钱|款}`,
     // "不用补" says that nothing is due, and "差十块不收了" lets her off.
     says({ kind: 'value', targetRef: 'settlement/difference/either', value: 0 })`
-      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不退{钱|款}`,
+      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不{|用}退{钱|款|差价} 差价不{|用}退`,
     says({ kind: 'value', targetRef: 'settlement/difference/collected', value: 0 })`
       {|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价} 不要{她|他}的 不{用|要|让}{她|他|客人}{|再}补{|差价}`,
     deed('back')`
-      {|要|来|客户}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|来换|回}`,
+      {|要|来|客户|换货|来换货}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|来换|回}`,
     says({ kind: 'deed', deed: 'out', isSwap: true })`
-      {|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下} {|要}穿 {|还是}要
+      {|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下|货|货的} {|要}穿 {|还是}要
       {|来|要}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,
     deed('out')`{再|又|另外|还|还要|还要再|也}{拿|要|买|带} {拿|换|带}走 买 {|还是}拿 看{中|上}`,
     deed('remove', 'salesExchangeOut')`{|客户|退了，}不换{|别的|其他的}`,

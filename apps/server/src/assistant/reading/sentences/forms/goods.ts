@@ -123,7 +123,10 @@ function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefine
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
     return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }
   const completed = isOfAll && said.groups[1] ? said.groups.map((each) => [each]) : [said.groups]
-  return { ...said, groups: completed.flatMap((groups) => crossAxes(groups, group)) }
+  const groups = completed.flatMap((before) => crossAxes(before, group))
+  // "来换26022粉色M，要L" takes another in its place, and "换灰色，要L" says more of it.
+  const isInstead = whole && c.since(from).some((word) => word.kind === 'deed' && word.isSwap)
+  return isInstead && groups.length > said.groups.length ? undefined : { ...said, groups }
 }
 
 /** "各两件", "26011两件", "26011黑色M，来两件", "一共五件", and of a stocktake "架子上三个，柜子里还有两个" */
@@ -141,7 +144,9 @@ function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   const count = readCount(c, c.take('pieces') !== undefined)
   // "帆布包七个格纹包四个", and "一套两百", which is what these and others come to
   const others = isApart ? /goods|place|color|size/ : /color|size/
-  if (!count || count.unit === '套' || others.test(c.next?.kind ?? '')) return undefined
+  // "再要一条28"
+  const isSize = c.next?.kind === 'number' && c.isSize(c.next)
+  if (!count || count.unit === '套' || isSize || others.test(c.next?.kind ?? '')) return undefined
   if (isTotal) return { ...said, sum: count }
   const [group] = said.groups
   const before = said.sum ?? group?.count

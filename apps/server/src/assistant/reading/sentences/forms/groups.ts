@@ -6,6 +6,8 @@ import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
 export function readGroup(c: Cursor, isApart: boolean, isSummed: boolean): Group | undefined {
+  // "黑色M一件、灰色L一件"
+  c.take('and')
   // "28码六条，剩下的都是29码"
   c.take('rest')
   // "换的是灰色" says what the goods are, and "再带一件，要粉色的" brings no others.

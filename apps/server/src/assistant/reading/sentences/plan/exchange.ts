@@ -41,13 +41,16 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0]
     // "26014算一百，再拿一件26012白色M": of what stands there
     if (isOfPrice && of && findLines(screen, of)[0]) return [wish]
-    const isMore = /^[再又还另多]/.test(textOf(screen, verb?.from, verb?.to))
+    const how = textOf(screen, verb?.from, verb?.to)
+    const isMore = /^[再又还另多]/.test(how)
     const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
     // "还是小，换XL" and "换26012", where each that came back has got another
     const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen)
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
     way = wayOf(wish, next, isMore || Boolean(verb?.isSwap && (next?.of ?? back))) ?? way
+    // Who comes for a 换货 brings them.
+    if (!back && how.includes('换货')) way = 'back'
     // "再来一个" is of what was taken, and "再拿一件L" where each that came back has got another.
     const isOfOut = isServed || (out && isMore && !wish.groups[0])
     if (isOfOut && !of && before === back && wish.deed !== 'back') before = out

@@ -49,10 +49,15 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const before = line && !wish.before?.sizes[0] ? specsInCommon(line, wish) : wish.before
   const said = countGoods({ ...wish, before }, identity.known, line, screen)
   if (isDoubt(said)) return said
+  const held = said.cells.map((cell) => (line && countHeld(line, specsOf(cell))) || 0)
+  const ofUnit = piecesIn(said.unit, line?.packRatio)
+  const isRepeated = said.cells.every(({ quantity = 0 }, at) => held[at] === quantity * ofUnit)
+  // "衬衫三件一共两百四", where three stand there, is about their price.
+  const isOfThose = !said.isCounted || (pricesOf(wish)[0] && isRepeated)
   // "米色M九件", "酒红L六件", and then "M三件"
   const colors = new Set(line?.cells?.map(({ axis1Value = '' }) => axis1Value))
   const isOfAnyColor = colors.size > 1 && said.cells.some(({ axis1Value }) => !axis1Value)
-  if (isOfAnyColor && said.isCounted && wish.deed !== 'more')
+  if (isOfAnyColor && !isOfThose && wish.deed !== 'more')
     return { question: '哪个颜色？', words: [...colors], from: wish.from }
   const recounted = line && findRecounted(line, wish, screen)
   if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
@@ -60,15 +65,10 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOpen = ({ kind, text }: Heard) => /yuan|number|rest|each/.test(kind) || text === '也'
   const isAsked = !wish.deed || (wish.deed === 'add' && isWanted(wish, screen))
   const isTold = isAsked && !wish.of && specs[0] && !screen.words.some(isOpen)
-  const held = said.cells.map((cell) => (line && countHeld(line, specsOf(cell))) || 0)
-  const ofUnit = piecesIn(said.unit, line?.packRatio)
-  const isRepeated = said.cells.every(({ quantity = 0 }, at) => held[at] === quantity * ofUnit)
   if (line && isTold && said.isCounted && !isRepeated && !held.includes(0) && screen.isPriced)
     return [configure(line, { quantityPlan: countCells(said.cells) })]
   // "26011", and then "黑色M": a line without pieces waits for them.
   const isWaiting = line?.quantity === 0 && specs.length > 0
-  // "衬衫三件一共两百四", where three stand there, is about their price.
-  const isOfThose = !said.isCounted || (pricesOf(wish)[0] && isRepeated)
   if (line && !wish.deed && !isWaiting && isOfThose) return changePrices(line, said, screen)
   if (line?.cells?.[1] && !specs[0] && isCounted(wish)) return askWhichCell(line, wish)
   return findObjection(said, screen) ?? addGoods(said, identity, { ...screen, list: collectionRef })

@@ -27,7 +27,7 @@ export function isStranger(screen: Screen): boolean {
 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
-export function readReceived(wishes: readonly Wish[], sum: number, screen: Screen) {
+export function readReceived(wishes: readonly Wish[], due: number, screen: Screen) {
   const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
@@ -38,9 +38,12 @@ export function readReceived(wishes: readonly Wish[], sum: number, screen: Scree
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
+  // "收155", after "收150" of goods for 159, takes less off them.
+  const off = Number(findControl(screen, '/discount')?.value ?? 0)
+  const sum = value > due ? safeAdd(due, off) : due
   // "给了三百现金", for 278: who gives more gets his change, a customer, too.
-  const isChange = taps.includes('/cash') && value > sum && value < sum + LARGEST_NOTE
-  if (sum > 0 && !isOwed && isChange) return [...others, settled]
+  const isChange = taps.includes('/cash') && value > due && value < due + LARGEST_NOTE
+  if (due > 0 && !isOwed && isChange) return [...others, settled]
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8

@@ -154,6 +154,13 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
     isIn(one, other) &&
     one.unitPrice !== other.unitPrice
   const left = stocks.filter(({ quantity }) => quantity > 0)
+  // "差价退她", where she has to pay, and "差价补了", where she gets some back
+  const sumOf = (list: unknown) => amountOf(left.filter(isOf(list)))
+  const due = safeSubtract(sumOf(LISTS.out), sumOf(LISTS.back))
+  const wrong = due > 0 ? '/refunded' : '/collected'
+  const isWrong = screen.words.some((word) => 'field' in word && word.field?.endsWith(wrong))
+  if (due !== 0 && isWrong && settled.includes('settlement/payInFull'))
+    return { question: `现在应${due > 0 ? '补' : '退'}${Math.abs(due)}元，请说哪款商品多少钱` }
   // "换灰色" of a shirt that comes in no grey; of goods that are added the device asks.
   const isMissing = (one: Stock) => !one.isAdded && one.written[0] && !comesIn(one.goods, [one])
   const missing = screen.isBought ? undefined : left.find(isMissing)?.goods
