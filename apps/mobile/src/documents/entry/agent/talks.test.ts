@@ -812,6 +812,14 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['sale | | 26052焦糖27一条，再要一条28的', '26052 焦糖27×1 焦糖28×1 ¥218'],
     ['sale | | 26031粉色L两件，她是老客户，算310', '26031 粉色L×2 ¥310'],
+    // Figures that recognisers write as one, and what they make of 叉L.
+    ['sale | | 261283双', '26128 ×3 ¥36'],
+    ['sale | | 26015黑色283条，292条', '26015 黑色28×3 黑色29×2 ¥845'],
+    ['sale | | 李丽26011黑色叉叉L两件，打欠条', '26011 黑色2XL×2 ¥178；客户李丽；收付0'],
+    [
+      'sale | | 26045白色x l一件26011黑色M一件去零头',
+      '26045 白色XL×1 ¥199；26011 黑色M×1 ¥89；优惠8',
+    ],
     // More was received than was said first.
     ['sale | | 26031粉色L一件，收150 | 不对，收155', '26031 粉色L×1 ¥159；优惠4；收付full'],
     [
@@ -892,7 +900,6 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | | 李丽26011黑色M两件欠着38',
     'sale | | 26031粉色L两件备注周六来拿按310算',
     'exchange | | 26011黑色S换M灰色S换M',
-    'sale | | 26015黑色283条',
     // One price behind all colours and sizes, or 81 pieces of each.
     'purchase | | 26011黑色M十件，L八件进价38',
     'sale | 26011 黑色 M 2, 26011 黑色 L 1 | 都是八十一件',

@@ -1,9 +1,9 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
 import { splitAtPauses } from './asides'
-import { findKnown, findNumber } from './plan/lines'
+import { findKnown, isMeant } from './plan/lines'
 import type { Screen } from './plan/screen'
-import type { Deed, Spoken, Word } from './wishes'
+import type { Deed, Heard, Spoken, Word } from './wishes'
 
 export class Cursor {
   #at = 0
@@ -17,15 +17,8 @@ export class Cursor {
     this.screen = screen
   }
 
-  /** Whether the goods that were named last come in a size that is this number. */
   isSize({ digits = '' }: Spoken<'number'>): boolean {
-    const before = this.#words.slice(0, this.#at)
-    const named = before.filter((word) => word.kind === 'goods').at(-1)
-    const { shop, lines } = this.screen
-    // "28一件" of shirts is their price.
-    const known = named ? [] : lines.map((line) => findKnown(line, shop)?.sizes ?? shop.sizes)
-    if (known[0] && !known.flat().some(Number)) return false
-    return (findNumber(named?.number, shop)?.sizes ?? shop.sizes).includes(digits)
+    return sizesOf(this.#words.slice(0, this.#at), this.screen).includes(digits)
   }
 
   /** Where nothing has a price, numbers are pieces or sizes: "S三M四L五". */
@@ -86,4 +79,13 @@ export class Cursor {
   restOfClause(): readonly Spoken[] {
     return splitAtPauses(this.#words.slice(this.#at))[0] ?? []
   }
+}
+
+/** In which the goods come that were named last, or those that stand there: "28一件" of shirts is their price. */
+export function sizesOf(said: readonly Heard[], { shop, lines }: Pick<Screen, 'shop' | 'lines'>) {
+  const named = said.filter((word) => word.kind === 'goods').at(-1)
+  const known = named
+    ? shop.products.filter((each) => isMeant(each, named))
+    : lines.flatMap((line) => findKnown(line, shop) ?? [])
+  return known[0] ? known.flatMap(({ sizes = shop.sizes }) => sizes) : shop.sizes
 }

@@ -20,7 +20,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
   const held = lines.flatMap(({ cells = [] }) => cells.flatMap((cell) => cell.axis2Value ?? []))
   // A purchase may bring other colours.
   const near = isForm || isBought ? [] : shop.products.flatMap((each) => each.colors ?? [])
-  const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，')
+  const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，').replace(/叉(?=叉*L)/gi, 'X')
   const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
   TABLES.set(screenId, table)
   return cutWords<Word>(written, [

@@ -2,7 +2,7 @@
 
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { groupBy } from '@corvane/shared/records'
-import { MOVING, NUMBER, PIECES } from '../words/spokenNumbers'
+import { MOVING, NUMBER, PACKS, PIECES } from '../words/spokenNumbers'
 import { KNOWN, readList, readPattern, type WordReader } from '../words/tokens'
 import { isCalled, type ShopWords, withoutEnding } from '../words/words'
 import { readAs } from './figures'
@@ -13,6 +13,7 @@ export function readGoodsNames(shop: ShopWords, isOnForm: boolean): readonly Wor
   return [readNumber(shop), readEnding(shop), readNewNumber(shop), ...named]
 }
 
+const COUNTED = new RegExp(`^\\d{1,4}[${PIECES}${PACKS}]`)
 /** "26011", "二六零一一", the K305 of K305M, and 2001 for B2001 */
 function readNumber({ products }: ShopWords): WordReader<Word> {
   const digitsOf = (number: string) => number.replace(/^[A-Z]+-?(?=\d{4,}$)/, '')
@@ -28,7 +29,9 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
     // "米色L26068", and not the 305 of K305
     if (/[a-kn-rt-z\d]/i.test(text.charAt(at - 1))) return []
     const rest = normalizeSpokenDigitSequences(text.slice(at, at + 30))
-    const isWhole = (end: number) => !/\d\d/.test(text.slice(end - 1, end + 1))
+    // Recognisers write "261283双" for three pairs of 26128.
+    const isWhole = (end: number) =>
+      !/\d\d/.test(text.slice(end - 1, end + 1)) || COUNTED.test(text.slice(end))
     return read(rest, 0).filter(({ length }) => isWhole(at + length))
   }
 }

@@ -3,6 +3,7 @@
  * "26011黑色M两件，26012白色一件，微信", and is cut again as such.
  */
 
+import { sizesOf } from './cursor'
 import { cutSentence } from './cut'
 import type { Doubt, Screen } from './plan/screen'
 import { readWishes } from './readWishes'
@@ -21,9 +22,18 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
     words.find((word) => word.from >= end && !isEnding(word)),
   )
   const write = (word: Heard, at: number) =>
-    begins.includes(word) && !isJoined(words, at) ? `，${word.text}` : word.text
+    (begins.includes(word) && !isJoined(words, at) ? '，' : '') + partSize(words, at, screen)
   const written = words.map(write).join('')
   return written === text ? words : cutSentence(written, screen)
+}
+
+/** Recognisers write "黑色283条" for three in 28: what comes in sizes isn't counted without one, but for "一共283条". */
+function partSize(words: readonly Heard[], at: number, screen: Unread): string {
+  const { kind = '', text = '' } = words[at] ?? {}
+  const size = kind === 'count' ? /^\d\d(?=[1-9]\d?\D)/.exec(text)?.[0] : undefined
+  const isCounted = /size|total|pieces/.test(words[at - 1]?.kind ?? '')
+  const isSize = size && !isCounted && sizesOf(words.slice(0, at), screen).includes(size)
+  return isSize ? ` ${size}码${text.slice(2)}` : text
 }
 
 /** "一件的，微信", and "50定金，今天付清" */

@@ -101,7 +101,6 @@ it.each<[keyof typeof SCREENS, string]>([
   ['sale', '26011黑色M、L两件'],
   ['sale', '26011黑色M两件，26012白色S一件，八十'],
   ['sale', '26011黑色三件，M一件，L一件'],
-  ['sale', '26015黑色282条'],
   ['purchase', '26011黑色M十件三十进价三十五'],
 ])('asks on %s: %s', async (screen, text) => {
   expect(await say(screen, text)).toEqual(['?'])

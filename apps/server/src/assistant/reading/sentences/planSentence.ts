@@ -28,7 +28,10 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
 export async function readScreen(wish: ScreenWish): Promise<Screen> {
   const { screenId, snapshot: page } = wish
   // A choice is a sentence, too, and recognisers end one with a full stop.
-  const text = wish.text.replace(/^选择：|（id：[^）]*）$|。$|(?<=[a-z\d]) +(?=[码号恤])/gi, '')
+  const text = wish.text.replace(
+    /^选择：|（id：[^）]*）$|。$|(?<=[a-z\d]) +(?=[码号恤])|(?<=x) +(?=x|l)/gi,
+    '',
+  )
   const lines = (page.context.productLines ?? []).map(readLabel)
   const listed = lines.flatMap(({ number }) => number || [])
   const shop = await wish.findWords(`${text} ${normalizeSpokenDigitSequences(text)}`, listed)

@@ -52,11 +52,7 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const more = [...kept.flatMap(({ instead }) => instead), confirmation]
   const text = textOf(screen)
-  // Heard as "黑色283条", three of size 28
-  const parted = text.replace(/(?<!\d)(\d\d)([1-9])(?=[件条])/, (said, size, count) =>
-    stocks.some(({ goods }) => goods.sizes?.includes(size)) ? `${size}码${count}` : said,
-  )
-  const choices = [...(parted === text ? [] : [parted]), ...more.map((each) => text + each)]
+  const choices = more.map((each) => text + each)
   return offer(`${tell('usually')}，请确认：${tell('now')}？`, choices)
 }
 
