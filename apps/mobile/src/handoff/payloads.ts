@@ -38,6 +38,10 @@ export interface SalesHandoffSettlement {
   readonly paymentMethod?: PaymentMethod | undefined
   readonly remark?: string | undefined
   readonly discount?: number | undefined
+  /** Of the goods that are handed over. */
+  readonly total?: number | undefined
+  /** Of which `paidAmount` was reckoned. */
+  readonly due?: number | undefined
   readonly paidAmount?: number | undefined
 }
 

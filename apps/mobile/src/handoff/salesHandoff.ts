@@ -40,6 +40,8 @@ const paramsSchema = z.object({
   initialPaymentMethod: z.enum(SALES_PAYMENT_METHODS).optional().catch(undefined),
   initialRemark: text,
   initialDiscount: figure,
+  initialTotal: figure,
+  initialDue: figure,
   initialPaidAmount: figure,
   initialCustomerId: text,
   initialCustomerName: text,
@@ -55,6 +57,8 @@ export function buildSalesHandoffFromAiParams(input: unknown): SalesHandoffPaylo
     paymentMethod: params.initialPaymentMethod,
     remark: params.initialRemark,
     discount: params.initialDiscount,
+    total: params.initialTotal,
+    due: params.initialDue,
     paidAmount: params.initialPaidAmount,
   })
   const { initialCustomerId: id, initialCustomerName: name, initialCustomerPhone: phone } = params

@@ -131,7 +131,7 @@ test('a spoken sale opens with its goods and customer, and comes to what was sai
       screen: 'Sales',
       params: {
         initialItems: [{ pendingProductCode: 'T1003', quantity: 3 }],
-        initialDiscount: 0.01,
+        initialTotal: 200,
         initialCustomerName: '王五',
         initialPaymentMethod: 'wechat',
       },

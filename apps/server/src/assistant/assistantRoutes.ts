@@ -121,7 +121,7 @@ async function serveCounter({
       const showCard = (card: AiCardAction) => stream.send({ type: 'card', card })
       const seesCosts = matchesPermission(caller.permissions, 'sensitive.price.purchase')
       const findWords: FindWords = (text, listed) =>
-        findShopWords(database, caller.tenantId, text, { seesCosts, listed })
+        findShopWords(database, caller, text, { seesCosts, listed })
       const options = { history, showCard, findWords, signal: stream.signal }
       const action = await planScreenAction(model, screen, said, options)
       stream.send({ type: 'screenAgent', action })

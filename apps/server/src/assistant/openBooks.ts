@@ -29,7 +29,7 @@ export function openBooks(
         sandbox ??= openSandbox()
         return queryCopiedBooks(database, books(), sandbox, statement)
       },
-      findWords: (text) => findShopWords(database, caller.tenantId, text),
+      findWords: (text) => findShopWords(database, caller, text),
       seesOwnSalesOnly: !matchesPermission(caller.permissions, 'sensitive.order.view_others'),
       shops: async () => {
         const shops = await database.query<{ readonly id: string; readonly name: string }>(

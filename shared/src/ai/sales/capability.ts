@@ -23,6 +23,8 @@ export const SALES_SCREEN_CAPABILITY = {
       'initialPaymentMethod',
       'initialRemark',
       'initialDiscount',
+      'initialTotal',
+      'initialDue',
       'initialPaidAmount',
       'initialCustomerId',
       'initialCustomerName',

@@ -66,6 +66,8 @@ export const SALES_HANDOFF_SCHEMA = {
   }),
   initialRemark: stringParam({ description: '备注' }),
   initialDiscount: numberParam({ description: '优惠金额' }),
+  initialTotal: numberParam({ description: '这些商品一共收多少' }),
+  initialDue: numberParam({ description: '按多少应付金额算出的实收金额' }),
   initialPaidAmount: numberParam({ description: '实收金额（销售页底部「实收」）' }),
   initialCustomerId: stringParam({ description: '客户 ID' }),
   initialCustomerName: stringParam({ description: '客户名称' }),

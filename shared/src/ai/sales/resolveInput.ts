@@ -51,6 +51,10 @@ const settlementSchema = z.object({
   paymentMethod: z.enum(SALES_PAYMENT_METHODS).nullish(),
   remark: optionalText,
   discount: amount.nullish(),
+  /** What the spoken goods come to, whatever each costs. */
+  total: amount.nullish(),
+  /** Of which the paid amount was reckoned. */
+  due: amount.nullish(),
   paidAmount: amount.nullish(),
 })
 
@@ -84,6 +88,8 @@ export interface SalesInitialSettlement {
   readonly initialPaymentMethod?: SalesPaymentMethod
   readonly initialRemark?: string
   readonly initialDiscount?: number
+  readonly initialTotal?: number
+  readonly initialDue?: number
   readonly initialPaidAmount?: number
 }
 
@@ -174,11 +180,13 @@ export function mapDecisionResolveRepliesToSalesInitialItems(
 export function mapSalesResolveSettlementToInitialParams(
   settlement: SalesResolveSettlement | null | undefined,
 ): SalesInitialSettlement {
-  const { paymentMethod, remark, discount, paidAmount } = settlement ?? {}
+  const { paymentMethod, remark, discount, total, due, paidAmount } = settlement ?? {}
   return {
     ...(paymentMethod && { initialPaymentMethod: paymentMethod }),
     ...(isNonBlankText(remark) && { initialRemark: remark }),
     ...(isFiniteNumber(discount) && { initialDiscount: discount }),
+    ...(isFiniteNumber(total) && { initialTotal: total }),
+    ...(isFiniteNumber(due) && { initialDue: due }),
     ...(isFiniteNumber(paidAmount) && { initialPaidAmount: paidAmount }),
   }
 }

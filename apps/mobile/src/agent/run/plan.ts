@@ -24,6 +24,8 @@ export interface PlanRun {
 export interface PreparedStep {
   readonly step: ScreenAgentStep
   readonly continuation?: ToolContinuation | undefined
+  /** Where one fails, those behind it aren't done. */
+  readonly group?: string | undefined
 }
 
 export interface Progress {
@@ -64,6 +66,7 @@ export async function runPlan(
     if (groups.some((group) => spoiled.has(group))) continue
     // A choice has changed the screen since the steps were checked.
     const late = bundle === first ? undefined : checkSteps([step], bundle, screenId)
+    if (index > 0) await bundle.handlers.quoteGoods?.()
     const end: StepEnd =
       late?.ok === false
         ? { kind: 'failed', error: late.reason, bundle }

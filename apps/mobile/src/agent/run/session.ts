@@ -116,7 +116,7 @@ export class AgentSession {
     await this.#work(screen, 'executing', async (run) => {
       const bundle = readSnapshot(screen)
       if (!bundle) return this.#fail(screen.screenId, 'snapshot_unavailable')
-      const groupRefsByStep = prepared.map((_, index) => [String(index)])
+      const groupRefsByStep = prepared.map(({ group }, index) => [group ?? String(index)])
       return this.#runSteps(run, bundle, prepared, { groupRefsByStep, pending: [] })
     })
   }

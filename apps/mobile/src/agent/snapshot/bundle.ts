@@ -18,6 +18,8 @@ export interface SnapshotHandlers {
   readonly tap: Record<string, (execution?: ToolExecution) => HandlerAnswer>
   readonly setValue: Record<string, (value: StepValue) => HandlerAnswer>
   readonly invoke: InvokeHandlers
+  /** Whoever was named has prices of his own: what is said of money next is of those. */
+  quoteGoods?: () => HandlerAnswer
 }
 
 export type InvokeHandler = (

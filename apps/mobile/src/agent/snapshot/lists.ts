@@ -90,6 +90,9 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   const showCollection = (collection: ScreenAgentCollectionRef) => {
     if (collection !== active) screen.activate?.(collection)
   }
+  bundle.handlers.quoteGoods = async () => {
+    for (const { ref } of lists) await ports.configureLine.quoteCart?.(ref)
+  }
   const registerTools = (registry: ToolRegistry) => {
     registerScopedCartTools(registry, { ...ports, ...screen, showCollection })
     screen.registerTools?.(registry)

@@ -117,6 +117,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     editDraft: screen.onEditDraftItem,
     setSpecMode: screen.setItemSpecMode,
   })
+  bundle.handlers.quoteGoods = () => ports.configureLine.quoteCart?.('purchase')
   return completeSnapshot(bundle, 'purchase', (registry) =>
     registerPurchaseListTools(registry, ports),
   )

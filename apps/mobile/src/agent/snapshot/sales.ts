@@ -59,6 +59,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   registerDocumentDay(bundle, ports)
   registerSettlementOperables(bundle, SETTLEMENT, ports.settlement)
   registerCartDealLineOperables(bundle, lines, cartLineControls('sales'))
+  bundle.handlers.quoteGoods = () => ports.configureLine.quoteCart?.('sales')
   return completeSnapshot(bundle, 'sales', (registry) => {
     registerSalesListTools(registry, ports)
     registerConfigureLineSpecsTool(registry, ports.configureLine)

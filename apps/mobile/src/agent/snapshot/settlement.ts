@@ -80,9 +80,16 @@ export function registerSettlementOperables(
   // Only to be read.
   const keep = { accept: () => false }
   registerNumericInputField(bundle, `${prefix}/paidOf`, '付款时应付', paidOf, () => undefined, keep)
+  // "还欠一百" was reckoned elsewhere, of what should be due here.
+  const readDue = () => safeSubtract(readTotal(), takenOff)
+  const expectDue = (yuan: number) =>
+    yuan === readDue()
+      ? undefined
+      : refuse(`现在应付 ${formatCurrencyCompact(readDue())}，请说付了多少`)
+  registerNumericInputField(bundle, `${prefix}/due`, '应付金额', null, expectDue, { accept })
   registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
   const roundOff = () => {
-    const due = safeSubtract(readTotal(), takenOff)
+    const due = readDue()
     const rounded = withoutOddChange(due)
     return rounded < due ? lowerTo(rounded) : { ok: true, flashLabel: '没有抹零，请说优惠多少' }
   }

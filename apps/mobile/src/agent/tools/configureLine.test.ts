@@ -139,10 +139,7 @@ describe('one sentence about a line', () => {
     expect(cellsOf(skuState, 'entered')).toEqual({ '红/M': 80, '红/L': 80 })
   })
 
-  it.each([
-    ['the earlier prices of a customer that arrive meanwhile', {}, 36],
-    ['the usual price of goods that were only just named', { targetIdentity: '3001' }, 45],
-  ])('takes a discount off %s', async (_, target, entered) => {
+  it('takes a discount off the earlier prices of a customer that arrive meanwhile', async () => {
     const history = { bySku: new Map(), byProduct: new Map([['p1', 40]]) }
     const loadLinePartnerQuotes: ConfigureLinePorts['loadLinePartnerQuotes'] = async (line) => {
       const shown = { ...line, linePricing: { ...line.linePricing, history: 40 } }
@@ -150,10 +147,12 @@ describe('one sentence about a line', () => {
       return { status: 'ready', lookup: history }
     }
     const price = { kind: 'percent', value: -10 } as const
-    const wish: Wish = { ...target, pricingPlan: [{ scope: 'all', role: 'saleDeal', price }] }
+    const wish: Wish = { pricingPlan: [{ scope: 'all', role: 'saleDeal', price }] }
     const line = sock({ productBusinessId: 'p1', linePricing: { catalog: 50 } })
     expect(await say([line], wish, { loadLinePartnerQuotes })).toMatchObject({ ok: true })
-    expect(getCartSceneItems('sales')).toMatchObject([{ linePricing: { entered, history: 40 } }])
+    expect(getCartSceneItems('sales')).toMatchObject([
+      { linePricing: { entered: 36, history: 40 } },
+    ])
   })
 
   it('makes a new product one with colours, packs, prices and stock, all at once', async () => {

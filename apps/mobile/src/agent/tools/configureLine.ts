@@ -62,6 +62,8 @@ export interface ConfigureLinePorts {
   readonly loadLinePartnerQuotes?:
     | ((line: CartItem) => Promise<CartLineQuoteResolution>)
     | undefined
+  /** Puts them on all lines. */
+  readonly quoteCart?: ((scene: CartScene) => Promise<void>) | undefined
 }
 
 /** In pieces, whatever unit was spoken of. */
@@ -81,8 +83,6 @@ interface Wish {
 interface PriceSources {
   readonly markup: MarkupSetting
   readonly quotes: CartLineQuoteResolution | undefined
-  /** Nobody has seen what this customer paid last time: "打八折" is off the usual price. */
-  readonly isJustNamed: boolean
 }
 
 export function registerConfigureLineSpecsTool(
@@ -140,9 +140,7 @@ export async function configureLineSpecsCommand(
   if ('ok' in latest) return latest
   const expected = latest.line
   const candidate = { ...expected }
-  const isJustNamed = spoken.lineRef === undefined
-  const sources = { markup, quotes, isJustNamed }
-  const error = applyPlans(candidate, latest.plans, prepared.axisChanges, sources)
+  const error = applyPlans(candidate, latest.plans, prepared.axisChanges, { markup, quotes })
   if (error) return refuse(error)
   const commit = { scene, itemId: line.id, expected, candidate }
   if (!useCartStore.getState().commitLines([commit])) return refuse('product_line_commit_failed')
@@ -232,7 +230,7 @@ function applyPlans(
   line: CartItem,
   { targetMode, quantityPlan, pricingPlan, packPlan, openingStock }: Plans,
   axisChanges: readonly SpecAxisChange[],
-  { markup, quotes, isJustNamed }: PriceSources,
+  { markup, quotes }: PriceSources,
 ): string | undefined {
   const packError = packPlan && applyProductLinePackPlan(line, packPlan)
   if (packError) return packError
@@ -242,13 +240,9 @@ function applyPlans(
   const profile = readSpecProfile()
   if (pricingPlan.length > 0) {
     const dealBasePending = resolveLineDealBasePending(line, quotes)
-    const isOfUsual =
-      isJustNamed && resolvePartnerQuotePolicy(line.scene)?.partnerRole === 'customer'
-    if (isOfUsual) applyCartLineQuoteResolution(line, { status: 'none' })
     const prices = priceEverySize(pricingPlan, readDealSpecState(line))
     const priced = applyProductLinePricingPlan(line, prices, profile, markup, { dealBasePending })
     if (!priced.ok) return priced.error
-    if (isOfUsual && quotes) applyCartLineQuoteResolution(line, quotes)
   }
   return openingStock && applyProductLineOpeningStockPlan(line, openingStock, profile)
 }

@@ -5,14 +5,14 @@ import { resolvePriceKindForCartScene } from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import { mobileContainer } from '../../services/container'
-import { type CartItem, ensureCartSkuState } from '../line'
+import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import {
   applyPartnerQuotePatchToCartItem,
   resolvePartnerQuotePatchForCartItem,
 } from '../pricing/partnerQuotes'
 import { buildSkuBusinessIdByAllocationKeyWithFallback } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
-import { getCartSceneItems } from '../ui/stores/cartStore'
+import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -30,22 +30,32 @@ export type CartLineQuoteResolution =
   | { readonly status: 'pending' }
   | { readonly status: 'ready'; readonly lookup: PartnerQuoteLookup }
 
-interface LineOfPartner extends ShopOfTenant {
+interface CartOfPartner extends ShopOfTenant {
   readonly scene: CartScene
   /** Undefined while the partner is undecided; null when there is none. */
   readonly partnerId: string | null | undefined
-  readonly item: CartItem
 }
 
-export async function loadCartLinePartnerQuotes({
-  scene,
-  partnerId,
+/** For amounts that are said with the partner's name: they are of these prices, and can't wait for the screen. */
+export async function quoteCart(cart: CartOfPartner): Promise<void> {
+  const resolution = await loadQuotes(cart, linesToQuote(cart.scene))
+  if (resolution.status !== 'pending') quoteLines(cart.scene, resolution)
+}
+
+export function loadCartLinePartnerQuotes({
   item,
-  ...shop
-}: LineOfPartner): Promise<CartLineQuoteResolution> {
+  ...cart
+}: CartOfPartner & { readonly item: CartItem }): Promise<CartLineQuoteResolution> {
+  return loadQuotes(cart, [item])
+}
+
+async function loadQuotes(
+  { scene, partnerId, ...shop }: CartOfPartner,
+  items: readonly CartItem[],
+): Promise<CartLineQuoteResolution> {
   if (!resolvePartnerQuotePolicy(scene)) return { status: 'none' }
   if (partnerId === undefined) return { status: 'pending' }
-  const lines = [cartItemQuoteLine(item)]
+  const lines = items.map(cartItemQuoteLine)
   const query = buildPartnerQuoteQuery(scene, { ...shop, partnerId }, lines)
   if (!query) return { status: 'none' }
   try {
@@ -59,6 +69,22 @@ export async function loadCartLinePartnerQuotes({
   } catch {
     return { status: 'pending' }
   }
+}
+
+/** In one change of the cart. What was typed stays: it goes before any last price. */
+export function quoteLines(scene: CartScene, resolution: CartLineQuoteResolution): void {
+  const quoted = getCartSceneItems(scene).map((line) => {
+    if (isPurchaseNewProductDraft(line)) return line
+    const changed = { ...line }
+    applyCartLineQuoteResolution(changed, resolution)
+    return changed
+  })
+  useCartStore.getState().takeLines(scene, quoted)
+}
+
+/** New products have no last price. */
+export function linesToQuote(scene: CartScene): readonly CartItem[] {
+  return getCartSceneItems(scene).filter((line) => !isPurchaseNewProductDraft(line))
 }
 
 /** Changes the line that it is given. Without prices to have, those of an earlier partner go. */

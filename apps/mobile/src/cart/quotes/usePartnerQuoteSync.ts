@@ -9,10 +9,10 @@ import { useObservable } from '../../queries/useObservable'
 import { mobileContainer } from '../../services/container'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { toCartSceneItems } from '../carts'
-import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
+import { type CartItem, ensureCartSkuState } from '../line'
 import type { CartScene } from '../scenes'
-import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
-import { applyCartLineQuoteResolution, type CartLineQuoteResolution } from './lineQuotes'
+import { useCartStore } from '../ui/stores/cartStore'
+import { type CartLineQuoteResolution, linesToQuote, quoteLines } from './lineQuotes'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -91,22 +91,6 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
 
   const isKnown = !isUndecided && value.partnerId === partner
   return { tradedProductIds: isKnown ? value.tradedProductIds : NOBODY.tradedProductIds }
-}
-
-/** In one change of the cart. What was typed stays: it goes before any last price. */
-function quoteLines(scene: CartScene, resolution: CartLineQuoteResolution): void {
-  const quoted = getCartSceneItems(scene).map((line) => {
-    if (isPurchaseNewProductDraft(line)) return line
-    const changed = { ...line }
-    applyCartLineQuoteResolution(changed, resolution)
-    return changed
-  })
-  useCartStore.getState().takeLines(scene, quoted)
-}
-
-/** New products have no last price. */
-function linesToQuote(scene: CartScene): readonly CartItem[] {
-  return getCartSceneItems(scene).filter((line) => !isPurchaseNewProductDraft(line))
 }
 
 const shapes = new WeakMap<CartItem, string>()

@@ -1,7 +1,8 @@
 import { createServer } from 'node:http'
 import { buildScreenAgentRequestPayload } from '@corvane/shared/ai'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import { planScreenAction } from '../screenAgent/planner'
+import { NO_WORDS } from '../reading/words/words'
+import { type PlanOptions, planScreenAction } from '../screenAgent/planner'
 import { createHttpPlanner } from './httpScreen'
 
 /** One after another; the last goes on. Undefined hangs up. */
@@ -29,16 +30,19 @@ const SALE = buildScreenAgentRequestPayload('sales', {
   toolNames: ['addSalesProduct'],
 })
 
-function say(text: string) {
+function plan(text: string, sale: typeof SALE, options: PlanOptions) {
   const address = cloud.address()
   const port = typeof address === 'object' ? address?.port : undefined
   const url = `http://127.0.0.1:${port}/v1/chat/completions`
   const model = createHttpPlanner({ url, model: 'ear', key: 'secret' })
-  return planScreenAction(model, SALE, text, {
+  return planScreenAction(model, sale, text, options)
+}
+
+const say = (text: string) =>
+  plan(text, SALE, {
     history: [{ role: 'assistant', text: '备注写什么？' }],
     showCard: (card) => asked.push(card.title),
   })
-}
 
 const REMARK = { op: 'setValue', targetRef: 'document/remark', value: '加急' }
 const planOf = (operation: object) =>
@@ -61,6 +65,28 @@ it('plans with what the screen offers and what was said before', async () => {
   }
   expect(asked).toHaveLength(3)
   expect(asked[0]).toMatch(/addSalesProduct.*document\/remark.*备注写什么？.*加急/s)
+})
+
+it('reckons with what whoever is named paid before', async () => {
+  answers = [planOf(REMARK)]
+  const [line, another] = ['A1', 'A2'].map((label, place) => {
+    const kept = { specMode: 'single', isNewProductDraft: false, canRegisterSpecs: false } as const
+    return { lineRef: label, label, quantity: 1, unitPrice: place === 0 ? 99 : 80, ...kept }
+  })
+  const productLines = [line, another].flatMap((each) => each ?? [])
+  const sale = buildScreenAgentRequestPayload('sales', {
+    ...SALE.snapshot,
+    context: { productLines },
+  })
+  const products = ['A1', 'A2'].map((number) => {
+    return { id: number, number, name: '', price: 99, colors: [], sizes: [] }
+  })
+  const findDeals = async () =>
+    products.map(({ id }) => ({ productId: id, axis1Value: null, axis2Value: null, price: 60 }))
+  const findWords = async () => ({ ...NO_WORDS, customers: ['王姐'], products, findDeals })
+  await plan('王姐的，还欠100', sale, { findWords })
+  // What was typed stays.
+  expect(asked[0]).toMatch(/"unitPrice\\":60.*"unitPrice\\":80.*"A1\\":60/s)
 })
 
 it.each([

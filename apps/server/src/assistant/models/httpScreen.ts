@@ -5,9 +5,13 @@ import {
   screenAgentModelOutputSchema,
 } from '@corvane/shared/ai'
 import { z } from 'zod'
-import type { ScreenWish } from '../model'
+import type { Screen } from '../reading/sentences/plan/screen'
+import { readScreen } from '../reading/sentences/planSentence'
 import type { ScreenPlanner } from '../screenAgent/planner'
 import { askChatModel, type ModelAddress, readJsonAnswer } from './chatEndpoint'
+
+/** "裤子" may be any of hundreds. */
+const MOST_GOODS = 20
 
 /** A clerk with a customer before him waits no longer. */
 const PATIENCE_MS = 12_000
@@ -17,7 +21,7 @@ export function createHttpPlanner(address: ModelAddress): ScreenPlanner {
     async planScreen(wish) {
       const { text, history = [], refusal, signal } = wish
       const messages = [
-        { role: 'system', content: instructions(wish) },
+        { role: 'system', content: instructions(await readScreen(wish)) },
         ...history.map((turn) => ({ role: turn.role, content: turn.text })),
         { role: 'user', content: text },
         ...(refusal
@@ -31,7 +35,11 @@ export function createHttpPlanner(address: ModelAddress): ScreenPlanner {
   }
 }
 
-function instructions({ screenId, snapshot }: ScreenWish): string {
+function instructions({ screenId, page, shop, isBought, isPriced }: Screen): string {
+  const goods = shop.products.filter(({ colors }) => isPriced && colors).slice(0, MOST_GOODS)
+  const prices = goods.map(({ number, name, price, cost, deals }) => {
+    return [number + name, deals?.[0]?.price ?? (isBought ? cost : price)]
+  })
   return `你是服装店收银台的语音助手，把店员的一句话变成当前页面上的操作。
 
 - 只能点、填页面快照里列出的控件（operables 的 targetRef），只能用页面列出的工具（toolNames）。
@@ -44,7 +52,10 @@ function instructions({ screenId, snapshot }: ScreenWish): string {
 ${formatScreenAgentToolCatalogForPrompt(screenId)}
 
 页面快照：
-${JSON.stringify(snapshot)}
+${JSON.stringify(page)}
+
+说到的商品，每件的单价：
+${JSON.stringify(Object.fromEntries(prices))}
 
 只回答一个 JSON 对象，不要解释。它必须符合这个 JSON Schema：
 ${OUTPUT_FORM}`

@@ -36,7 +36,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   await seed({ ...place, isAnew: false })
   const database = await openDatabase(place)
   const owner = await findOwner(database)
-  const findWords = (text: string) => findShopWords(database, owner.tenantId, text)
+  const findWords = (text: string) => findShopWords(database, owner, text)
   const plan = (text: string) =>
     planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords, showCard() {} })
   const slowestSentence = await findSlowest(SENTENCES, plan)

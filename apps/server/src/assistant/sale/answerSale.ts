@@ -47,7 +47,7 @@ export function createSaleAnswers(sql: Sql, planner: ScreenPlanner, log: SaleLog
     const said = sentences.at(-1)
     const replies = turns.slice(said ? turns.indexOf(said.turn) + 1 : 0)
     const text = said?.text ?? ''
-    const findWords = (spoken: string) => findShopWords(sql, tenantId, spoken)
+    const findWords = (spoken: string) => findShopWords(sql, caller, spoken)
     const key = JSON.stringify([tenantId, userId, conversationId, text])
     const open = openSales.get(key)
     const heard = open

@@ -14,7 +14,6 @@ import {
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_PICKER_VALUES, PAYMENT_METHODS } from '@corvane/shared/ledger'
-import { lineAmount, safeAdd, safeSubtract } from '@corvane/shared/money'
 import {
   NOT_UNDERSTOOD,
   type PlanOptions,
@@ -36,6 +35,7 @@ const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
     { ...control(SCREEN_TARGETS.remark, 'input', '备注'), value: '' },
     control('settlement/discount', 'input', '优惠', '抹零', '减免', '少收'),
     control('settlement/total', 'input', '合计金额'),
+    control('settlement/due', 'input', '应付金额'),
     control('settlement/paidAmount', 'input', ...RECEIVED_NAMES),
     control('settlement/payInFull', 'button', '付清', '结清'),
     ...PAYMENT_METHOD_PICKER_VALUES.map((method) =>
@@ -65,16 +65,11 @@ export async function readSpokenSale(
   const texts = pending.map(({ question }) => ({ type: 'text', delta: question }) as const)
   const parts = steps.map(tellStep)
   const lines = parts.flatMap((each) => each.lines ?? [])
-  const { total, payInFull, ...settlement } = Object.assign(
-    {},
-    ...parts.map((each) => each.settlement),
-  )
-  // What goods cost that got no price here, only the sales screen knows, and it alone takes cards.
-  const isPriced = lines.every(({ unitPrice }) => unitPrice !== undefined)
-  if ((total !== undefined && !isPriced) || settlement.paymentMethod === PAYMENT_METHODS.OTHER) {
+  const { payInFull, ...settlement } = Object.assign({}, ...parts.map((each) => each.settlement))
+  // Cards only the sales screen takes.
+  if (settlement.paymentMethod === PAYMENT_METHODS.OTHER) {
     return { told: [{ type: 'text', delta: '请先说商品，开单后再说怎么收钱' }] }
   }
-  const amounts = lines.map((line) => lineAmount(line.unitPrice ?? 0, line.quantity ?? 1))
   const sale = {
     lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
     buyer: parts.find(({ buyer }) => buyer)?.buyer,
@@ -82,7 +77,6 @@ export async function readSpokenSale(
       // A sale whose method of payment was said opens as paid.
       ...(payInFull && { paymentMethod: PAYMENT_METHODS.WECHAT }),
       ...settlement,
-      ...(total !== undefined && { discount: safeSubtract(safeAdd(...amounts), total) }),
     },
   }
   const isHeard = steps.length > 0 && isSalesResolveToolInput(sale)

@@ -28,10 +28,9 @@ export async function planScreenAction(
 ): Promise<ScreenAgentAction> {
   const { screenId, snapshot } = request
   const text = withoutConfirmation(spoken)
-  const findOnce = remember(findWords)
   let refusal: string | undefined
   for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
-    const wish = { ...options, screenId, snapshot, text, refusal, findWords: findOnce }
+    const wish = { ...options, screenId, snapshot, text, refusal, findWords }
     const output = await planner.planScreen(wish)
     const plan = readPlan(output, request, text)
     const { steps } = typeof plan === 'string' ? { steps: [] } : plan
@@ -45,17 +44,6 @@ export async function planScreenAction(
     refusal = plan
   }
   return askAgain(request, text)
-}
-
-/** Who plans and who looks at the plan need the same words. */
-function remember(findWords: FindWords): FindWords {
-  const found = new Map<string, ReturnType<FindWords>>()
-  return (text, listed) => {
-    const key = JSON.stringify([text, listed])
-    const words = found.get(key) ?? findWords(text, listed)
-    found.set(key, words)
-    return words
-  }
 }
 
 export interface PlanOptions extends Pick<ScreenWish, 'history' | 'signal'> {

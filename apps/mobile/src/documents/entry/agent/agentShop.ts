@@ -1,6 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
-import { loadCartLinePartnerQuotes } from '../../../cart/quotes/lineQuotes'
+import { loadCartLinePartnerQuotes, quoteCart } from '../../../cart/quotes/lineQuotes'
+import type { CartScene } from '../../../cart/scenes'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 
 /** Where the agent works, whatever the document. */
@@ -13,15 +14,12 @@ export function configureLinePortsOf(
   { tenantId, shopId, onCreateAttributes }: AgentShop,
   readPartnerId: () => string | undefined,
 ): Omit<ConfigureLinePorts, 'scene'> {
+  const cartOf = (scene: CartScene) => {
+    return { tenantId, shopId, scene, partnerId: readPartnerId() ?? null }
+  }
   return {
     onCreateAttributes,
-    loadLinePartnerQuotes: (item) =>
-      loadCartLinePartnerQuotes({
-        tenantId,
-        shopId,
-        scene: item.scene,
-        partnerId: readPartnerId() ?? null,
-        item,
-      }),
+    loadLinePartnerQuotes: (item) => loadCartLinePartnerQuotes({ ...cartOf(item.scene), item }),
+    quoteCart: (scene) => quoteCart(cartOf(scene)),
   }
 }

@@ -838,6 +838,23 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | | 26003藏青L换XL，米色L也换XL',
       '退 26003 藏青L×1 米色L×1 ¥138；换 26003 藏青XL×1 米色XL×1 ¥138',
     ],
+    // A regular pays her own prices, a supplier asks his, and what is said of money is of those.
+    ['sale | | 百合衣舍26031雾蓝S三件，还欠100', '26031 雾蓝S×3 ¥357.75；客户百合衣舍；收付257.75'],
+    ['sale | | 百合衣舍26031雾蓝S四件，付一半', '26031 雾蓝S×4 ¥477；客户百合衣舍；收付238.5'],
+    ['sale | | 百合衣舍26031雾蓝S四件，收470', '26031 雾蓝S×4 ¥477；客户百合衣舍；优惠7；收付full'],
+    ['sale | | 26031雾蓝S四件 | 百合衣舍的，还欠100', '26031 雾蓝S×4 ¥477；客户百合衣舍；收付377'],
+    [
+      'sale | 26031 雾蓝 S 4 130 | 百合衣舍的，还欠100',
+      '26031 雾蓝S×4 ¥520；客户百合衣舍；收付420',
+    ],
+    [
+      'purchase | | 云舒女装26003藏青M、XL各十件，还欠100',
+      '26003 藏青M×10 藏青XL×10 ¥630；供应商云舒女装；收付530',
+    ],
+    [
+      'purchase | | 26003藏青M十件 | 恒丰服装的，付一半',
+      '26003 藏青M×10 ¥330；供应商恒丰服装；收付165',
+    ],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -888,6 +905,12 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26015 黑色 28 1 | 再加30一条',
     'exchange | | 26011黑色S和灰色S都换M',
     'sale | | 三双袜子，再送一双',
+    // Off what she pays, or off the price on the tag?
+    'sale | | 百合衣舍26031雾蓝S四件，打九折',
+    'sale | | 百合衣舍26031雾蓝S四件，每件便宜十块',
+    // There was no last time.
+    'sale | | 26031雾蓝S四件，按上次的价',
+    'purchase | | 云舒女装26011黑色M十件，价格跟上次一样',
     'purchase | 26011 黑色 M 10 | 厂家又送了两件L',
     'purchase | 26011 黑色 M 3 | 送了一件 | >1',
     'sale | 26011 黑色 M 2 | 不用付了',

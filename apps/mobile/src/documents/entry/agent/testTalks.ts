@@ -85,6 +85,14 @@ export async function openTalkShop(now: number, sold?: RegExp): Promise<TalkShop
       'update products set is_deleted = true where tenant_id = $1 and code !~ $2',
       [tenantId, sold.source],
     )
+  // One supplier asks less for two colours and sizes, and another sells the same goods.
+  await server.database.query(
+    `update purchase_order_details set unit_price = unit_price - 3 where bill_no = 'PO-260627-001927'`,
+  )
+  await server.database.query(
+    `update purchase_orders set supplier_id = (select id from suppliers where name = '恒丰服装')
+     where bill_no = 'PO-260516-000772'`,
+  )
   const idOf = async (table: 'users' | 'shops', name: string) => {
     const rows = await server.database.query<{ readonly id: string }>(
       `select id from ${table} where tenant_id = $1 and name = $2`,
@@ -110,7 +118,7 @@ export async function openTalkShop(now: number, sold?: RegExp): Promise<TalkShop
   if (!supplier) throw new Error('The demo shop has no supplier')
 
   const ask = askRulesOf((text, listed) =>
-    findShopWords(server.database, tenantId, text, { seesCosts: true, listed }),
+    findShopWords(server.database, { tenantId, shopId }, text, { seesCosts: true, listed }),
   )
   const owner = { permissions: ['*'], labels: DEFAULT_SPEC_AXIS_LABELS }
   const screen = {
@@ -203,6 +211,8 @@ async function converse(agent: TestAgent, sentences: readonly string[]) {
   let choices: readonly string[] = []
   for (const said of sentences) {
     choices = await confirmGoods(agent, await hear(agent, said, choices))
+    // As the screen does by itself, a moment later.
+    await agent.screen.getSnapshot().handlers.quoteGoods?.()
     const { notice, flash, card } = agent.view()
     const asked = card ? `${card.title}（${choices.join('、')}）` : notice?.message
     answers.push(asked ? `? ${asked}` : (flash?.message ?? ''))

@@ -9,12 +9,10 @@ import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { refuse } from '../../../agent/tools/results'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import type { SalesProductIntent } from '../../../cart/salesDraft/spoken'
-import { calculateCartStats } from '../../../cart/stats'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn, namedCustomerId } from '../frame/formFields'
-import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
+import { chooseSalesCustomer, readAmounts, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
@@ -79,11 +77,6 @@ function settlementControls(): SettlementControls {
     payInFull: () => change({ paidAmount: IN_FULL }),
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
-}
-
-function readAmounts() {
-  const { totalAmount } = calculateCartStats(getCartSceneItems('sales'), 'sales')
-  return checkoutAmounts(totalAmount, salesCheckout.read())
 }
 
 function goodsOf({ salePrice, matrixQuantities, ...goods }: SalesProductIntent): SpokenGoods {

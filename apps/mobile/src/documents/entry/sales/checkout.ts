@@ -1,6 +1,7 @@
 /** What a sale says beside its goods: for whom, how it is paid, and where the cart came from. */
 
 import { z } from 'zod'
+import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { createCheckoutForm } from '../frame/checkoutForm'
 import {
@@ -37,6 +38,12 @@ export function checkoutAmounts(
 ) {
   const paid = isWalkIn(selectedCustomer) ? IN_FULL : paidAmount
   return settle(payableOf(total, discount), paid, balance)
+}
+
+/** Of what stands there now. */
+export function readAmounts() {
+  const { totalAmount } = calculateCartStats(getCartSceneItems('sales'), 'sales')
+  return checkoutAmounts(totalAmount, salesCheckout.read())
 }
 
 /**

@@ -480,6 +480,8 @@ describe('a sale that was spoken at home', () => {
     ['便宜十块，现金付了', 'cash', 'full'],
     ['支付宝付了一百', 'alipay', '100'],
     ['先付一百，剩下的欠着', 'wechat', '100'],
+    ['还欠一百', 'wechat', '60'],
+    ['收一百五', 'wechat', 'full'],
     ['现金，记账', 'cash', '0'],
   ])('%s: is paid as on the sales screen', async (settled, paymentMethod, paidAmount) => {
     const text = `王姐N1两件单价八十，${settled}`
@@ -500,6 +502,19 @@ describe('a sale that was spoken at home', () => {
     await hear(sale, { initialDiscount: 5, initialRemark: '周六来拿' })
     await hear(sale, { initialItems: [{ pendingProductCode: 'N2' }], initialDiscount: 0 })
     expect(salesCheckout.read()).toMatchObject({ discount: 15, remark: '加急，周六来拿' })
+  })
+
+  it('comes to what was said beside the goods that stand there', async () => {
+    const sale = openSale()
+    await sale.say('王姐K777两件单价八十')
+    const initialItems = [{ pendingProductCode: 'N1', quantity: 2, unitPrice: 50 }]
+    await hear(sale, { initialItems, initialTotal: 90 })
+    expect(salesCheckout.read().discount).toBe(10)
+    await hear(sale, { initialItems, initialDue: 100, initialPaidAmount: 50 })
+    expect(salesCheckout.read().paidAmount).toBe('50')
+    await hear(sale, { initialItems, initialDue: 99, initialPaidAmount: 70 })
+    expect(sale.view().notice?.message).toContain('请说付了多少')
+    expect(salesCheckout.read().paidAmount).toBe('50')
   })
 
   it('is no part of the sale of another customer, or of one that is paid otherwise', async () => {

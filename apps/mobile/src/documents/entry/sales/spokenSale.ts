@@ -7,7 +7,7 @@ import type { SpokenProducts } from '../../../agent/tools/productSearch'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { SalesHandoff, SalesHandoffSettlement } from '../../../handoff/payloads'
 import { IN_FULL } from '../frame/formFields'
-import { salesCheckout } from './checkout'
+import { readAmounts, salesCheckout } from './checkout'
 
 /** Whether the goods in the cart are another customer's, who would owe for both, or are paid otherwise. */
 export function isAnotherSale(spoken: SalesHandoff): boolean {
@@ -75,17 +75,28 @@ function choose(
   return [{ step, continuation: { kind: 'customer', selection } }]
 }
 
-function settle({ paymentMethod, remark, discount, paidAmount }: SalesHandoffSettlement) {
+function settle({
+  paymentMethod,
+  remark,
+  discount,
+  total,
+  due,
+  paidAmount,
+}: SalesHandoffSettlement) {
   const tap = (name: string) => [{ step: { op: 'tap', targetRef: `settlement/${name}` } as const }]
-  const write = (targetRef: string, value: string | number | undefined) =>
-    value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const }]
+  const write = (targetRef: string, value: string | number | undefined, group?: string) =>
+    value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const, group }]
   // Of the goods that stand there.
   const { discount: off, remark: noted } = salesCheckout.read()
+  const { payable } = readAmounts()
+  const withThose = (yuan?: number) => (yuan === undefined ? undefined : safeAdd(payable, yuan))
   return [
     ...write('settlement/discount', discount ? safeAdd(off, discount) : undefined),
+    ...write('settlement/total', withThose(total)),
     // Whoever says how it is paid has the money: all of it, unless an amount takes its place.
     ...(paymentMethod ? [...tap(`paymentMethod/${paymentMethod}`), ...tap('payInFull')] : []),
-    ...write('settlement/paidAmount', paidAmount),
+    ...write('settlement/due', withThose(due), 'paid'),
+    ...write('settlement/paidAmount', paidAmount, 'paid'),
     ...write(SCREEN_TARGETS.remark, remark && [noted, remark].filter(Boolean).join('，')),
   ]
 }

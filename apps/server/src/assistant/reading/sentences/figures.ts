@@ -109,8 +109,12 @@ const NOTHING: readonly (RegExp | string)[] = [
   `^算了(?=，?[^，])|(?<=留${SOME})卖|一[${PIECES}][都也](?=[不没])`,
 ]
 
+/** "按上次的价", "价格跟上次一样", and not "老价八十": what holds anyway, where there was a last time. */
+const AS_BEFORE = `(?:还是?|[就都])?[按照]*(?:上[次回](?:那个|的)?|老)价[格钱]?[算来给拿走]?(?![格钱]?${NUMBER})|价[格钱]?[还也都就是]*[跟和按照同]上[次回]的?(?:一样|不变)`
+
 export const FIGURES: readonly WordReader<Word>[] = [
   readNumerals,
+  readAs(AS_BEFORE, { kind: 'particle', isOfLastTime: true }, KNOWN - 1),
   ...NOTHING.map((said) => readAs(said, { kind: 'particle' })),
   readPattern(TENTHS, KNOWN - 1, ([, said = '']) => {
     const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')

@@ -6,9 +6,11 @@ import type { ScreenWish } from '../../model'
 import { findAsides } from './asides'
 import { isMethod } from './forms/settings'
 import { askOfRemark, cutClauses } from './pauses'
-import { readLabel, withCounted } from './plan/lines'
+import { findKnown, readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
-import { type Answer, type Doubt, isDoubt, type Screen, textOf } from './plan/screen'
+import { usualPrice } from './plan/prices'
+import { type Answer, type Doubt, findControl, isDoubt, type Screen, textOf } from './plan/screen'
+import { foresee, type Stock } from './plan/written'
 import { readWishes } from './readWishes'
 
 export async function planSentence(wish: ScreenWish): Promise<unknown> {
@@ -24,8 +26,17 @@ export async function planSentence(wish: ScreenWish): Promise<unknown> {
   return write(answer, textOf(screen), ...told)
 }
 
+/** Who plans and who looks at the plan read the same. */
+const screens = new WeakMap<ScreenWish, Promise<Screen>>()
+
+export function readScreen(wish: ScreenWish): Promise<Screen> {
+  const screen = screens.get(wish) ?? findWords(wish).then(priceFor)
+  screens.set(wish, screen)
+  return screen
+}
+
 /** With what the shop calls the goods that were said, and those that stand there. */
-export async function readScreen(wish: ScreenWish): Promise<Screen> {
+async function findWords(wish: ScreenWish): Promise<Screen> {
   const { screenId, snapshot: page } = wish
   // A choice is a sentence, too, and recognisers end one with a full stop.
   const text = wish.text.replace(
@@ -51,6 +62,29 @@ export async function readScreen(wish: ScreenWish): Promise<Screen> {
   return { ...known, words: cutClauses(text, known) }
 }
 
+/** Whoever was named pays what he paid last, also for what stands there, unless somebody said another price. */
+async function priceFor(screen: Screen): Promise<Screen> {
+  const { page, lines, shop, isBought, isPriced, words } = screen
+  const role = isBought ? 'supplier' : 'customer'
+  const before = findControl(screen, `header/${role}`)?.value
+  const { phone, name = phone } = words.find((word) => word.kind === 'partner') ?? {}
+  const partner = name ?? before
+  const deals = isPriced && partner ? await shop.findDeals?.(role, `${partner}`) : undefined
+  if (!deals?.[0]) return screen
+  const products = shop.products.map((product) => {
+    return { ...product, deals: deals.filter(({ productId }) => productId === product.id) }
+  })
+  const priced = lines.map((line) => {
+    const known = findKnown(line, { ...shop, products })
+    const isUsual = line.unitPrice === usualPrice(findKnown(line, shop), screen)
+    return partner !== before && isUsual
+      ? { ...line, unitPrice: usualPrice(known, screen, line.cells?.[0]) }
+      : line
+  })
+  const context = { ...page.context, productLines: priced }
+  return { ...screen, page: { ...page, context }, lines: priced, shop: { ...shop, products } }
+}
+
 /** Nothing is sold because somebody was misheard. */
 const BY_HAND = /^(?:保存|提交|结账|打印)$/
 const SAY_AGAIN = '都不是，我重新说'
@@ -70,7 +104,14 @@ function planWords(screen: Screen): Answer {
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
   const idle = screen.isForm ? '还要填什么？' : '请您自己点确认开单'
-  return askOfRemark(told) ?? (wishes.length > 0 ? planWishes(wishes, told) : { question: idle })
+  const last = screen.words.find((word) => word.kind === 'particle' && word.isOfLastTime)
+  const doubt = askOfRemark(told) ?? (last || wishes[0] ? undefined : { question: idle })
+  const answer = doubt ?? planWishes(wishes, told)
+  if (!last || isDoubt(answer)) return answer
+  const isLast = ({ goods, unitPrice, ...cell }: Stock) =>
+    goods.deals?.[0] !== undefined && unitPrice === usualPrice(goods, screen, cell)
+  const stocks = foresee(answer, told)
+  return stocks[0] && stocks.every(isLast) ? answer : { question: '没找到上次的价格，请说多少钱' }
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {

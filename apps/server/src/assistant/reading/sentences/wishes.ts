@@ -132,7 +132,7 @@ export type Word =
   | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'total'>
   | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
   /** 的, 了 and 请 say nothing; 其余 is what is left, and 其中 a part. */
-  | (Mark<'particle' | 'rest'> & { readonly isPart?: boolean })
+  | (Mark<'particle' | 'rest'> & { readonly isPart?: boolean; readonly isOfLastTime?: boolean })
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }

@@ -1,21 +1,30 @@
 /** The business's own names that occur in a sentence. Whatever people call goods and partners, they are there. */
 
 import { CODE_SEPARATOR } from '@corvane/shared/catalog'
+import type { Caller } from '../../../accounts/caller'
 import type { Sql } from '../../../database/database'
+import { type Deal, findDeals, type PartnerRole } from './deals'
 
 export interface ShopWords extends Names {
   readonly products: readonly ProductWords[]
+  /** Of these products. */
+  readonly findDeals?:
+    | ((role: PartnerRole, partner: string) => Promise<readonly Deal[]>)
+    | undefined
 }
 
 type Names = Readonly<Record<(typeof NAMED)[number][0], readonly string[]>>
 
 /** "26005" and "简约条纹翻领衬衫" */
 export interface ProductWords {
+  readonly id?: string | undefined
   readonly number: string
   readonly name: string
   /** Yuan for a piece, where the shop has one. */
   readonly price?: number | undefined
   readonly cost?: number | undefined
+  /** What the partner of the document agreed before. */
+  readonly deals?: readonly Deal[] | undefined
   /** Pieces in a box. */
   readonly packRatio?: number | undefined
   /** In which it comes. Missing where nobody has looked. */
@@ -43,12 +52,15 @@ export const NO_WORDS: ShopWords = {
 /** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */
 const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
 
-type WordOptions = { readonly seesCosts?: boolean; readonly listed?: readonly string[] | undefined }
+interface WordOptions {
+  readonly seesCosts?: boolean
+  readonly listed?: readonly string[] | undefined
+}
 
 /** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
 export async function findShopWords(
   sql: Sql,
-  tenantId: string,
+  caller: Pick<Caller, 'tenantId' | 'shopId'>,
   text: string,
   { seesCosts = false, listed = [] }: WordOptions = {},
 ): Promise<ShopWords> {
@@ -63,23 +75,30 @@ export async function findShopWords(
       `to_json(array(select name from ${table} where tenant_id = $1 and not is_deleted and ${isMeant})) as ${kind}`,
   )
   const [words] = await sql.query<Names & { readonly products: readonly FoundProduct[] }>(
-    `select ${names.join()}, to_json(array(select json_strip_nulls(json_build_object('code', code,
+    `select ${names.join()}, to_json(array(select json_strip_nulls(json_build_object('id', business_id, 'code', code,
        'price', retail_price::float8, 'cost', ${seesCosts ? 'cost_price::float8' : 'null'}, 'packRatio',
          (select max(pack_ratio) from product_unit_conversions pack where pack.tenant_id = $1
             and pack.product_business_id = products.business_id and not pack.is_deleted),
        'skus', case when ${IS_NUMBER_MEANT} or code ~* $4 then ${SKUS} end))
        from products where tenant_id = $1 and is_latest and not is_deleted
          and (code ~* $3 or ${IS_NUMBER_MEANT}))) as products`,
-    [tenantId, text, anyOf(parts), anyOf(ofNames), JSON.stringify(listed)],
+    [caller.tenantId, text, anyOf(parts), anyOf(ofNames), JSON.stringify(listed)],
   )
   const products = words?.products.map(({ code, skus, ...known }) => {
     const namesAt = (place: 0 | 1) => skus && [...new Set(skus.flatMap((sku) => sku[place] ?? []))]
     return { ...readProductCode(code), ...known, colors: namesAt(0), sizes: namesAt(1) }
   })
-  return { ...NO_WORDS, ...words, products: products ?? [] }
+  const meant = products?.flatMap(({ id, colors }) => (id && colors ? id : [])) ?? []
+  return {
+    ...NO_WORDS,
+    ...words,
+    products: products ?? [],
+    findDeals: async (role, partner) =>
+      role === 'customer' || seesCosts ? findDeals(sql, caller, { role, partner, meant }) : [],
+  }
 }
 
-interface FoundProduct extends Pick<ProductWords, 'price' | 'cost' | 'packRatio'> {
+interface FoundProduct extends Pick<ProductWords, 'id' | 'price' | 'cost' | 'packRatio'> {
   readonly code: string
   readonly skus?: readonly (readonly [color: string | null, size: string | null])[]
 }

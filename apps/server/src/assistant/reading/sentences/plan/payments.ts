@@ -43,8 +43,16 @@ export function readPayments(
   if (value === undefined) return lowered
   const isNamed = wishes.some((wish) => isPayment(wish) && wish.kind === 'value')
   const isInFull = value === paid.due && (!isNamed || (button.value && paid.yuan > 0))
-  const { targetRef } = isInFull ? button : field
-  return [...lowered, isInFull ? { op: 'tap', targetRef } : setValue(targetRef, value)]
+  if (isInFull) return [...lowered, { op: 'tap', targetRef: button.targetRef }]
+  const expected = findControl(screen, '/due')
+  const isReckoned = wishes.some(
+    (wish) => isPayment(wish) && 'value' in wish && (wish.value === HALF || Number(wish.value) < 0),
+  )
+  return [
+    ...lowered,
+    ...(expected && isReckoned ? [setValue(expected.targetRef, paid.due)] : []),
+    setValue(field.targetRef, value),
+  ]
 }
 
 export function isPayment(wish: Wish): boolean {

@@ -1,10 +1,11 @@
 /** What a piece costs, where somebody said what it costs or what all of them come to, and how many are in a box. */
 
 import { safeDivide, toCents } from '@corvane/shared/money'
+import type { PlainRecord } from '@corvane/shared/records'
 import { PACKS } from '../../words/spokenNumbers'
 import type { ProductWords } from '../../words/words'
 import type { CountWord, Price, PriceRole } from '../wishes'
-import { findKnown } from './lines'
+import { findKnown, isIn } from './lines'
 import { type Doubt, hasTool, type Line, type Screen } from './screen'
 
 type Priced = Partial<ProductWords> | undefined
@@ -54,9 +55,11 @@ const CLOSE = 0.8
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
 
-export function usualPrice(known: Priced, screen: Screen): number {
-  const { price = 0, cost = price * USUAL_COST } = known ?? {}
-  return screen.isBought ? cost : price
+/** A customer pays the same for all colours and sizes, and a supplier has a price for each. */
+export function usualPrice(known: Priced, { isBought }: Screen, cell: PlainRecord = {}): number {
+  const { price = 0, cost = price * USUAL_COST, deals = [] } = known ?? {}
+  const [deal = deals[0]] = isBought ? deals.filter((one) => isIn(one, cell)) : []
+  return deal?.price ?? (isBought ? cost : price)
 }
 
 export function isLikely(price: number, usual = 0, least = LEAST_LIKELY): boolean {

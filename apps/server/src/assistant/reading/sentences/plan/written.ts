@@ -84,8 +84,8 @@ export function foresee(steps: readonly ScreenAgentStep[], screen: Screen): read
       (told) => told.includes(lineRef) || (told.includes('clear') && told.includes(collectionRef)),
     )
     const goods = findKnown(line, screen.shop) ?? readLabel(line)
-    const { unitPrice = usualPrice(goods, screen) } = line
     return (cells[0] ? cells : [{ quantity }]).map((cell): Stock => {
+      const { unitPrice = usualPrice(goods, screen, cell) } = line
       const before = { quantity: cell.quantity, unitPrice }
       const left = isGone ? { quantity: 0, written: ['quantity'] } : { written: [] }
       return { ...line, ...cell, unitPrice, before, goods, ...left }
@@ -107,7 +107,8 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   const priceOf = (price: number) => (change ? priceAfter(price, change, goods.packRatio) : price)
   const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
   if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
-    const { unitPrice } = stocks.find(isThere) ?? { unitPrice: usualPrice(goods, screen) }
+    const held = stocks.find((one) => isThere(one) && !one.isAdded)
+    const { unitPrice = usualPrice(goods, screen, part) } = held ?? {}
     const added = { quantity: pieces, unitPrice: priceOf(unitPrice), written: ['quantity'] }
     return [...stocks, { ...part, goods, before: { quantity: 0, unitPrice }, ...added }]
   }
