@@ -2,6 +2,8 @@
 
 import type { ScreenAgentOperable } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import { pinyinKey, pinyinSyllables } from '@corvane/shared/recognition'
+import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
@@ -31,6 +33,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...FIGURES,
     readMixed(shop),
     ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
+    ...(partners ? [readSounds(written, shop[partners])] : []),
     ...readGoodsNames(shop, isForm),
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
@@ -90,6 +93,20 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
     readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN - 1, ([phone]) => ({ kind: 'partner', phone })),
     readPattern(STRANGER, GUESS, ([name]) => partner(name)),
   ]
+}
+
+/** Recognisers write names as they sound: 小亚服饰 is 小雅服饰. Shorter ones sound like too much else. */
+function readSounds(text: string, names: readonly string[]): WordReader<Word> {
+  const syllables = pinyinSyllables(text)
+  const long = names.filter((name) => name.length > 2)
+  const bySound = groupBy(long, pinyinKey)
+  const lengths = [...new Set(long.map((name) => name.length))]
+  return (_, at) =>
+    lengths.flatMap((length) => {
+      const alike = bySound.get(syllables.slice(at, at + length).join(''))
+      if (!alike) return []
+      return [{ word: { kind: 'partner', name: alike[0], alike }, length, cost: KNOWN + 1 }]
+    })
 }
 
 /** 东街, 东街店 and 分店 for 东街分店, unless another is called so, too. Names of people are too short to be cut. */

@@ -22,7 +22,7 @@ const SHOP: ShopWords = {
   ],
   colors: ['黑色', '白色', '酒红'],
   sizes: ['S', 'M', 'L', '28', '29', '30'],
-  customers: ['李丽'],
+  customers: ['李丽', '小雅服饰', '小亚服饰'],
   suppliers: ['晨曦服饰'],
   shops: ['总店', '东街分店'],
 }
@@ -49,6 +49,7 @@ it.each<[keyof typeof SCREENS, string, ...string[]]>([
   ],
   // Whether a new customer is meant, the screen asks.
   ['sale', '李丽丽要26011黑色M一件', '李丽丽', '26011 黑色 M 1'],
+  ['sale', '小亚服饰拿26011黑色M一件', '小亚服饰', '26011 黑色 M 1'],
   ['sale', '五件26011，黑色M三件，其余L', '26011 黑色 M 3 黑色 L 2'],
   ['sale', '26015黑色28两条29一条', '26015 黑色 28 2 黑色 29 1'],
   ['sale', '26011黑色M十件六百五', '26011 salePrice=65 黑色 M 10'],
@@ -99,6 +100,8 @@ it.each<[keyof typeof SCREENS, string]>([
   ['listedSale', '这06款都打九折'],
   ['sale', '26011黑色M两件一百'],
   ['sale', '26011黑色M、L两件'],
+  // Two sound so.
+  ['sale', '晓雅服饰拿26011黑色M一件'],
   ['sale', '26011黑色M两件，26012白色S一件，八十'],
   ['sale', '26011黑色三件，M一件，L一件'],
   ['purchase', '26011黑色M十件三十进价三十五'],

@@ -21,7 +21,7 @@ export type Wish =
     })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
 
-type Placed = { readonly from: number }
+export type Placed = { readonly from: number }
 
 /** Of what is left to pay: how much that is, the goods say. */
 export const HALF = '50%'
@@ -197,7 +197,12 @@ export interface CountWord {
   readonly yuan?: number | undefined
 }
 
-export type PartnerWord = Mark<'partner'> & { readonly name?: string; readonly phone?: string }
+export type PartnerWord = Mark<'partner'> & {
+  readonly name?: string
+  readonly phone?: string
+  /** All who are called as it sounds. */
+  readonly alike?: readonly string[]
+}
 
 export type PriceRole = 'price' | 'cost' | 'retail'
 

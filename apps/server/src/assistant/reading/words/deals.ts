@@ -4,6 +4,7 @@ import {
   listPartnerQuoteSourcesForRole,
   PARTNER_QUOTE_SOURCE_REGISTRY,
 } from '@corvane/shared/catalog'
+import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { Caller } from '../../../accounts/caller'
 import type { Sql } from '../../../database/database'
@@ -16,6 +17,9 @@ export interface Deal extends PlainRecord {
   readonly axis2Value: string | null
   readonly price: number
 }
+
+/** As names of partners are stored. */
+export const soundOf = (text: string) => pinyinLetters(tonelessPinyin(text))
 
 export type PartnerRole = 'customer' | 'supplier'
 
@@ -52,7 +56,8 @@ export function findDeals(
       and link.is_latest and not link.is_deleted and link.${isMeant}`
   return sql.query<Deal>(
     `with partner as (select id from ${role}s
-         where tenant_id = $1 and not is_deleted and $2 in (name, phone)),
+         where tenant_id = $1 and not is_deleted and ($2 in (name, phone) or pinyin = nullif($5, ''))
+         order by $2 in (name, phone) desc limit 1),
        deal as (select distinct on (product_business_id, sku_business_id) *
          from (${[...traded, registered].join(' union all ')}) deal where price > 0
          order by product_business_id, sku_business_id, at desc, price desc)
@@ -63,6 +68,6 @@ export function findDeals(
        left join colors color on color.tenant_id = $1 and color.id = sku.color_id
        left join sizes size on size.tenant_id = $1 and size.id = sku.size_id
      order by at desc, price desc`,
-    [tenantId, partner, shopId, JSON.stringify(meant)],
+    [tenantId, partner, shopId, JSON.stringify(meant), soundOf(partner)],
   )
 }

@@ -3,7 +3,7 @@
 import { CODE_SEPARATOR } from '@corvane/shared/catalog'
 import type { Caller } from '../../../accounts/caller'
 import type { Sql } from '../../../database/database'
-import { type Deal, findDeals, type PartnerRole } from './deals'
+import { type Deal, findDeals, type PartnerRole, soundOf } from './deals'
 
 export interface ShopWords extends Names {
   readonly products: readonly ProductWords[]
@@ -82,7 +82,7 @@ export async function findShopWords(
        'skus', case when ${IS_NUMBER_MEANT} or code ~* $4 then ${SKUS} end))
        from products where tenant_id = $1 and is_latest and not is_deleted
          and (code ~* $3 or ${IS_NUMBER_MEANT}))) as products`,
-    [caller.tenantId, text, anyOf(parts), anyOf(ofNames), JSON.stringify(listed)],
+    [caller.tenantId, text, anyOf(parts), anyOf(ofNames), JSON.stringify(listed), soundOf(text)],
   )
   const products = words?.products.map(({ code, skus, ...known }) => {
     const namesAt = (place: 0 | 1) => skus && [...new Set(skus.flatMap((sku) => sku[place] ?? []))]
@@ -120,14 +120,16 @@ const SKUS = `(select json_agg(json_build_array(color.name, size.name)) from pro
 const IS_SAID = 'length(name) > 1 and strpos($2, name) > 0'
 /** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
 const IS_PARTLY_SAID = `length(name) > 1 and (strpos($2, name) > 0 or name ~* $3)`
+/** Recognisers write names as they sound. */
+const IS_HEARD = `(${IS_PARTLY_SAID} or length(name) > 2 and pinyin <> '' and strpos($6, pinyin) > 0)`
 
 const NAMED = [
   ['colors', 'colors', `name ${IS_SPLIT}`],
   ['sizes', 'sizes', true],
   ['categories', 'product_categories', IS_SAID],
-  ['customers', 'customers', IS_PARTLY_SAID],
-  ['suppliers', 'suppliers', IS_PARTLY_SAID],
-  ['shops', 'shops', IS_PARTLY_SAID],
+  ['customers', 'customers', IS_HEARD],
+  ['suppliers', 'suppliers', IS_HEARD],
+  ['shops', 'shops', true],
   ['clerks', 'users', IS_PARTLY_SAID],
 ] as const
 
