@@ -14,7 +14,9 @@ import { findShopWords } from './words/words'
 const SENTENCES = [
   '王霞要26011黑色S到L各一件，酒红M两件一百二，微信',
   '法式雪纺衬衫墨绿M一件，袋子要大的',
+  '小雅服饰26106雾蓝M两件，还欠100',
 ]
+const CUSTOMERS = 10_000
 /** Nobody speaks so, but everybody waits for whoever does. */
 const NONSENSE = ['26011', 'S2M3L2', '裤子衬衫裙子外套'].map((text) =>
   text.repeat(100).slice(0, 500),
@@ -30,12 +32,19 @@ const QUESTIONS = [
 ]
 const ATTEMPTS = 7
 
-/** In the demo shop. A clerk has a customer before him. */
+/** In the demo shop, with many more customers. A clerk has a customer before him. */
 export async function measure(): Promise<readonly Measurement[]> {
   const place = await makeTemporaryPlace()
   await seed({ ...place, isAnew: false })
   const database = await openDatabase(place)
   const owner = await findOwner(database)
+  // Most of them are shops, and called alike.
+  await database.query(
+    `insert into customers (id, tenant_id, name, pinyin, phone, tags, created_at, is_deleted, last_modified)
+     select 'customer' || i, $1, chr(20000 + i) || '雅服饰', 'yayafushi' || i, '', '[]', 1, false, 1
+     from generate_series(1, $2::int) i`,
+    [owner.tenantId, CUSTOMERS],
+  )
   const findWords = (text: string) => findShopWords(database, owner, text)
   const plan = (text: string) =>
     planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords, showCard() {} })

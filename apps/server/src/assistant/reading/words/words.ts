@@ -119,16 +119,19 @@ const SKUS = `(select json_agg(json_build_array(color.name, size.name)) from pro
 
 const IS_SAID = 'length(name) > 1 and strpos($2, name) > 0'
 /** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
-const IS_PARTLY_SAID = `length(name) > 1 and (strpos($2, name) > 0 or name ~* $3)`
+const IS_PARTLY_SAID = 'length(name) > 1 and (strpos($2, name) > 0 or name ~* $3)'
 /** Recognisers write names as they sound. */
-const IS_HEARD = `(${IS_PARTLY_SAID} or length(name) > 2 and pinyin <> '' and strpos($6, pinyin) > 0)`
+const IS_HEARD = "length(name) > 2 and strpos($6, nullif(pinyin, '')) > 0"
+/** A part says nothing where hundreds have it: half of all may be called 服饰. */
+const IS_PARTNER_MEANT = `(${IS_PARTLY_SAID} or ${IS_HEARD})
+  order by (strpos($2, name) > 0 or ${IS_HEARD}) is not true, strpos($2, left(name, 2)) = 0 limit 200`
 
 const NAMED = [
   ['colors', 'colors', `name ${IS_SPLIT}`],
   ['sizes', 'sizes', true],
   ['categories', 'product_categories', IS_SAID],
-  ['customers', 'customers', IS_HEARD],
-  ['suppliers', 'suppliers', IS_HEARD],
+  ['customers', 'customers', IS_PARTNER_MEANT],
+  ['suppliers', 'suppliers', IS_PARTNER_MEANT],
   ['shops', 'shops', true],
   ['clerks', 'users', IS_PARTLY_SAID],
 ] as const
