@@ -38,6 +38,7 @@ interface CartOfPartner extends ShopOfTenant {
 
 /** For amounts that are said with the partner's name: they are of these prices, and can't wait for the screen. */
 export async function quoteCart(cart: CartOfPartner): Promise<void> {
+  if (!resolvePartnerQuotePolicy(cart.scene)) return
   const resolution = await loadQuotes(cart, linesToQuote(cart.scene))
   if (resolution.status !== 'pending') quoteLines(cart.scene, resolution)
 }
