@@ -6,6 +6,10 @@ import type { AssistantCard } from './cardTools'
 import type { QueryRow } from './queryBooks'
 import type { FindWords } from './reading/words/words'
 
+/** More than a minute of speech. */
+export const LONGEST_SENTENCE = 500
+export const TOO_LONG = '说得太长了，请分几次说'
+
 export interface ChatTurn {
   readonly role: 'user' | 'assistant'
   readonly text: string

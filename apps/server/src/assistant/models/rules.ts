@@ -2,7 +2,13 @@
 
 import { formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/catalog'
 import { permissionDeniedMessage } from '@corvane/shared/records'
-import type { AnswerTools, AssistantModel, ShopAnswerTools } from '../model'
+import {
+  type AnswerTools,
+  type AssistantModel,
+  LONGEST_SENTENCE,
+  type ShopAnswerTools,
+  TOO_LONG,
+} from '../model'
 import type { QueryRow } from '../queryBooks'
 import { ever, lastDays, type Period, thisMonth } from '../reading/questions/days'
 import {
@@ -17,21 +23,8 @@ import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'
 import type { Topic } from './topics/topic'
 
-/** More than a minute of speech. */
-const LONGEST_SENTENCE = 500
-/** More than a device has room to send, with all that can be done with each. */
-const MOST_LINES = 10_000
-const TOO_LONG = '说得太长了，请分几次说'
-
 export const rulesModel: AssistantModel = {
-  async planScreen(wish) {
-    const { productLines = [] } = wish.snapshot.context
-    const isUsual = wish.text.length <= LONGEST_SENTENCE && productLines.length <= MOST_LINES
-    if (isUsual) return planSentence(wish)
-    const sourceText = wish.text.slice(0, 20)
-    const clarifications = [{ groupRef: 'all', sourceText, question: TOO_LONG }]
-    return { result: 'intent', intents: [], clarifications }
-  },
+  planScreen: planSentence,
   async answer({ turns, now }, tools) {
     const said = turns.flatMap(({ role, text }) => (role === 'user' ? text : []))
     const questions = withWhatWasAsked(said, now)

@@ -14,6 +14,10 @@ import {
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_PICKER_VALUES, PAYMENT_METHODS } from '@corvane/shared/ledger'
+import { piecesIn } from '../reading/sentences/plan/prices'
+import { dueAfter, foresee } from '../reading/sentences/plan/written'
+import { readScreen } from '../reading/sentences/planSentence'
+import { NO_WORDS } from '../reading/words/words'
 import {
   NOT_UNDERSTOOD,
   type PlanOptions,
@@ -37,12 +41,13 @@ const EMPTY_SALE = buildScreenAgentRequestPayload('sales', {
     control('settlement/total', 'input', '合计金额'),
     control('settlement/due', 'input', '应付金额'),
     control('settlement/paidAmount', 'input', ...RECEIVED_NAMES),
+    control('settlement/roundOff', 'button', '抹零', '抹个零'),
     control('settlement/payInFull', 'button', '付清', '结清'),
     ...PAYMENT_METHOD_PICKER_VALUES.map((method) =>
       control(`settlement/paymentMethod/${method}`, 'button', ...paymentMethodNames(method)),
     ),
   ],
-  toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
+  toolNames: ['addSalesProduct', 'configureProductLine', 'resolveSalesCustomer'],
 })
 
 export interface HeardSale {
@@ -63,26 +68,39 @@ export async function readSpokenSale(
     showCard: (card) => questions.push({ type: 'card', card }),
   })
   const texts = pending.map(({ question }) => ({ type: 'text', delta: question }) as const)
+  const [question = texts[0]] = questions
+  const asked = { told: [question ?? ({ type: 'text', delta: NOT_UNDERSTOOD } as const)] }
+  if (steps.length === 0) return asked
   const parts = steps.map(tellStep)
   const lines = parts.flatMap((each) => each.lines ?? [])
-  const { payInFull, ...settlement } = Object.assign({}, ...parts.map((each) => each.settlement))
+  const { payInFull, roundOff, ...settlement } = Object.assign(
+    {},
+    ...parts.map((each) => each.settlement),
+  )
   // Cards only the sales screen takes.
   if (settlement.paymentMethod === PAYMENT_METHODS.OTHER) {
     return { told: [{ type: 'text', delta: '请先说商品，开单后再说怎么收钱' }] }
   }
+  // "打九折" and "抹零" are told as what they come to.
+  const { findWords = async () => NO_WORDS } = options
+  const screen = await readScreen({ ...EMPTY_SALE, text, findWords })
+  const stocks = foresee(steps, screen)
   const sale = {
-    lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
+    lines: lines.map((line, index) => {
+      const { goods, written = [], unitPrice = 0 } = stocks[index] ?? {}
+      const price = unitPrice * piecesIn(line.unit ?? undefined, goods?.packRatio)
+      const priced = written.includes('price') && { unitPrice: price }
+      return { ...line, itemId: `l${index + 1}`, ...priced }
+    }),
     buyer: parts.find(({ buyer }) => buyer)?.buyer,
     settlement: {
       // A sale whose method of payment was said opens as paid.
       ...(payInFull && { paymentMethod: PAYMENT_METHODS.WECHAT }),
       ...settlement,
+      ...(roundOff && { total: dueAfter(steps, screen) || undefined }),
     },
   }
-  const isHeard = steps.length > 0 && isSalesResolveToolInput(sale)
-  const [question = texts[0]] = questions
-  if (isHeard && !questions[0]) return { sale, told: texts }
-  return { told: [question ?? { type: 'text', delta: NOT_UNDERSTOOD }] }
+  return isSalesResolveToolInput(sale) ? { sale, told: texts } : asked
 }
 
 /** What a step says of the sale, by the names of its fields. */
@@ -100,7 +118,7 @@ function tellStep(step: ScreenAgentStep): SalesResolveToolInput {
     const { name, phone } = resolveSalesCustomerParamsSchema.parse(step.args)
     return { buyer: { keyword: name ?? phone } }
   }
-  return { lines: tellGoods(step.args) }
+  return step.toolName === 'addSalesProduct' ? { lines: tellGoods(step.args) } : {}
 }
 
 function tellGoods(args: unknown): Line[] {

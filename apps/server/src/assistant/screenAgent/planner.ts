@@ -9,7 +9,7 @@ import {
   type ScreenAgentRequestPayload,
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
-import type { AssistantModel, ScreenWish } from '../model'
+import { type AssistantModel, LONGEST_SENTENCE, type ScreenWish, TOO_LONG } from '../model'
 import { askIfOdd, withoutConfirmation } from '../reading/sentences/unusual'
 import { type FindWords, NO_WORDS } from '../reading/words/words'
 
@@ -17,6 +17,8 @@ export type ScreenPlanner = Pick<AssistantModel, 'planScreen'>
 
 /** The second with the reason why the first was no good. */
 const MOST_ATTEMPTS = 2
+/** More than a device has room to send, with all that can be done with each. */
+const MOST_LINES = 10_000
 export const NOT_UNDERSTOOD = '没听懂，请换个说法'
 
 /** A model that can't plan for the screen at all leaves it as it is, and the user is asked for other words. */
@@ -28,6 +30,9 @@ export async function planScreenAction(
 ): Promise<ScreenAgentAction> {
   const { screenId, snapshot } = request
   const text = withoutConfirmation(spoken)
+  const { productLines = [] } = snapshot.context
+  if (text.length > LONGEST_SENTENCE || productLines.length > MOST_LINES)
+    return askAgain(request, text.slice(0, 20), TOO_LONG)
   let refusal: string | undefined
   for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
     const wish = { ...options, screenId, snapshot, text, refusal, findWords }
@@ -43,7 +48,7 @@ export async function planScreenAction(
     if (typeof plan !== 'string') return plan
     refusal = plan
   }
-  return askAgain(request, text)
+  return askAgain(request, text, NOT_UNDERSTOOD)
 }
 
 export interface PlanOptions extends Pick<ScreenWish, 'history' | 'signal'> {
@@ -80,7 +85,7 @@ function readPlan(
   const action = emptyAction(request)
   if (intents.length === 0) {
     return clarifications.length === 0
-      ? askAgain(request, text)
+      ? askAgain(request, text, NOT_UNDERSTOOD)
       : { ...action, pending: [...clarifications] }
   }
   const steps = intents.map(({ operation }) => operation)
@@ -94,8 +99,12 @@ function readPlan(
   }
 }
 
-function askAgain(request: ScreenAgentRequestPayload, sourceText: string): ScreenAgentAction {
-  const pending = [{ groupRef: 'all', sourceText, question: NOT_UNDERSTOOD }]
+function askAgain(
+  request: ScreenAgentRequestPayload,
+  sourceText: string,
+  question: string,
+): ScreenAgentAction {
+  const pending = [{ groupRef: 'all', sourceText, question }]
   return { ...emptyAction(request), pending }
 }
 
