@@ -32,8 +32,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...readControls(page.operables),
     ...FIGURES,
     readMixed(shop),
-    ...(partners ? readPartners([...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
-    ...(partners ? [readSounds(written, shop[partners])] : []),
+    ...(partners ? readPartners(written, [...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
     ...readGoodsNames(shop, isForm),
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
@@ -82,7 +81,7 @@ const SURNAMES =
 const STRANGER = `[\\u4e00-\\u9fff](?:[姐哥总姨]|老板娘?|女士|先生|老师)|(?<=^|[，\\s给])(?:[小老阿][${SURNAMES}]|[${SURNAMES}][\\u4e00-\\u9fff]{1,2}(?<![拿买要退换还试])(?=\\d{4}|[，${MOVING}]))|(?<=(?:客户|供应商)(?:是|叫|改成|换成)?)(?![不没要说想嫌也是叫改换])[^\\d\\s，]{2,3}(?=$|，)`
 
 /** Customers, suppliers and shops, by their names and the beginnings of them. */
-function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
+function readPartners(text: string, names: readonly string[]): readonly WordReader<Word>[] {
   const partner = (name: string): Word => ({ kind: 'partner', name })
   return [
     readList<Word>(names.map((name) => [name, partner(name)])),
@@ -92,6 +91,7 @@ function readPartners(names: readonly string[]): readonly WordReader<Word>[] {
     ),
     readPattern(/(?<!\d)1[3-9]\d{9}(?!\d)/, KNOWN - 1, ([phone]) => ({ kind: 'partner', phone })),
     readPattern(STRANGER, GUESS, ([name]) => partner(name)),
+    readSounds(text, names),
   ]
 }
 

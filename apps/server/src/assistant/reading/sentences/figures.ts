@@ -62,7 +62,8 @@ const PEOPLE =
 const SOME = `${NUMBER}[${PIECES}]`
 /** "八十", "八十块" */
 const SUM = `(${NUMBER})(?:块钱?|元)?`
-const PAID = { kind: 'control', field: '/paidAmount' } as const
+/** "给她一百八", "打了一千过来", "零头不要了，三百" */
+const PAYING = `(?:(?:给|[扫打]了)[她他们]*|(?<=零头[^，]+)，)(?=${SUM}(?:就[行好]|吧|过来|$|，))`
 /** 八五折 and 85折 are 8.5 tenths. */
 const TENTHS =
   /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/
@@ -138,8 +139,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   }),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
-  // "给她一百八", "扫了二百五", "打了一千过来"
-  readAs(`(?:给|[扫打]了)[她他们]*(?=${SUM}(?:就[行好]|吧|过来|$|，))`, PAID, KNOWN - 1),
+  readAs(PAYING, { kind: 'control', field: '/paidAmount' }, KNOWN - 1),
   readAs(OLD_DEBT, { kind: 'control' }, KNOWN - 1),
   // "十件，还有一千没付"
   readAs(`还有(?=${SUM}(?:没[付给结]|欠|月底|下[次个]))`, { kind: 'rest' }, KNOWN - 1),
@@ -153,8 +153,6 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readAs(`一样(?=${SOME})`, { kind: 'each', axes: [] }, KNOWN - 1),
   // "雾蓝的也是这么多"
   readAs(/也是(?:这么多)?(?=$|，)/, { kind: 'same' }, KNOWN - 1),
-  // "零头不要了，三百"
-  readAs(`(?<=零头[^，]+)，(?=${SUM}$)`, PAID, KNOWN - 1),
   readAs(INSTEAD, { kind: 'deed', deed: 'set' }),
   readPattern(ONE, KNOWN - 1, ([, unit]) => ({ kind: 'count', quantity: 1, unit })),
   readPattern(`(${NUMBER})([个种]颜色|个?色|个尺?码)`, KNOWN - 1, ([, said, name = '']) => {

@@ -69,8 +69,8 @@ async function priceFor(screen: Screen): Promise<Screen> {
   const before = findControl(screen, `header/${role}`)?.value
   const { phone, name = phone } = words.find((word) => word.kind === 'partner') ?? {}
   const partner = name ?? before
-  const deals = isPriced && partner ? await shop.findDeals?.(role, `${partner}`) : undefined
-  if (!deals?.[0]) return screen
+  const deals = isPriced && partner ? await shop.findDeals(role, `${partner}`) : []
+  if (!deals[0]) return screen
   const products = shop.products.map((product) => {
     return { ...product, deals: deals.filter(({ productId }) => productId === product.id) }
   })

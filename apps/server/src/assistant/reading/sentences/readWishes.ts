@@ -21,6 +21,9 @@ export interface Reading {
   readonly unread?: string
 }
 
+/** The first that can read on holds. */
+const FORMS = [readDue, readOwed, readSetting, readPartner, joinLatePrice, readChange, readGoods]
+
 export function readWishes(screen: Screen): Reading {
   const hasPacks = screen.shop.products.some(({ packRatio }) => packRatio)
   const spoken = screen.words.flatMap((word): readonly Spoken[] => {
@@ -42,15 +45,8 @@ export function readWishes(screen: Screen): Reading {
     if (isOther && c.attempt(() => c.takeDeed('swap') && c.next?.kind === 'goods')) continue
     const readLeft = () => c.takeDeed('set') && (readProduct(c) ?? readSpecs(c)[0]) && c.isAtEnd
     if (isOther && c.attempt(readLeft)) continue
-    const found =
-      c.take('value') ??
-      c.attempt(() => readDue(c, screen)) ??
-      c.attempt(() => readOwed(c, screen)) ??
-      c.attempt(() => readSetting(c, screen)) ??
-      c.attempt(() => readPartner(c)) ??
-      c.attempt(() => joinLatePrice(c, wishes)) ??
-      c.attempt(() => readChange(c)) ??
-      c.attempt(() => readGoods(c))
+    let found: Wish | readonly Wish[] | undefined = c.take('value')
+    for (const read of FORMS) found ??= c.attempt(() => read(c, wishes))
     if (!found) {
       const rest = c.restOfClause()
       return { wishes, ends, unread: textOf(screen, rest[0]?.from, rest.at(-1)?.to) }

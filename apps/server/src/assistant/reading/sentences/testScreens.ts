@@ -132,41 +132,14 @@ const TRANSFER: Screen = {
   },
 }
 
-const FORM = buildScreenAgentRequestPayload('salesDraft', {
-  context: {
-    productLines: [
-      {
-        lineRef: 'draft',
-        label: '',
-        specMode: 'single',
-        isNewProductDraft: true,
-        canRegisterSpecs: true,
-      },
-    ],
-  },
-  operables: [
-    field('form/productCode', '款号', '', '货号'),
-    field('form/openingStock', '期初库存', 0),
-    button('form/barcode/scan', '扫条码'),
-    button('footer/save', '保存并返回', '保存'),
-  ],
-  toolNames: ['configureProductLine'],
-})
-
 export const SCREENS = {
   sale: open('sales', SALE),
   listedSale: open('sales', SALE, LINES),
   purchase: open('purchase', PURCHASE),
-  listedPurchase: open('purchase', PURCHASE, LINES),
   purchaseReturn: open('purchaseReturn', RETURN),
-  listedReturn: open('purchaseReturn', RETURN, LINES),
   exchange: open('salesReturnExchange', EXCHANGE),
-  listedExchange: open('salesReturnExchange', EXCHANGE, LINES),
   stocktake: open('inventoryCheck', STOCKTAKE),
-  listedStocktake: open('inventoryCheck', STOCKTAKE, LINES),
   transfer: open('inventoryTransfer', TRANSFER),
-  listedTransfer: open('inventoryTransfer', TRANSFER, LINES),
-  form: FORM,
 } as const
 
 /** Goods say by themselves which of their values is which. */

@@ -51,8 +51,7 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
   const more = [...kept.flatMap(({ instead }) => instead), confirmation]
-  const text = textOf(screen)
-  const choices = more.map((each) => text + each)
+  const choices = more.map((each) => textOf(screen) + each)
   return offer(`${tell('usually')}，请确认：${tell('now')}？`, choices)
 }
 

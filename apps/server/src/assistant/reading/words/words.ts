@@ -8,9 +8,7 @@ import { type Deal, findDeals, type PartnerRole, soundOf } from './deals'
 export interface ShopWords extends Names {
   readonly products: readonly ProductWords[]
   /** Of these products. */
-  readonly findDeals?:
-    | ((role: PartnerRole, partner: string) => Promise<readonly Deal[]>)
-    | undefined
+  readonly findDeals: (role: PartnerRole, partner: string) => Promise<readonly Deal[]>
 }
 
 type Names = Readonly<Record<(typeof NAMED)[number][0], readonly string[]>>
@@ -47,6 +45,7 @@ export const NO_WORDS: ShopWords = {
   suppliers: [],
   shops: [],
   clerks: [],
+  findDeals: async () => [],
 }
 
 /** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */

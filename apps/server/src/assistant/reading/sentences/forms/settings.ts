@@ -5,7 +5,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { findControl, hasWord, type Screen, textOf } from '../plan/screen'
+import { findControl, hasWord, textOf } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Heard, Spoken, Wish } from '../wishes'
 import { isPaid, isPayment, readMoney } from './amounts'
@@ -27,11 +27,11 @@ export function readPartner(c: Cursor): Wish | undefined {
 }
 
 /** "剩下的欠着", "剩下850欠着", "九块下次给", "全部记账" and "欠一百", which is all but a hundred */
-export function readOwed(c: Cursor, screen: Screen): Wish | undefined {
+export function readOwed(c: Cursor): Wish | undefined {
   const from = c.next?.from ?? 0
-  const paid = findControl(screen, '/paidAmount')
+  const paid = findControl(c.screen, '/paidAmount')
   // "退一百，剩下的记着" is asked about.
-  const isExchange = screen.screenId === 'salesReturnExchange'
+  const isExchange = c.screen.screenId === 'salesReturnExchange'
   const readSum = () => (isExchange ? undefined : readMoney(c))
   if (!isExchange) c.take('rest')
   const ahead = readSum()
@@ -47,7 +47,8 @@ export function readOwed(c: Cursor, screen: Screen): Wish | undefined {
 }
 
 /** "微信", "收三百", "再付五十", "差价微信收" and "一共三百" */
-export function readSetting(c: Cursor, screen: Screen): readonly Wish[] | undefined {
+export function readSetting(c: Cursor): readonly Wish[] | undefined {
+  const { screen } = c
   const from = c.next?.from ?? 0
   const refOf = (end: string) => findControl(screen, end)?.targetRef
   const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
@@ -106,11 +107,11 @@ export function readSetting(c: Cursor, screen: Screen): readonly Wish[] | undefi
 }
 
 /** "四十块微信收了", "就退一百五": an amount alone is what is left between the goods of an exchange. */
-export function readDue(c: Cursor, screen: Screen): Wish | undefined {
+export function readDue(c: Cursor): Wish | undefined {
   const from = c.next?.from ?? 0
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
-  const targetRef = findControl(screen, isGiven ? '/refunded' : '/either')?.targetRef
+  const targetRef = findControl(c.screen, isGiven ? '/refunded' : '/either')?.targetRef
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))

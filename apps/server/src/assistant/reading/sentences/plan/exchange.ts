@@ -106,9 +106,7 @@ function findOnly(screen: Screen, list: string, named?: GoodsWish): GoodsWish | 
   if (!line || another || (!named && isOne && cells?.[1])) return undefined
   const of = { kind: 'goods', ...readLabel(line), ...UNSAID } as const
   const groups = groupsOf({ ...line, cells })
-  const whole = { kind: 'count', unit: '件', quantity: line.quantity ?? 1, ...UNSAID } as const
-  const sum = groups[0] ? undefined : whole
-  return { kind: 'goods', from: 0, of, isNew: false, groups, sum, prices: [] }
+  return { kind: 'goods', from: 0, of, isNew: false, groups, prices: [] }
 }
 
 /** "26005酒红S换M", "拿26005换26006" and "来换26005酒红S，换M" give back what they name first. */

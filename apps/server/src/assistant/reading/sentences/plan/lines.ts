@@ -104,12 +104,6 @@ export function amountOf(lines: readonly Pick<Line, 'quantity' | 'unitPrice'>[])
   return safeAdd(...lines.map(({ quantity = 0, unitPrice = 0 }) => lineAmount(unitPrice, quantity)))
 }
 
-/** "粉色L五件，白的九件": the white ones that stand there */
-export function isListed({ specs }: Group, { lines }: Screen): boolean {
-  const isOpen = specs.some(({ sizes }) => !sizes[0])
-  return isOpen && lines.some((line) => heldCells(line, specs)[0])
-}
-
 /** "黑色L再加一件" is of the goods that have it, if any do. */
 export function narrow(lines: readonly Line[], specs: readonly Specs[]): readonly Line[] {
   const held = lines.filter((line) => specs.length > 0 && heldCells(line, specs).length > 0)
@@ -134,9 +128,10 @@ export function specsOf({ axis1Value, axis2Value }: Cell): readonly Specs[] {
 }
 
 /** What stands there, as if somebody had said it. */
-export function groupsOf({ cells = [] }: Line): readonly Group[] {
-  return cells.map((cell) => {
-    const count = { kind: 'count', unit: '件', quantity: cell.quantity, ...UNSAID } as const
+export function groupsOf({ cells = [], quantity = 1 }: Line): readonly Group[] {
+  const counted: readonly CountedCell[] = cells[0] ? cells : [{ quantity }]
+  return counted.map((cell) => {
+    const count = { kind: 'count', unit: '件', quantity: cell.quantity ?? 1, ...UNSAID } as const
     return { specs: specsOf(cell), count, deed: 'also', isApart: false, prices: [] }
   })
 }

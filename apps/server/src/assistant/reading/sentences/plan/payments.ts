@@ -41,13 +41,11 @@ export function readPayments(
       : [],
   )
   if (value === undefined) return lowered
-  const isNamed = wishes.some((wish) => isPayment(wish) && wish.kind === 'value')
-  const isInFull = value === paid.due && (!isNamed || (button.value && paid.yuan > 0))
+  const amounts = wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
+  const isInFull = value === paid.due && (!amounts[0] || (button.value && paid.yuan > 0))
   if (isInFull) return [...lowered, { op: 'tap', targetRef: button.targetRef }]
   const expected = findControl(screen, '/due')
-  const isReckoned = wishes.some(
-    (wish) => isPayment(wish) && 'value' in wish && (wish.value === HALF || Number(wish.value) < 0),
-  )
+  const isReckoned = amounts.some((wish) => wish.value === HALF || Number(wish.value) < 0)
   return [
     ...lowered,
     ...(expected && isReckoned ? [setValue(expected.targetRef, paid.due)] : []),

@@ -1,14 +1,7 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
-import {
-  type GoodsWish,
-  isCounted,
-  type PartnerWord,
-  type Placed,
-  pricesOf,
-  type Wish,
-} from '../wishes'
+import { type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
 import { planChange } from './change'
 import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
@@ -117,10 +110,9 @@ function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answ
   }
 }
 
-function planPartner(
-  { name, phone, alike = [], from }: PartnerWord & Placed,
-  screen: Screen,
-): Answer {
+type PartnerWish = Extract<Wish, { readonly kind: 'partner' }>
+
+function planPartner({ name, phone, alike = [], from }: PartnerWish, screen: Screen): Answer {
   const to = from + (name?.length ?? 0)
   if (alike[1]) return { question: '说的是哪一位？', words: alike, from, to }
   const shop = { role: 'target', identity: name }

@@ -3,7 +3,7 @@
 import type { ChangeWish, GoodsWish, Price, Specs, Wish } from '../wishes'
 import { isCounted, pricesOf } from '../wishes'
 import { changeTaken, joinExchange, lastSpecs, nameOf } from './exchange'
-import { findLines, isListed, isMeant, isWanted } from './lines'
+import { findLines, isMeant, isWanted } from './lines'
 import { ASK_OF_LISTED, askOfWhich, isTotalOf, usualPrice } from './prices'
 import { type Doubt, findControl, isDoubt, type Screen } from './screen'
 
@@ -117,6 +117,7 @@ function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[]
   let before: GoodsWish | undefined
   let swapped: readonly string[] = []
   let to: Specs | undefined
+  const held = screen.lines.flatMap(({ cells = [] }) => cells.map(({ axis1Value }) => axis1Value))
   return wishes.map((wish) => {
     if (wish.kind === 'change' && wish.change.kind === 'swap') {
       swapped = wish.specs.flatMap(({ colors }) => colors)
@@ -124,10 +125,9 @@ function completeGoods(wishes: readonly Wish[], screen: Screen): readonly Wish[]
     }
     if (wish.kind !== 'goods') return wish
     // "米色的改成XL，灰色的再加一件"
-    const listed = wish.groups.filter((group) => isListed(group, screen))
-    const said = listed.flatMap(({ specs }) => specs.flatMap(({ colors }) => colors))
-    const isOther = swapped[0] !== undefined && said.some((color) => !swapped.includes(color))
-    const changed = isOther ? undefined : to
+    const isOther = (name: string) => swapped[0] && !swapped.includes(name) && held.includes(name)
+    const said = wish.groups.flatMap(({ specs }) => specs.flatMap(({ colors }) => colors))
+    const changed = said.some(isOther) ? undefined : to
     before = wish.of ? wish : { ...wish, of: before?.of, before: lastSpecs(before), changed }
     return before
   })
