@@ -20,6 +20,8 @@ const productLineSchema = z.strictObject({
   /** In pieces, and yuan for one. Missing where the user may not know them. */
   quantity: z.number().optional(),
   unitPrice: z.number().optional(),
+  /** Typed or said: it stays, whoever buys. */
+  isPriceSaid: z.boolean().optional(),
   /** Pieces in a box, where the goods come in boxes. */
   packRatio: z.number().optional(),
   /** Of a line with colours and sizes, those that it has pieces of. */

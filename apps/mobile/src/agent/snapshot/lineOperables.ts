@@ -117,9 +117,10 @@ export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
   const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(priced) : undefined
   const { hasValidPack, ratio } = resolveCartPackContext(line)
   const cells = allCells(line.skuState).filter(({ quantity }) => quantity > 0)
+  const isPriceSaid = [line.linePricing, ...cells].some((pricing) => pricing?.entered !== undefined)
   return {
     quantity: line.quantity,
-    ...(unitPrice !== undefined && { unitPrice }),
+    ...(unitPrice !== undefined && { unitPrice, isPriceSaid }),
     ...(hasValidPack && { packRatio: ratio }),
     ...(cells.length > 0 && {
       cells: cells.map(({ colorName, sizeName, quantity }) => ({

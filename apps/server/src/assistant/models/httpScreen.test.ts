@@ -71,7 +71,7 @@ it('reckons with what whoever is named paid before', async () => {
   answers = [planOf(REMARK)]
   const [line, another] = ['A1', 'A2'].map((label, place) => {
     const kept = { specMode: 'single', isNewProductDraft: false, canRegisterSpecs: false } as const
-    return { lineRef: label, label, quantity: 1, unitPrice: place === 0 ? 99 : 80, ...kept }
+    return { lineRef: label, label, quantity: 1, unitPrice: 99, isPriceSaid: place === 1, ...kept }
   })
   const productLines = [line, another].flatMap((each) => each ?? [])
   const sale = buildScreenAgentRequestPayload('sales', {
@@ -86,7 +86,7 @@ it('reckons with what whoever is named paid before', async () => {
   const findWords = async () => ({ ...NO_WORDS, customers: ['王姐'], products, findDeals })
   await plan('王姐的，还欠100', sale, { findWords })
   // What was typed stays.
-  expect(asked[0]).toMatch(/"unitPrice\\":60.*"unitPrice\\":80.*"A1\\":60/s)
+  expect(asked[0]).toMatch(/"unitPrice\\":60.*"unitPrice\\":99.*"A1\\":60/s)
 })
 
 it.each([

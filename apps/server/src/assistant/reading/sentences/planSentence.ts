@@ -6,10 +6,19 @@ import type { ScreenWish } from '../../model'
 import { findAsides } from './asides'
 import { isMethod } from './forms/settings'
 import { askOfRemark, cutClauses } from './pauses'
-import { findKnown, readLabel, withCounted } from './plan/lines'
+import { configurePrice } from './plan/configure'
+import { amountOf, findKnown, readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { usualPrice } from './plan/prices'
-import { type Answer, type Doubt, findControl, isDoubt, type Screen, textOf } from './plan/screen'
+import {
+  type Answer,
+  type Doubt,
+  findControl,
+  isDoubt,
+  planEach,
+  type Screen,
+  textOf,
+} from './plan/screen'
 import { foresee, type Stock } from './plan/written'
 import { readWishes } from './readWishes'
 
@@ -67,22 +76,24 @@ async function priceFor(screen: Screen): Promise<Screen> {
   const { page, lines, shop, isBought, isPriced, words } = screen
   const role = isBought ? 'supplier' : 'customer'
   const before = findControl(screen, `header/${role}`)?.value
-  const { phone, name = phone } = words.find((word) => word.kind === 'partner') ?? {}
+  // "李丽，不对，王霞"
+  const { phone, name = phone } = words.filter((word) => word.kind === 'partner').at(-1) ?? {}
   const partner = name ?? before
-  const deals = isPriced && partner ? await shop.findDeals(role, `${partner}`) : []
-  if (!deals[0]) return screen
+  if (!isPriced || !partner) return screen
+  const deals = await shop.findDeals(role, `${partner}`)
   const products = shop.products.map((product) => {
     return { ...product, deals: deals.filter(({ productId }) => productId === product.id) }
   })
   const priced = lines.map((line) => {
     const known = findKnown(line, { ...shop, products })
-    const isUsual = line.unitPrice === usualPrice(findKnown(line, shop), screen)
-    return partner !== before && isUsual
-      ? { ...line, unitPrice: usualPrice(known, screen, line.cells?.[0]) }
-      : line
+    const unitPrice = usualPrice(known, screen, line.cells?.[0])
+    const isKept = line.isPriceSaid || line.unitPrice === undefined || !known
+    return partner === before || isKept ? line : { ...line, unitPrice }
   })
+  const isRepriced = amountOf(priced) !== amountOf(lines)
   const context = { ...page.context, productLines: priced }
-  return { ...screen, page: { ...page, context }, lines: priced, shop: { ...shop, products } }
+  const known = { ...shop, products }
+  return { ...screen, page: { ...page, context }, lines: priced, shop: known, isRepriced }
 }
 
 /** Nothing is sold because somebody was misheard. */
@@ -107,11 +118,22 @@ function planWords(screen: Screen): Answer {
   const last = screen.words.find((word) => word.kind === 'particle' && word.isOfLastTime)
   const doubt = askOfRemark(told) ?? (last || wishes[0] ? undefined : { question: idle })
   const answer = doubt ?? planWishes(wishes, told)
-  if (!last || isDoubt(answer)) return answer
-  const isLast = ({ goods, unitPrice, ...cell }: Stock) =>
-    goods.deals?.[0] !== undefined && unitPrice === usualPrice(goods, screen, cell)
-  const stocks = foresee(answer, told)
-  return stocks[0] && stocks.every(isLast) ? answer : { question: '没找到上次的价格，请说多少钱' }
+  return last && !isDoubt(answer) ? priceAsBefore(answer, told) : answer
+}
+
+/** "按上次的价": it holds anyway, where there was a last time, and takes the place of what somebody has typed. */
+function priceAsBefore(steps: readonly ScreenAgentStep[], screen: Screen): Answer {
+  const isUnknown = ({ goods, unitPrice, ...cell }: Stock) =>
+    !goods.deals?.[0] && unitPrice === usualPrice(goods, screen, cell)
+  const stocks = foresee(steps, screen)
+  if (!stocks[0] || stocks.some(isUnknown)) return { question: '没找到上次的价格，请说多少钱' }
+  const typed = screen.lines.filter((line) => !steps[0] && line.isPriceSaid)
+  const change = { kind: 'price', how: 'set', role: 'price' } as const
+  const priced = planEach(typed, (line) => {
+    const value = usualPrice(findKnown(line, screen.shop), screen, line.cells?.[0])
+    return configurePrice(line, [], { ...change, value }, screen)
+  })
+  return steps[0] ? steps : priced
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {

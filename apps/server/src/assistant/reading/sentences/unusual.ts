@@ -26,12 +26,12 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const stocks = foresee(steps, screen)
-  const [sum, due] = [amountOf(stocks), dueAfter(steps, screen)]
+  const due = dueAfter(steps, screen)
   // What colours and sizes with prices of their own come to, the screen doesn't say.
   const isKnown = !screen.isPriced || screen.lines.every(({ unitPrice }) => unitPrice !== undefined)
   const figures: readonly Figure[] = [
     ...stocks.flatMap((stock) => readStock(stock, screen)),
-    ...(isKnown ? steps : []).flatMap((step) => readTotal(step, sum, screen)),
+    ...(isKnown ? steps : []).flatMap((step) => readTotal(step, stocks, screen)),
     ...readGiven(stocks, screen),
   ]
   // Less than nothing the screen refuses.
@@ -45,7 +45,11 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
     return { usually: '没说清是哪几样', now: `${goods.number || goods.name}每件${unitPrice}元` }
   })
   const kept = readKept(stocks, screen)
-  const others = [...readNext(sum, screen), ...readGift(stocks, screen), ...readAgreed(due, screen)]
+  const others = [
+    ...readNext(countAll(stocks), screen),
+    ...readGift(stocks, screen),
+    ...readAgreed(due, screen),
+  ]
   const found = [...odd, ...kept, ...others, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
@@ -73,19 +77,15 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
   const isPercent = screen.words.some((word) => word.kind === 'percent' && word.value !== 0)
   const isLowered = before.unitPrice < retail && !screen.isBought && change < 0
-  const isSaid = (yuan: number) =>
-    screen.words.some((word) => 'value' in word && word.value === yuan)
-  // "每件便宜十块" is off what stands there, and of goods that are only just named maybe off their usual price.
-  const isOff = isPercent || (before.quantity === 0 && isSaid(-change))
-  const isSize = !isPercent && sizes.includes(`${isSaid(value) ? value : Math.abs(change)}`)
-  const isOdd = (isLowered && isOff) || isSize
+  const isSaid = screen.words.some((word) => 'value' in word && word.value === value)
+  const isOdd = isPercent ? isLowered : sizes.includes(`${isSaid ? value : Math.abs(change)}`)
   const isGiven = value === 0 && hasWord(screen, 'gift')
   // "送一双袜子", and later "再来两双": those are paid.
   const isKept = change === 0 && (value > 0 || quantity <= before.quantity)
   if (isKept || (!isOdd && (isGiven || usual === 0))) return [many]
   const isOfCost = screen.isBought && retail > 0
   // Nobody buys for more than he sells, and "涨了95" may be what goods cost now that were 91.
-  const highest = isOfCost ? Math.min(retail, usual * 2) : usual * MOST_LIKELY
+  const highest = isOfCost ? Math.min(retail, usual * 2) : Math.max(usual, retail) * MOST_LIKELY
   // Not everybody may know what the shop pays.
   const isOfRetail = isOfCost && (value > retail || cost === undefined)
   const usually = (number || name) + (isOfRetail ? `售价${retail}元` : `平时${usual}元`)
@@ -94,14 +94,14 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
 }
 
 /** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */
-function readNext(sum: number, screen: Screen) {
+function readNext(pieces: number, screen: Screen) {
   const { lines, words, isBought } = screen
   const control = findControl(screen, isBought ? 'header/supplier' : 'header/customer')
   const { phone, name = phone, from = 0 } = words.find((word) => word.kind === 'partner') ?? {}
   const before = control?.value ?? WALK_IN_DISPLAY_NAME
   if (!lines[0] || !name || [name, WALK_IN_DISPLAY_NAME].includes(`${before}`)) return []
   // "不对，是李丽的", "记李丽账上"
-  if ((from > 0 || isBought) && sum <= amountOf(lines)) return []
+  if ((from > 0 || isBought) && pieces <= countAll(lines)) return []
   return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的` }]
 }
 
@@ -156,7 +156,12 @@ function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure
   return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }
 
-function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly Figure[] {
+function readTotal(
+  step: ScreenAgentStep,
+  stocks: readonly Stock[],
+  screen: Screen,
+): readonly Figure[] {
+  const sum = amountOf(stocks)
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
   if (!field) return []
   const value = field === 'discount' ? safeSubtract(sum, Number(step.value)) : Number(step.value)
@@ -164,9 +169,14 @@ function readTotal(step: ScreenAgentStep, sum: number, screen: Screen): readonly
   const figure = { usually: `现在合计${sum}元`, now: `一共${way}${value}元`, value }
   // "收250，包送她" may have been the price with the bag.
   const isExact = sum === 0 || (hasWord(screen, 'gift') && sum < amountOf(screen.lines))
+  // "收180" of a regular may be what others pay.
+  const tags = stocks.map(({ goods, quantity, unitPrice }) => {
+    return { quantity, unitPrice: goods.deals?.[0]?.price === unitPrice ? goods.price : unitPrice }
+  })
+  const isOfTags = !screen.isBought && value <= amountOf(tags)
   // A part may be paid, and old debts with it, or a note of a hundred is given.
-  if (field === 'paidAmount')
-    return [{ ...figure, most: isExact ? sum : Math.max(sum * MOST, sum + LARGEST_NOTE) }]
+  const most = isExact || isOfTags ? sum : Math.max(sum * MOST, sum + LARGEST_NOTE)
+  if (field === 'paidAmount') return [{ ...figure, most }]
   // "再来两件，一共一百六" may be the price of those two.
   const before = amountOf(screen.lines)
   const isOfNew = before > 0 && value <= safeSubtract(sum, before)

@@ -12,9 +12,6 @@ import { SALE_IN_FORCE } from '../../../miniProgram/documentList'
 
 /** Yuan for a piece of one colour and size, or of goods without them. */
 export interface Deal extends PlainRecord {
-  readonly productId: string
-  readonly axis1Value: string | null
-  readonly axis2Value: string | null
   readonly price: number
 }
 

@@ -153,7 +153,8 @@ function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange
   const isLoose = pieces < (packRatio ?? 0)
   const unit = packRatio ? (isLoose ? '件' : '盒') : undefined
   const held = isLoose ? pieces : pieces / (packRatio ?? 1)
-  const now = { price: line.unitPrice, cost: line.unitPrice, packRatio }
+  const deals = [{ price: line.unitPrice ?? 0 }]
+  const now = { ...findKnown(line, screen.shop), packRatio, deals }
   const price = (!isAll && said) || ofEach(value, role, priced)
   const meant = how === 'percent' ? value : priceOfOne(price, { held, unit }, now, screen)
   if (typeof meant !== 'number') return meant

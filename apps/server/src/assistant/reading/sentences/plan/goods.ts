@@ -161,7 +161,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
     ...(isSplit ? { matrixQuantities } : matrixQuantities[0]),
     ...(isSplit && tool === 'addProduct' && { specMode: 'multi' }),
   })
-  if (!wish.percent) return [step]
+  if (wish.percent === undefined) return [step]
   const target = { targetIdentity: number || name, collectionRef }
   const off = { kind: 'price', how: 'percent', value: wish.percent, role: 'price' } as const
   const discount = configurePrice(target, line && isSplit ? cells : [], off, screen)

@@ -97,7 +97,9 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
     return packRatio ? yuan * packRatio : { question: `请说每${unit}多少钱` }
   // "四十五一盒" of socks that are counted in pairs
   if (of === 'each') return isPack(priced) && !isPack(unit) ? yuan / (packRatio ?? 1) : yuan
-  const isEach = isLikely(yuan, usual)
+  // Whoever pays less than others may pay what they do.
+  const tag = screen.isBought ? 0 : (known?.price ?? 0) * piecesIn(unit, packRatio)
+  const isEach = isLikely(yuan, usual) || isLikely(yuan, tag)
   // "两件八十", of shirts at 109
   const isTotal = isLikely(ofAll, usual, said && !isApart ? LEAST_SAID : LEAST_LIKELY)
   // "26035白色M二十" are twenty pieces, or twenty yuan for one.

@@ -19,6 +19,8 @@ export interface Screen extends Pick<ScreenWish, 'screenId'> {
   /** Counts and transfers know pieces only. */
   readonly isPriced: boolean
   readonly shop: ShopWords
+  /** Whoever was named now has other prices than what stands there. */
+  readonly isRepriced?: boolean
   readonly words: readonly Heard[]
 }
 

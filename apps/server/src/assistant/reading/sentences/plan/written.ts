@@ -1,7 +1,8 @@
 /** What steps would write of goods, their counts and prices, whatever each tool calls them. */
 
 import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
-import { centsToYuan, safeSubtract, toCents, withoutOddChange } from '@corvane/shared/money'
+import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
+import { safeDivide, safeSubtract, withoutOddChange } from '@corvane/shared/money'
 import { isPlainRecord, type PlainRecord } from '@corvane/shared/records'
 import type { ProductWords } from '../../words/words'
 import { LISTS } from './exchange'
@@ -42,9 +43,9 @@ function findGoods(args: PlainRecord, stocks: Stock[], screen: Screen): readonly
 }
 
 function priceAfter(before: number, { how, value, unit }: Change, packRatio?: number): number {
-  const said = value / piecesIn(unit, packRatio)
-  const changed = how === 'percent' ? before * (1 + value / 100) : before + said
-  return centsToYuan(toCents(how === 'set' ? said : changed))
+  const mode = how === 'percent' || how === 'delta' ? how : 'set'
+  const said = mode === 'percent' ? value : safeDivide(value, piecesIn(unit, packRatio), 8)
+  return calculateAdjustedUnitPrice(before, mode, said) ?? before
 }
 
 /** What a step says of each colour and size, or of all of them together. */
@@ -120,12 +121,18 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   })
 }
 
+/** Of an exchange the difference: less than nothing is paid back. */
+function dueOf(stocks: readonly Stock[]): number {
+  const back = stocks.filter((one) => one.collectionRef === LISTS.back)
+  return safeSubtract(amountOf(stocks), 2 * amountOf(back))
+}
+
 /** What is left to pay. */
 export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): number {
   const fields = steps.flatMap((step) => ('value' in step ? step : []))
   const find = (end: string) => fields.find(({ targetRef }) => targetRef.endsWith(end))?.value
   const off = Number(find('/discount') ?? findControl(screen, '/discount')?.value ?? 0)
-  const due = safeSubtract(amountOf(foresee(steps, screen)), off)
+  const due = safeSubtract(Math.abs(dueOf(foresee(steps, screen))), off)
   const isRounded = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/roundOff'))
   return Number(find('/total') ?? (isRounded ? withoutOddChange(due) : due))
 }
@@ -156,12 +163,18 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
     one.unitPrice !== other.unitPrice
   const left = stocks.filter(({ quantity }) => quantity > 0)
   // "差价退她", where she has to pay, and "差价补了", where she gets some back
-  const sumOf = (list: unknown) => amountOf(left.filter(isOf(list)))
-  const due = safeSubtract(sumOf(LISTS.out), sumOf(LISTS.back))
+  const due = dueOf(left)
   const wrong = due > 0 ? '/refunded' : '/collected'
   const isWrong = screen.words.some((word) => 'field' in word && word.field?.endsWith(wrong))
   if (due !== 0 && isWrong && settled.includes('settlement/payInFull'))
     return { question: `现在应${due > 0 ? '补' : '退'}${Math.abs(due)}元，请说哪款商品多少钱` }
+  // "一共350", and then "小雅服饰的", who pays less
+  const isSaid = (end: string) => Number(findControl(screen, end)?.value) > 0
+  const isAgreed =
+    isSaid('/discount') || (isSaid('/paidAmount') && !findControl(screen, '/payInFull')?.value)
+  const isAnew = settled.some((field) => /discount|total|pa[iy]|difference/.test(field))
+  if (screen.isRepriced && isAgreed && !isAnew)
+    return { question: `按现在的价格一共${Math.abs(due)}元，请连名字一起说收付多少` }
   // "换灰色" of a shirt that comes in no grey; of goods that are added the device asks.
   const isMissing = (one: Stock) => !one.isAdded && one.written[0] && !comesIn(one.goods, [one])
   const missing = screen.isBought ? undefined : left.find(isMissing)?.goods
