@@ -5,7 +5,7 @@ import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { pinyinKey, pinyinSyllables } from '@corvane/shared/recognition'
 import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
-import { MOVING } from '../words/spokenNumbers'
+import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
@@ -22,7 +22,10 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
   const held = lines.flatMap(({ cells = [] }) => cells.flatMap((cell) => cell.axis2Value ?? []))
   // A purchase may bring other colours.
   const near = isForm || isBought ? [] : shop.products.flatMap((each) => each.colors ?? [])
-  const written = text.replace(/[,;；。：!！]|:(?!\d)/g, '，').replace(/叉(?=叉*L)/gi, 'X')
+  const written = text
+    .replace(/[,;；。：!！]|:(?!\d)/g, '，')
+    .replace(/[两二三四](?=叉L)/gi, (said) => `${readNumber(said)}`)
+    .replace(/叉(?=叉*L)/gi, 'X')
   const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
   TABLES.set(screenId, table)
   return cutWords<Word>(written, [

@@ -88,7 +88,7 @@ const OF_LISTS: WordTable<Word> = [
 const CUSTOMER = cue`客户{|改成|换成} {|卖}给 叫 记在 挂{|在} 算在`
 const CREDIT = credit`
   {|还|全|都}欠{|着|账} 赊{着|账} {|货款}{|先}{记|挂}{|在}{|她|他|她们|他们}账{|上} 账上 名下 {|账}{|先|都}{记|挂}{着|上|下} {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|拿来|带来|送来|转给我|转过来}{|钱|账}
-  月结 {|先}{打|写}{|个|张}欠条 记一下 {|还}没{|有}{付|给}{|钱|款} 没收钱 不付 先不{给|结}{|钱|账} {|还}差 ${LATER}{|再|一起}{给|跟}{他|他们|厂里}{|结|结账|结清|算|付} 等${LATER}{|再|一起}{给|付|结|算}`
+  月结 {|先}{打|写}{|了}{|个|张}欠条 记一下 {|还}没{|有}{付|给}{|钱|款} 没收钱 不付 先不{给|结}{|钱|账} {|还}差 ${LATER}{|再|一起}{给|跟}{他|他们|厂里}{|结|结账|结清|算|付} 等${LATER}{|再|一起}{给|付|结|算}`
 const FLAW = '{|有|有个|有个小|有点}{脏|破|瑕疵|毛病|问题|质量问题|洞|污渍|色差|线头|起球}'
 /** Why goods come back or are cheaper: that is for the remark, if anybody wants one. */
 const REASONS: WordTable<Word> = [
@@ -168,8 +168,8 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     deed('add')`{|要}退{|货，} 退{掉|回去|厂} 返厂 收 收回`,
   ],
   salesReturnExchange: [
-    // "来换货，26005酒红S换M": the goods say themselves which way they go.
-    pause`来换， {|来|要}换{货|货的}， {|来|要}换{码|个码|个颜色}，`,
+    // "来换，26005酒红S换M": the goods say themselves which way they go.
+    pause`来换， {|来|要}换{码|个码|个颜色}，`,
     // Why they come back changes nothing, and which way the money goes, the goods say.
     particle`{当时|原来|那时候|买的时候}{|是|才} 只是 {尺码|颜色|码数|尺寸}不对 不想要 给的 买的 卖的 {|来}换{衣服|裤子|裙子} 要不{|就} {贵|便宜|好}{|一}点的 穿不{下|上} 上 从 多退少补 没{|有}看{中|上}{|别的} 没有{她|他}{|想}要的 {|又}改{|了}主意
          {|有}{打折|打了折|原价|特价|会员价|活动|搞活动}{|时|的时候}{买|卖|拿}的 让{她|他|客人} 客户把`,
@@ -190,7 +190,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     says({ kind: 'value', targetRef: 'settlement/difference/collected', value: 0 })`
       {|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价} 不要{她|他}的 不{用|要|让}{她|他|客人}{|再}补{|差价}`,
     deed('back')`
-      {|要|来|客户|换货|来换货}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|来换|回}`,
+      {|要|来|客户|换货|来换货}退 {|来|要}退货{|的}， 退{货|掉|回|回来|到} {拿|带|寄|送}{回来|过来|来|回}`,
     says({ kind: 'deed', deed: 'out', isSwap: true })`
       {|过来|拿来|拿过来|拿回来|退了|退掉|退的这件|退的那件}{|来|要|想|给她}换{|成|出|个|件|条|一下|货|货的} {|要}穿 {|还是}要
       {|来|要}换{|个}{颜色|码|尺码}，{要|换|换成|拿} 换{件|个|条}{贵|便宜|好}点的，`,

@@ -11,7 +11,8 @@ export const LISTS: Readonly<Record<string, Screen['list']>> = { back: BROUGHT, 
 
 export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wish[] {
   const taken = countAll(findLines(screen, undefined, TAKEN))
-  let isServed = taken > 0 && taken >= countAll(findLines(screen, undefined, BROUGHT))
+  const brought = countAll(findLines(screen, undefined, BROUGHT))
+  let isServed = taken > 0 && taken >= brought
   let back = findOnly(screen, BROUGHT)
   const out = findOnly(screen, TAKEN)
   let before = back
@@ -49,8 +50,8 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
     way = wayOf(wish, next, isMore || Boolean(verb?.isSwap && (next?.of ?? back))) ?? way
-    // Who comes for a 换货 brings them.
-    if (!back && how.includes('换货')) way = 'back'
+    // Who comes to exchange something brings it.
+    if (!back && !brought && /换货|来换/.test(how)) way = 'back'
     // "再来一个" is of what was taken, and "再拿一件L" where each that came back has got another.
     const isOfOut = isServed || (out && isMore && !wish.groups[0])
     if (isOfOut && !of && before === back && wish.deed !== 'back') before = out

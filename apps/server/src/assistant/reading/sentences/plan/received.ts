@@ -53,7 +53,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     !hasWord(screen, 'rest') &&
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
-  if (isOwed ? !isAllOwed : value >= sum) return wishes
+  if (isOwed ? !isAllOwed : value === due || value > sum) return wishes
   const canOwe = !isLetOff && (!isStranger(screen) || wishes.some(({ kind }) => kind === 'partner'))
   // "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little.
   const isRounded = sum - value <= Math.max(9, sum * 0.05)
