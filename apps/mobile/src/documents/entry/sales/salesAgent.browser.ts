@@ -1,5 +1,6 @@
 import { expect, test } from '../../../../../../tools/browserTest'
 import { choose, holdButton, say } from '../../../app/browserTests/assistantSteps'
+import { leave } from '../../../app/browserTests/days/shopWork'
 import { readSales } from '../../../app/browserTests/insidePage'
 import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
 import { openShopWith } from '../../../app/browserTests/stockOnServer'
@@ -21,6 +22,29 @@ test('a sentence fills the sale, asks where it is unclear, and leaves selling to
   await say(page, '销售助手', '保存')
   await expect(page.getByText('请您自己点保存')).toBeVisible()
   expect(await readSales(page)).toEqual([])
+})
+
+test("money that is said with a regular's name is reckoned with her prices", async ({ page }) => {
+  await openShopWith(page, 'A100')
+  for (const [assistant, sentences, due, paid] of [
+    ['销售助手', ['王芳A100一件60，付清'], '60', '60'],
+    ['销售助手', ['王芳A100三件收170'], '170', '170'],
+    ['销售助手', ['A100三件', '王芳的还欠100'], '180', '80'],
+    ['语音开单', ['王芳A100三件付一半'], '180', '90'],
+  ] as const) {
+    const [goods, money] = sentences
+    if (assistant === '销售助手') await button(page, '销售').click()
+    await say(page, assistant, goods)
+    await choose(page, '售价 ¥99')
+    if (money) await say(page, '销售助手', money)
+    await expect(page.getByTestId('sales-paid')).toHaveValue(paid)
+    await expect(page.getByText('应收').locator('..')).toContainText(`¥${due}`)
+    // With the sale, the server has the price that she paid.
+    const pushed = page.waitForResponse(/sync\/push/)
+    await button(page, '确认开单').click()
+    await leave(page)
+    await pushed
+  }
 })
 
 test('a line that is changed in words comes into sight', async ({ page }) => {
