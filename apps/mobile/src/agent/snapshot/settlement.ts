@@ -1,6 +1,6 @@
 /** How a document is paid, as controls that take what people say at the till. */
 
-import { paymentMethodNames } from '@corvane/shared/ai'
+import { DISCOUNT_NAMES, paymentMethodNames, ROUNDING_NAMES } from '@corvane/shared/ai'
 import {
   PAYMENT_METHOD_LABELS,
   PAYMENT_METHOD_PICKER_VALUES,
@@ -37,7 +37,8 @@ interface SettlementWords {
   readonly paidAliases: readonly string[]
 }
 
-const ROUNDING = ['抹个零', '抹零头', '抹个零头', '抹掉零头', '零头抹掉', '零头抹了', '零头不要']
+const [lessLabel = '', ...lessAliases] = DISCOUNT_NAMES
+const [roundLabel = '', ...roundAliases] = ROUNDING_NAMES
 
 export function registerSettlementOperables(
   bundle: SnapshotBundle,
@@ -69,8 +70,8 @@ export function registerSettlementOperables(
     if (yuan > total) return refuse(`现在合计 ${formatCurrencyCompact(total)}，请改单价`)
     return lower(safeSubtract(total, yuan))
   }
-  registerNumericInputField(bundle, `${prefix}/discount`, '优惠', discount, lower, {
-    aliases: ['抹零', '抹掉', '减免', '少收', '便宜', '总共便宜', '一共便宜'],
+  registerNumericInputField(bundle, `${prefix}/discount`, lessLabel, discount, lower, {
+    aliases: lessAliases,
     accept,
   })
   registerNumericInputField(bundle, `${prefix}/paidAmount`, paidLabel, paidAmount, setPaidAmount, {
@@ -93,7 +94,7 @@ export function registerSettlementOperables(
     const rounded = withoutOddChange(due)
     return rounded < due ? lowerTo(rounded) : { ok: true, flashLabel: '没有抹零，请说优惠多少' }
   }
-  registerTapButton(bundle, `${prefix}/roundOff`, '抹零', roundOff, { aliases: ROUNDING })
+  registerTapButton(bundle, `${prefix}/roundOff`, roundLabel, roundOff, { aliases: roundAliases })
   registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, {
     aliases: ['结清'],
     value: isPaidInFull ? '已付清' : undefined,

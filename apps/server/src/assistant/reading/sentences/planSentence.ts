@@ -142,13 +142,15 @@ function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: 
   return { result: 'intent', intents, clarifications }
 }
 
-/** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
+/** Offers nothing where a choice would be asked about again, but for one more tap: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const text = textOf(screen)
   // More, or longer ones, are no choice that anybody reads. Each is as much work as the sentence itself.
   const choices = words.length > 8 || text.length > LONGEST_CHOICE ? [] : words
-  const isClear = (said: string) =>
-    !isDoubt(planWords({ ...screen, words: cutClauses(said, screen) }))
+  const isClear = (said: string) => {
+    const answer = planWords({ ...screen, words: cutClauses(said, screen) })
+    return !isDoubt(answer) || (answer.question !== question && answer.words?.[0] !== undefined)
+  }
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)
     // "不对，再加两件" is only clear without what was wrong.
