@@ -45,7 +45,8 @@ export interface GoodsWish extends Placed {
   readonly groups: readonly Group[]
   /** Of all of them. */
   readonly prices: readonly Price[]
-  readonly percent?: number | undefined
+  /** "打九折" */
+  readonly off?: PriceChange | undefined
 }
 
 export function isCounted(said: Pick<GoodsWish, 'sum' | 'each' | 'groups'>): boolean {
@@ -111,21 +112,23 @@ export interface ChangeWish extends Placed {
 export type Change =
   | { readonly kind: 'remove' | 'restore' | 'fill' }
   | { readonly kind: 'set' | 'more' | 'less'; readonly count: CountWord; readonly isEach: boolean }
-  | {
-      readonly kind: 'price'
-      readonly how: 'set' | 'delta' | 'percent'
-      readonly value: number
-      readonly role: PriceRole
-      readonly isEach?: boolean
-      /** "每双便宜五毛", of goods that come in boxes */
-      readonly unit?: string | undefined
-      /** As it was said, where it may be that of one or of all. */
-      readonly said?: Price | undefined
-    }
+  | PriceChange
   /** "黑色L换成杏色L", "一件换成L" */
   | { readonly kind: 'swap'; readonly to: Specs; readonly count?: CountWord | undefined }
   /** What a row of a slip really is. */
   | { readonly kind: 'match'; readonly goods: GoodsWord; readonly count?: CountWord | undefined }
+
+export interface PriceChange {
+  readonly kind: 'price'
+  readonly how: 'set' | 'delta' | 'percent'
+  readonly value: number
+  readonly role: PriceRole
+  readonly isEach?: boolean
+  /** "每双便宜五毛", of goods that come in boxes */
+  readonly unit?: string | undefined
+  /** As it was said, where it may be that of one or of all. */
+  readonly said?: Price | undefined
+}
 
 export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */

@@ -39,7 +39,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const isOfFirst = ahead && first && !first.count && next?.count
   const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
   const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
-  const percent = c.take('percent')?.value
+  const percent = c.take('percent')
   // "搭一双袜子不收钱"
   const isFree = isGift || (of && c.attempt(() => c.take('gift') && c.isAtEnd)) === true
   if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
@@ -57,7 +57,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     each: said.each,
     groups: isPriced ? groups : countSeries(groups),
     sum,
-    percent,
+    off: percent && { kind: 'price', how: 'percent', value: percent.value, role: 'price' },
     prices: isFree ? [ofEach(0, 'price'), ...said.prices] : said.prices,
   }
 }

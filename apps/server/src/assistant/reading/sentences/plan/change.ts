@@ -2,9 +2,9 @@
 
 import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
-import { configurePrice, countByBooks, nameUnit } from './configure'
+import { countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, countHeld, findLines, identify, narrow } from './lines'
+import { askWhich, countAll, countHeld, findLines, narrow } from './lines'
 import { ASK_OF_LISTED, isTotalOf } from './prices'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
@@ -76,17 +76,11 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
 /** "八折", behind goods that are only just named */
 function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
   const { change } = told
-  const { of } = wish
-  if (change.kind !== 'price' || of?.kind !== 'goods') return { question: '请把一样商品说完整' }
-  const identity = identify(of, wish, screen)
-  if (isDoubt(identity)) return identity
+  if (change.kind !== 'price' || wish.of?.kind !== 'goods')
+    return { question: '请把一样商品说完整' }
   if (change.how === 'delta' && !change.isEach) return lowerTotal(told, change.value, screen)
-  if (change.how === 'percent') {
-    const priced = planGoods({ ...wish, percent: change.value }, screen)
-    return isDoubt(priced) ? priced : priced.slice(1)
-  }
-  const target = { targetIdentity: identity.number || identity.name, collectionRef: screen.list }
-  return configurePrice(target, [], change, screen)
+  const priced = planGoods({ ...wish, off: change }, screen)
+  return isDoubt(priced) ? priced : priced.slice(1)
 }
 
 const PRICE_TOOLS = ['changeSalePrices', 'changeCostPrices', 'changeDealPrices'] as const

@@ -1,8 +1,8 @@
 /** What is changed of one line. */
 
 import { stepSize } from '../../words/specs'
-import type { Change, ChangeWish, Specs } from '../wishes'
-import { configure, configurePrice, countByBooks, countCells, type PriceChange } from './configure'
+import type { Change, ChangeWish, PriceChange, Specs } from '../wishes'
+import { configure, configurePrice, countByBooks, countCells } from './configure'
 import {
   askWhichCell,
   type CountedCell,

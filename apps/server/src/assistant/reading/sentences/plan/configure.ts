@@ -3,15 +3,13 @@
 import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import type { ProductWords } from '../../words/words'
-import type { Change, Heard } from '../wishes'
+import type { Heard, PriceChange } from '../wishes'
 import { type Cell, type CountedCell, findNamed } from './lines'
 import { isPack } from './prices'
 import { type Answer, type Doubt, invoke, type Screen, textOf } from './screen'
 
 /** A line of the screen, or goods that the same sentence brings there. */
 type Target = Partial<Record<'lineRef' | 'targetIdentity' | 'collectionRef', string | undefined>>
-
-export type PriceChange = Extract<Change, { readonly kind: 'price' }>
 
 export function configure({ lineRef, targetIdentity, collectionRef }: Target, plan: object) {
   return invoke('configureProductLine', { lineRef, targetIdentity, collectionRef, ...plan })

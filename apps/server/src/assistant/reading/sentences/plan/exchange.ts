@@ -67,7 +67,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
 /** Goods that are only named, or aren't wanted any more: "那条裤子是杏色27码的", "M不要了" */
 export function nameOf(wish: Wish): GoodsWish | undefined {
   if (wish.kind === 'goods')
-    return wish.deed || isCounted(wish) || wish.percent || pricesOf(wish)[0] ? undefined : wish
+    return wish.deed || isCounted(wish) || wish.off || pricesOf(wish)[0] ? undefined : wish
   if (wish.kind !== 'change' || wish.verb?.list) return undefined
   const { change, from, of, specs: said } = wish
   const specs = change.kind === 'swap' ? [change.to] : said

@@ -161,10 +161,9 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
     ...(isSplit ? { matrixQuantities } : matrixQuantities[0]),
     ...(isSplit && tool === 'addProduct' && { specMode: 'multi' }),
   })
-  if (wish.percent === undefined) return [step]
+  if (!wish.off) return [step]
   const target = { targetIdentity: number || name, collectionRef }
-  const off = { kind: 'price', how: 'percent', value: wish.percent, role: 'price' } as const
-  const discount = configurePrice(target, line && isSplit ? cells : [], off, screen)
+  const discount = configurePrice(target, line && isSplit ? cells : [], wish.off, screen)
   return isDoubt(discount) ? discount : [step, ...discount]
 }
 
@@ -208,7 +207,7 @@ function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefin
 
 /** Of goods that stand there already: three more of them, or three in all? */
 function objectToListed(goods: CountedGoods, line: Line, screen: Screen): Answer | undefined {
-  const { of, deed, sum, groups, verb = { from: 0, to: 0 }, percent } = goods.wish
+  const { of, deed, sum, groups, verb = { from: 0, to: 0 }, off } = goods.wish
   const isNumbered = of?.kind === 'goods' && of.number !== undefined
   const isMore = deed === 'more' || deed === 'also'
   const isOpen = !isNumbered && !isMore && !isCounted(goods.wish)
@@ -217,7 +216,7 @@ function objectToListed(goods: CountedGoods, line: Line, screen: Screen): Answer
   if (line.specMode === 'single' && goods.isSplit) return { question: `${name}不分颜色尺码` }
   if (!countHeld(line, goods.cells.flatMap(specsOf))) return undefined
   // Another price of more of them is found out at the end.
-  if (deed === 'more') return percent ? ONE_PRICE : undefined
+  if (deed === 'more') return off?.value ? ONE_PRICE : undefined
   const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
   const said = textOf(screen, verb.to, from)
   // What comes back is none that goes out.
