@@ -78,8 +78,6 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         return !isKnown(word.value)
       case 'yuan':
       case 'number':
-        // Who gives change has all of it: "收了三百二，找了二十", of 318, is no payment.
-        if (word.value < 0 && written.includes('/paidAmount')) return !isSettled
         return !isKnown(word.value) && !(isSettled && isChange(word.value))
       default:
         return false

@@ -10,15 +10,8 @@ import { configurePrice } from './plan/configure'
 import { amountOf, findKnown, readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { usualPrice } from './plan/prices'
-import {
-  type Answer,
-  type Doubt,
-  findControl,
-  isDoubt,
-  planEach,
-  type Screen,
-  textOf,
-} from './plan/screen'
+import type { Answer, Doubt, Screen } from './plan/screen'
+import { findControl, isDoubt, planEach, textOf } from './plan/screen'
 import { foresee, type Stock } from './plan/written'
 import { readWishes } from './readWishes'
 
@@ -127,13 +120,12 @@ function priceAsBefore(steps: readonly ScreenAgentStep[], screen: Screen): Answe
     !goods.deals?.[0] && unitPrice === usualPrice(goods, screen, cell)
   const stocks = foresee(steps, screen)
   if (!stocks[0] || stocks.some(isUnknown)) return { question: '没找到上次的价格，请说多少钱' }
-  const typed = screen.lines.filter((line) => !steps[0] && line.isPriceSaid)
-  const change = { kind: 'price', how: 'set', role: 'price' } as const
-  const priced = planEach(typed, (line) => {
+  if (steps[0]) return steps
+  const typed = screen.lines.filter((line) => line.isPriceSaid)
+  return planEach(typed, (line) => {
     const value = usualPrice(findKnown(line, screen.shop), screen, line.cells?.[0])
-    return configurePrice(line, [], { ...change, value }, screen)
+    return configurePrice(line, [], { kind: 'price', how: 'set', value, role: 'price' }, screen)
   })
-  return steps[0] ? steps : priced
 }
 
 function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: string[]) {

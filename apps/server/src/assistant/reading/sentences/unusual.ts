@@ -26,7 +26,6 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   if (steps.length === 0) return undefined
   const screen = await readScreen(wish)
   const stocks = foresee(steps, screen)
-  const due = dueAfter(steps, screen)
   // What colours and sizes with prices of their own come to, the screen doesn't say.
   const isKnown = !screen.isPriced || screen.lines.every(({ unitPrice }) => unitPrice !== undefined)
   const figures: readonly Figure[] = [
@@ -45,12 +44,9 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
     return { usually: '没说清是哪几样', now: `${goods.number || goods.name}每件${unitPrice}元` }
   })
   const kept = readKept(stocks, screen)
-  const others = [
-    ...readNext(countAll(stocks), screen),
-    ...readGift(stocks, screen),
-    ...readAgreed(due, screen),
-  ]
-  const found = [...odd, ...kept, ...others, ...leftOut, ...unnamed]
+  const others = [...readNext(stocks, screen), ...readGift(stocks, screen)]
+  const agreed = readAgreed(dueAfter(steps, screen), screen)
+  const found = [...odd, ...kept, ...others, ...agreed, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
@@ -94,14 +90,14 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
 }
 
 /** "李丽，26012白色S一件", where the goods of 王霞 stand, is another sale. */
-function readNext(pieces: number, screen: Screen) {
+function readNext(stocks: readonly Stock[], screen: Screen) {
   const { lines, words, isBought } = screen
   const control = findControl(screen, isBought ? 'header/supplier' : 'header/customer')
   const { phone, name = phone, from = 0 } = words.find((word) => word.kind === 'partner') ?? {}
   const before = control?.value ?? WALK_IN_DISPLAY_NAME
   if (!lines[0] || !name || [name, WALK_IN_DISPLAY_NAME].includes(`${before}`)) return []
   // "不对，是李丽的", "记李丽账上"
-  if ((from > 0 || isBought) && pieces <= countAll(lines)) return []
+  if ((from > 0 || isBought) && countAll(stocks) <= countAll(lines)) return []
   return [{ usually: `这单是${before}的，还没开`, now: `都算${name}的` }]
 }
 
@@ -156,11 +152,7 @@ function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure
   return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }
 
-function readTotal(
-  step: ScreenAgentStep,
-  stocks: readonly Stock[],
-  screen: Screen,
-): readonly Figure[] {
+function readTotal(step: ScreenAgentStep, stocks: readonly Stock[], screen: Screen): Figure[] {
   const sum = amountOf(stocks)
   const field = step.op === 'setValue' && /(?:discount|total|paidAmount)$/.exec(step.targetRef)?.[0]
   if (!field) return []

@@ -48,10 +48,8 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
   if (!line && goods && change.kind === 'set' && screen.screenId === 'inventoryCheck') {
     const sum = { ...change.count, text: '', from, to: from }
     const groups = [{ specs, isApart: false, prices: [] }]
-    return planGoods(
-      { kind: 'goods', of: goods, from, isNew: false, sum, groups, prices: [] },
-      screen,
-    )
+    const counted = { of: goods, from, isNew: false, sum, groups, prices: [] }
+    return planGoods({ kind: 'goods', ...counted }, screen)
   }
   if (!line) return { question: '列表中没有这件商品，请说货号或名称' }
   const held = countHeld(line, specs) ?? 1
@@ -122,10 +120,9 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     if (tool && value !== 0)
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
   }
-  const said = change.kind === 'price' && !verb ? change.said : undefined
-  const hasTotal = lines[1] && findControl(screen, '/total')
+  const said = change.kind === 'price' && !verb && lines[1] ? change.said : undefined
   const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
-  if (said && hasTotal && isTotalOf(said, prices, screen))
+  if (said && findControl(screen, '/total') && isTotalOf(said, prices, screen))
     return setField('/total', said.yuan, false, screen)
   return planEach(lines, (line) => changeLine(line, wish, screen))
 }

@@ -6,7 +6,7 @@ import type { ProductWords } from '../../words/words'
 import type { Heard, PriceChange } from '../wishes'
 import { type Cell, type CountedCell, findNamed } from './lines'
 import { isPack } from './prices'
-import { type Answer, type Doubt, invoke, type Screen, textOf } from './screen'
+import { type Answer, invoke, type Screen, textOf } from './screen'
 
 /** A line of the screen, or goods that the same sentence brings there. */
 type Target = Partial<Record<'lineRef' | 'targetIdentity' | 'collectionRef', string | undefined>>
@@ -54,11 +54,8 @@ export function configurePrice(
 }
 
 /** "打九折" and "每件便宜十块" of goods that are only just named: off what she pays, or off the price on the tag? */
-function askOfTag(
-  { price: tag, deals = [] }: ProductWords,
-  { how, value }: PriceChange,
-  screen: Screen,
-): Doubt | undefined {
+function askOfTag(known: ProductWords, { how, value }: PriceChange, screen: Screen) {
+  const { price: tag, deals = [] } = known
   const [deal] = screen.isBought ? [] : deals
   if (!deal || !tag || how === 'set' || deal.price === tag) return undefined
   const choices = [tag, deal.price].map((yuan) => {

@@ -2,7 +2,7 @@
 
 import type { Known } from '../../words/words'
 import { type Axis, type GoodsWish, type Group, type Price, pricesOf, type Specs } from '../wishes'
-import { type CountedCell, cellsOf, countAll, countHeld, heldCells, isIn, specsOf } from './lines'
+import { type CountedCell, cellsOf, countAll, countHeld, isIn, specsOf } from './lines'
 import { askIfForOne, askOfWhich, type Prices, priceEach } from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
@@ -11,12 +11,8 @@ export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
 export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const [{ unit } = {}] = countsOf(wish)
-  const named = findUnclearPrice(wish, screen) ?? countCells(wish, known, screen)
-  if (isDoubt(named)) return named
-  // "每个码再加两条" is of those that stand there.
-  const isOfListed = line && wish.groups.some(({ each }) => each?.axes.length)
-  const listed = named.filter((cell) => isOfListed && heldCells(line, specsOf(cell)).length > 0)
-  const spoken = listed.length > 1 ? listed : named
+  const spoken = findUnclearPrice(wish, screen) ?? countCells(wish, known, screen)
+  if (isDoubt(spoken)) return spoken
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
     // "涨了40" may bring forty of them.
     const held = (!wish.deed && line && countHeld(line, cells.flatMap(specsOf))) || undefined

@@ -63,10 +63,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
 function keepFilled(step: ScreenAgentStep, steps: readonly ScreenAgentStep[], screen: Screen) {
   const told = JSON.stringify(step)
   const line = screen.lines.find(({ lineRef }) => REMOVAL.test(told) && told.includes(lineRef))
-  const isFilled = steps
-    .map(readArgs)
-    .some((other) => other.isAdded && other.lineRef === line?.lineRef)
-  if (!line?.cells?.[0] || !isFilled) return step
+  const added = steps.map(readArgs).filter(({ isAdded }) => isAdded)
+  if (!line?.cells?.[0] || !added.some(({ lineRef }) => lineRef === line.lineRef)) return step
   const gone = line.cells.map((cell) => ({ ...cell, quantity: 0 }))
   return configure(line, { quantityPlan: countCells(gone) })
 }
@@ -81,8 +79,7 @@ function placeOf(wish: Wish): number {
 
 /** "打九折，再来一个26014" is said of those that stand there. Goods come before a change of the same words. */
 function saidAt({ kind, from }: Wish): number {
-  if (kind === 'goods') return from
-  return kind === 'change' ? from + 0.5 : 0
+  return kind === 'change' ? from + 0.5 : from
 }
 
 function planWish(wish: Wish, added: readonly GoodsWish[], screen: Screen): Answer {
