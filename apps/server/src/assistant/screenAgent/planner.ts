@@ -10,7 +10,7 @@ import {
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
 import { type AssistantModel, LONGEST_SENTENCE, type ScreenWish, TOO_LONG } from '../model'
-import { askIfOdd, withoutConfirmation } from '../reading/sentences/unusual'
+import { askIfOdd, CONFIRMATION } from '../reading/sentences/unusual'
 import { type FindWords, NO_WORDS } from '../reading/words/words'
 
 export type ScreenPlanner = Pick<AssistantModel, 'planScreen'>
@@ -29,7 +29,7 @@ export async function planScreenAction(
   { showCard, findWords = async () => NO_WORDS, ...options }: PlanOptions = {},
 ): Promise<ScreenAgentAction> {
   const { screenId, snapshot } = request
-  const text = withoutConfirmation(spoken)
+  const text = spoken.replace(CONFIRMATION, '')
   const { productLines = [] } = snapshot.context
   if (text.length > LONGEST_SENTENCE || productLines.length > MOST_LINES)
     return askAgain(request, text.slice(0, 20), TOO_LONG)

@@ -77,15 +77,15 @@ async function priceFor(screen: Screen): Promise<Screen> {
   const products = shop.products.map((product) => {
     return { ...product, deals: deals.filter(({ productId }) => productId === product.id) }
   })
+  const known = { ...shop, products }
   const priced = lines.map((line) => {
-    const known = findKnown(line, { ...shop, products })
-    const unitPrice = usualPrice(known, screen, line.cells?.[0])
-    const isKept = line.isPriceSaid || line.unitPrice === undefined || !known
-    return partner === before || isKept ? line : { ...line, unitPrice }
+    const goods = findKnown(line, known)
+    const isKept = partner === before || line.isPriceSaid || line.unitPrice === undefined
+    if (isKept || !goods) return line
+    return { ...line, unitPrice: usualPrice(goods, screen, line.cells?.[0]) }
   })
   const isRepriced = amountOf(priced) !== amountOf(lines)
   const context = { ...page.context, productLines: priced }
-  const known = { ...shop, products }
   return { ...screen, page: { ...page, context }, lines: priced, shop: known, isRepriced }
 }
 

@@ -15,11 +15,7 @@ import { offer, readScreen } from './planSentence'
 import type { Heard } from './wishes'
 
 /** Behind a sentence it confirms what was asked about, and nothing else. */
-const CONFIRMATION = /，没错：[^（）]*/g
-
-export function withoutConfirmation(spoken: string): string {
-  return spoken.replace(CONFIRMATION, '')
-}
+export const CONFIRMATION = /，没错：[^（）]*/g
 
 export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWish, said: string) {
   // A text that is too long for a plan isn't read here, either.

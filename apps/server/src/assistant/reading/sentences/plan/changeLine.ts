@@ -3,17 +3,8 @@
 import { stepSize } from '../../words/specs'
 import type { Change, ChangeWish, PriceChange, Specs } from '../wishes'
 import { configure, configurePrice, countByBooks, countCells } from './configure'
-import {
-  askWhichCell,
-  type CountedCell,
-  cellsOf,
-  countHeld,
-  findField,
-  findKnown,
-  heldCells,
-  isIn,
-  specsOf,
-} from './lines'
+import type { CountedCell } from './lines'
+import { askWhichCell, cellsOf, countHeld, findKnown, heldCells, isIn, specsOf } from './lines'
 import { askOfFigure, countPieces, isLikely, ofEach, packRatioOf, priceOfOne } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, hasWord, invoke, isDoubt, setValue, textOf } from './screen'
@@ -60,6 +51,12 @@ function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): 
     return { kind: 'swap', to: { colors: [], sizes: [size] }, count }
   }
   return said.isFigure && !said.unit ? askOfFigure(value, said.to) : change
+}
+
+/** A slip has fields for what other screens have tools for. */
+function findField({ lineRef }: Line, part: 'price' | 'qty' | 'delete', { page }: Screen) {
+  const fields = page.operables.filter((each) => each.lineRef === lineRef)
+  return fields.find(({ targetRef }) => targetRef.endsWith(`/${part}`))
 }
 
 function removeFrom(line: Line, { specs }: LineChange, screen: Screen): Answer {

@@ -65,12 +65,6 @@ export function isMeant(goods: Omit<GoodsWord, 'kind'>, { number, name = '' }: G
   return number ? goods.number === number : isCalled({ name: goods.name ?? '' }, name)
 }
 
-/** A slip has fields for what other screens have tools for. */
-export function findField({ lineRef }: Line, part: 'price' | 'qty' | 'delete', { page }: Screen) {
-  const fields = page.operables.filter((each) => each.lineRef === lineRef)
-  return fields.find(({ targetRef }) => targetRef.endsWith(`/${part}`))
-}
-
 export function cellsOf(specs: readonly Specs[]): readonly Cell[] {
   return specs.flatMap(({ colors, sizes }) =>
     (colors.length > 0 ? colors : [undefined]).flatMap((axis1Value) =>

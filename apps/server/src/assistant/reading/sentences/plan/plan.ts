@@ -8,8 +8,9 @@ import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf } from './lines'
 import { isPayment, readPayments } from './payments'
-import { endDiscount, setField } from './received'
-import { type Answer, hasTool, invoke, isDoubt, planEach, type Screen, setValue } from './screen'
+import { setField } from './received'
+import type { Answer, Screen } from './screen'
+import { findControl, hasTool, invoke, isDoubt, planEach, setValue } from './screen'
 import { joinWishes } from './together'
 import { findConflict, REMOVAL, readArgs, setsPrice } from './written'
 
@@ -56,7 +57,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isLess = (wish: Wish) =>
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
   const isEnded = joined.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
-  return findConflict(steps, screen) ?? [...(isEnded ? endDiscount(screen) : []), ...steps]
+  const off = findControl(screen, '/discount')
+  const ended = off && Number(off.value) > 0 && isEnded ? [setValue(off.targetRef, 0)] : []
+  return findConflict(steps, screen) ?? [...ended, ...steps]
 }
 
 /** "M不要了，拿件L的": a line that gets other pieces stays for them. */

@@ -12,12 +12,6 @@ export function setField(end: string, said: string | number, isMore: boolean, sc
   return [setValue(targetRef, isMore && value ? more : said)]
 }
 
-/** Ahead of what is said of all goods. */
-export function endDiscount(screen: Screen) {
-  const field = findControl(screen, '/discount')
-  return field && Number(field.value) > 0 ? [setValue(field.targetRef, 0)] : []
-}
-
 export const LARGEST_NOTE = 100
 
 /** Who pays nothing later. */

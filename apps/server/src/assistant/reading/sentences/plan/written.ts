@@ -18,14 +18,15 @@ export function readArgs(step: ScreenAgentStep): PlainRecord {
   return { lineRef, [field]: 'value' in step ? Number(step.value) : undefined }
 }
 
-type Change = { readonly how: unknown; readonly value: number; readonly unit: string }
-
-/** Whatever a tool calls a price. */
-function readChange({ role, price, ...part }: PlainRecord): Change | undefined {
+/** Whatever a tool calls a price, and what it makes of the one before. */
+function readChange({ role, price, ...part }: PlainRecord, packRatio?: number) {
   const { salePrice, unitPrice = salePrice, costPrice: said = unitPrice } = part
-  const { kind = 'set', operation: how = kind, value = said } = isPlainRecord(price) ? price : part
+  const { kind, operation = kind, value = said } = isPlainRecord(price) ? price : part
   if (role === 'archiveRetail' || value === undefined) return undefined
-  return { how, value: Number(value), unit: `${part.unit}` }
+  const how = operation === 'percent' || operation === 'delta' ? operation : 'set'
+  const pieces = how === 'percent' ? 1 : piecesIn(`${part.unit}`, packRatio)
+  const yuan = safeDivide(Number(value), pieces, 8)
+  return { how, apply: (before: number) => calculateAdjustedUnitPrice(before, how, yuan) ?? before }
 }
 
 /** On the line that a step names, or on its list. */
@@ -40,12 +41,6 @@ function findGoods(args: PlainRecord, stocks: Stock[], screen: Screen): readonly
   const added = { ...readLabel({ label: `${said}` }), price: Number(retailPrice) }
   if (said) return [findNamed(said, screen.shop) ?? added]
   return stocks.flatMap((one) => (isAt(args, one) ? one.goods : []))
-}
-
-function priceAfter(before: number, { how, value, unit }: Change, packRatio?: number): number {
-  const mode = how === 'percent' || how === 'delta' ? how : 'set'
-  const said = mode === 'percent' ? value : safeDivide(value, piecesIn(unit, packRatio), 8)
-  return calculateAdjustedUnitPrice(before, mode, said) ?? before
 }
 
 /** What a step says of each colour and size, or of all of them together. */
@@ -104,8 +99,8 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   const { isAdded, quantity } = part
   const isThere = (one: Stock) => isAt(part, one) && isMeant(one.goods, { kind: 'goods', ...goods })
   const isSaid = (one: Stock) => isThere(one) && isIn(one, part)
-  const change = readChange(part)
-  const priceOf = (price: number) => (change ? priceAfter(price, change, goods.packRatio) : price)
+  const change = readChange(part, goods.packRatio)
+  const priceOf = (price: number) => change?.apply(price) ?? price
   const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
   if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
     const held = stocks.find((one) => isThere(one) && !one.isAdded)
