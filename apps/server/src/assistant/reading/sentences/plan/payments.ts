@@ -44,13 +44,10 @@ export function readPayments(
   const amounts = wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
   const isInFull = value === paid.due && (!amounts[0] || (button.value && paid.yuan > 0))
   if (isInFull) return [...lowered, { op: 'tap', targetRef: button.targetRef }]
-  const expected = findControl(screen, '/due')
   const isReckoned = amounts.some((wish) => wish.value === HALF || Number(wish.value) < 0)
-  return [
-    ...lowered,
-    ...(expected && isReckoned ? [setValue(expected.targetRef, paid.due)] : []),
-    setValue(field.targetRef, value),
-  ]
+  const expected = isReckoned && findControl(screen, '/due')
+  const due = expected ? [setValue(expected.targetRef, paid.due)] : []
+  return [...lowered, ...due, setValue(field.targetRef, value)]
 }
 
 export function isPayment(wish: Wish): boolean {
