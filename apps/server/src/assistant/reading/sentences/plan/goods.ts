@@ -216,7 +216,7 @@ function objectToListed(goods: CountedGoods, line: Line, screen: Screen): Answer
   if (line.specMode === 'single' && goods.isSplit) return { question: `${name}不分颜色尺码` }
   if (!countHeld(line, goods.cells.flatMap(specsOf))) return undefined
   // Another price of more of them is found out at the end.
-  if (deed === 'more') return off?.value ? ONE_PRICE : undefined
+  if (deed === 'more') return off?.how === 'percent' && off.value ? ONE_PRICE : undefined
   const { from = verb.to, to = from, text = '' } = sum ?? groups[0]?.count ?? {}
   const said = textOf(screen, verb.to, from)
   // What comes back is none that goes out.
