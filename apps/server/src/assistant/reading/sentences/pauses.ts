@@ -3,6 +3,7 @@
  * "26011黑色M两件，26012白色一件，微信", and is cut again as such.
  */
 
+import { splitAtPauses } from './asides'
 import { sizesOf } from './cursor'
 import { cutSentence } from './cut'
 import type { Doubt, Screen } from './plan/screen'
@@ -41,15 +42,11 @@ const isEnding = ({ kind, text }: Heard) => kind === 'particle' && /[了的吧]$
 
 /** "王霞要两件", "…，两件一共一百五", "26011和26012", "黑色S换M，灰色S也换M" */
 function isJoined(words: readonly Heard[], at: number): boolean {
-  const ahead = words.slice(0, at)
-  const clause = ahead.slice(ahead.map(({ kind }) => kind).lastIndexOf('pause') + 1)
+  const clause = splitAtPauses(words.slice(0, at)).at(-1) ?? []
   const isBegun = clause.every(({ kind }) => /partner|count|correction/.test(kind))
+  const isList = [words[at], clause.at(-1)].some((one) => /pause|and/.test(one?.kind ?? ''))
   const next = words.slice(at).find(({ kind }) => kind !== 'particle') ?? {}
-  return (
-    isBegun ||
-    'isSwap' in next ||
-    [words[at], clause.at(-1)].some((one) => /pause|and/.test(one?.kind ?? ''))
-  )
+  return isBegun || isList || 'isSwap' in next
 }
 
 /** "26011两件26012一件八十": of this one, or of all? It is asked about as behind a pause, and "一共两百" is of all. */
@@ -59,19 +56,18 @@ function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { line
     ({ kind }, at) => kind === 'percent' && !/all|this/.test(words[at - 1]?.kind ?? ''),
   )
   const [price, another] = [...goods.flatMap(pricesOf), ...percents].reverse()
+  if (!price) return []
   const isOfSeveral = goods.length > 1 || goods.some(({ groups }) => groups.length > 1)
   // "两件一共160灰色一件" has the price of two.
-  const isLast = !words.some(
-    ({ kind, from }) => price && from > price.to && /goods|color|size/.test(kind),
-  )
-  const isTotal = price && 'of' in price && price.of === 'all'
+  const isLast = !words.some(({ kind, from }) => from > price.to && /goods|color|size/.test(kind))
+  const isTotal = 'of' in price && price.of === 'all'
   const isOnly = !another && !words.some(({ kind }) => kind === 'pause')
   // "T恤一共一百五", of those that stand there
   const isBrought = goods.some((wish) => wish.deed || isCounted(wish))
   const isOfAll = isTotal
     ? isOfSeveral || (lines[0] && (isBrought || another))
     : isOfSeveral && isOnly
-  return price && isLast && isOfAll ? [price.from] : []
+  return isLast && isOfAll ? [price.from] : []
 }
 
 const OF_MONEY = /^(?:control|credit|percent|yuan|number|total|role|partner)$/

@@ -13,18 +13,11 @@ import { amountOf, countAll, findNumber } from './plan/lines'
 import { type Screen, textOf } from './plan/screen'
 import { type GoodsWord, pricesOf, type Spoken, type Wish } from './wishes'
 
-export interface Reading {
-  readonly wishes: readonly Wish[]
-  /** Where each form had read all that it can. */
-  readonly ends: readonly number[]
-  /** What no form takes. */
-  readonly unread?: string
-}
-
 /** The first that can read on holds. */
 const FORMS = [readDue, readOwed, readSetting, readPartner, joinLatePrice, readChange, readGoods]
 
-export function readWishes(screen: Screen): Reading {
+/** `ends` says where each form had read all that it can, and `unread` what none of them takes. */
+export function readWishes(screen: Screen) {
   const hasPacks = screen.shop.products.some(({ packRatio }) => packRatio)
   const spoken = screen.words.flatMap((word): readonly Spoken[] => {
     if (word.kind === 'unknown' || word.kind === 'particle') return []
@@ -156,13 +149,9 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     const at = joined.map(({ kind }) => kind).lastIndexOf('goods')
     const goods = joined[at]
     const between = joined.slice(at + 1).map(({ kind }) => kind)
-    const [next, behind] = words.slice(index + 1)
+    const next = words[index + 1]
     // "送来的是26011", "到货了，是26011"
     if (word.kind === 'is' && next?.kind === 'goods' && screen.lines.length === 0) continue
-    // "都退给丽都时装", "六件都退回去" and "一共退五十双" say it twice.
-    const isWay = /is|cue|deed/.test(next?.kind ?? '')
-    const isLast = isWay && /pause|cue|partner/.test(behind?.kind ?? 'pause')
-    if (screen.isBought && /all|total/.test(word.kind) && isLast) continue
     if (word.kind === 'deed' && word.deed === 'add' && joined.at(-1)?.kind === 'total') continue
     // "分店的T恤卖完了，给她们送26011"
     const isApart = /^pause(,deed)?$/.test(between.join())

@@ -11,8 +11,8 @@ import type { Heard, Spoken, Wish } from '../wishes'
 import { isPaid, isPayment, readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
-  // "都送到分店"; of money it matters whether it is for all.
-  if (!c.screen.isPriced) c.take('all') ?? c.take('total')
+  // "都退给丽都时装", "一共送到分店"; of money it matters what all comes to.
+  c.take('all') ?? (c.screen.isPriced ? undefined : c.take('total'))
   const skipVerb = () => c.take('is') ?? c.takeDeed('set', 'swap', 'add')
   skipVerb()
   const cue = c.take('cue')
@@ -121,7 +121,6 @@ export function readDue(c: Cursor): Wish | undefined {
   return { kind: 'value', from, targetRef, value: Math.abs(money.value) }
 }
 
-type Control = Spoken<'control'>
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>
 
 /** "收现金三百", "先付两百定金", "库存各五件", in any order. What joins them says nothing: "从微信退". */
@@ -134,7 +133,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
-    const isLate = (control: Control) =>
+    const isLate = (control: Spoken<'control'>) =>
       (c.screen.isForm && !last) ||
       isMethod(control) ||
       /[定订]金|[补退转]/.test(control.text) ||
