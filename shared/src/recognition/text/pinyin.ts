@@ -33,13 +33,17 @@ export function keywordContainsCjk(text: string): boolean {
   return CJK_CHARACTER.test(text)
 }
 
-/** Answers a pure question about a text once. The answers stay for the life of the process. */
-export function rememberByText<Answer>(ask: (text: string) => Answer): (text: string) => Answer {
-  const answers = new Map<string, Answer>()
-  return (text) => {
+/** More than any shop has names. A server hears of all shops, and of all that people say. */
+const MOST_ANSWERS = 100_000
+
+/** Answers a pure question about a text once. */
+export function rememberByText<Answer, Text extends string = string>(ask: (text: Text) => Answer) {
+  const answers = new Map<Text, Answer>()
+  return (text: Text): Answer => {
     const known = answers.get(text)
     if (known !== undefined) return known
     const answer = ask(text)
+    if (answers.size >= MOST_ANSWERS) answers.clear()
     answers.set(text, answer)
     return answer
   }

@@ -1,8 +1,8 @@
 /** The words of a sentence that was said to a screen. */
 
-import type { ScreenAgentOperable } from '@corvane/shared/ai'
+import type { ScreenAgentOperable, ScreenAgentScreenId } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { pinyinKey, pinyinSyllables } from '@corvane/shared/recognition'
+import { pinyinKey, pinyinSyllables, rememberByText } from '@corvane/shared/recognition'
 import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING, readNumber } from '../words/spokenNumbers'
@@ -13,8 +13,8 @@ import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
 
-/** Made once: each choice of a question is read, too. */
-const TABLES = new Map<string, WordReader<Word>>()
+/** Each choice of a question is read, too. */
+const tableOf = rememberByText((screenId: ScreenAgentScreenId) => readTable(wordsOf(screenId)))
 
 export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readonly Heard[] {
   const { screenId, page, lines, shop, isForm, isBought } = screen
@@ -26,12 +26,10 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     .replace(/[,;；。：!！]|:(?!\d)/g, '，')
     .replace(/[两二三四](?=叉L)/gi, (said) => `${readNumber(said)}`)
     .replace(/叉(?=叉*L)/gi, 'X')
-  const table = TABLES.get(screenId) ?? readTable(wordsOf(screen))
-  TABLES.set(screenId, table)
   return cutWords<Word>(written, [
     readPattern(/\s+/, 0, () => ({ kind: 'particle' })),
     // The field 便宜 is one of the document, and goods are made cheaper, too.
-    table,
+    tableOf(screenId),
     ...readControls(page.operables),
     ...FIGURES,
     readMixed(shop),

@@ -1,6 +1,6 @@
 /** Goods by their numbers and names: those of the shop, and those that are new to it. */
 
-import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { normalizeSpokenDigitSequences, rememberByText } from '@corvane/shared/recognition'
 import { groupBy } from '@corvane/shared/records'
 import { MOVING, NUMBER, PACKS, PIECES } from '../words/spokenNumbers'
 import { KNOWN, readList, readPattern, type WordReader } from '../words/tokens'
@@ -103,12 +103,7 @@ export const readUnknownName = readPattern<Word>(
 )
 
 function readName({ products }: ShopWords): WordReader<Word> {
-  const known = new Map<string, boolean>()
-  const isOfShop = (name: string) => {
-    const answer = known.get(name) ?? products.some((each) => isCalled(each, name))
-    known.set(name, answer)
-    return answer
-  }
+  const isOfShop = rememberByText((name) => products.some((each) => isCalled(each, name)))
   return (text, at) => {
     const said = text.slice(at, at + 12).toUpperCase()
     return [...said].flatMap((_, index) => {

@@ -2,7 +2,6 @@
 
 import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from '@corvane/shared/ai'
 import type { WordTable } from '../words/tokens'
-import type { Screen } from './plan/screen'
 import type { Axis, Deed, PriceRole, Word } from './wishes'
 
 /** A word, and all that people say for it: deed('add')`要 买`. */
@@ -244,6 +243,7 @@ export const PARTNERS: Partial<Record<ScreenAgentScreenId, 'customers' | 'shops'
   inventoryTransfer: 'shops',
 }
 
-export function wordsOf({ screenId, isForm }: Pick<Screen, 'screenId' | 'isForm'>) {
-  return [...OF_SCREENS[screenId], ...EVERYWHERE, ...(isForm ? [] : OF_LISTS)]
+export function wordsOf(screenId: ScreenAgentScreenId): WordTable<Word> {
+  const own = OF_SCREENS[screenId]
+  return [...own, ...EVERYWHERE, ...(own === FORM ? [] : OF_LISTS)]
 }

@@ -1,6 +1,7 @@
 /** The business's own names that occur in a sentence. Whatever people call goods and partners, they are there. */
 
 import { CODE_SEPARATOR } from '@corvane/shared/catalog'
+import { rememberByText } from '@corvane/shared/recognition'
 import type { Caller } from '../../../accounts/caller'
 import type { Sql } from '../../../database/database'
 import { type Deal, findDeals, type PartnerRole, soundOf } from './deals'
@@ -161,16 +162,8 @@ export function isCalled({ name }: Pick<ProductWords, 'name'>, said: string): bo
   return left === ''
 }
 
-/** Of names that have been compared. A shop may have thousands of goods, and each is compared with all that may be a name. */
-const TITLES = new Map<string, string>()
-const MOST_TITLES = 20_000
-
-function titleOf(name: string): string {
-  const title = TITLES.get(name) ?? withoutEnding(name).toUpperCase().replace('衬衣', '衬衫')
-  if (TITLES.size > MOST_TITLES) TITLES.clear()
-  TITLES.set(name, title)
-  return title
-}
+/** A shop may have thousands of goods, and each is compared with all that may be a name. */
+const titleOf = rememberByText((name) => withoutEnding(name).toUpperCase().replace('衬衣', '衬衫'))
 
 /** 裙 for 裙子, 包 for 包包, and 格纹 for 格子 */
 export function withoutEnding(name: string): string {
