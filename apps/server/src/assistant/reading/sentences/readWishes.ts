@@ -152,7 +152,6 @@ function joinNames(words: readonly Spoken[], screen: Screen): readonly Spoken[] 
     const next = words[index + 1]
     // "送来的是26011", "到货了，是26011"
     if (word.kind === 'is' && next?.kind === 'goods' && screen.lines.length === 0) continue
-    if (word.kind === 'deed' && word.deed === 'add' && joined.at(-1)?.kind === 'total') continue
     // "分店的T恤卖完了，给她们送26011"
     const isApart = /^pause(,deed)?$/.test(between.join())
     const whole = word.kind === 'goods' && goods?.kind === 'goods' && joinName(goods, word, screen)

@@ -21,7 +21,7 @@ export type Wish =
     })
   | (Placed & { readonly kind: 'tap'; readonly targetRef: string })
 
-export type Placed = { readonly from: number }
+type Placed = { readonly from: number }
 
 /** Of what is left to pay: how much that is, the goods say. */
 export const HALF = '50%'

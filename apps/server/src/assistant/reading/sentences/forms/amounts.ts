@@ -23,7 +23,7 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
   return number ? { ...number, kind: 'count', quantity: number.value } : c.take('count')
 }
 
-/** "单价八十", "每件八十", "八十块进的", "一共八十", "八十一件". `name` and `unit` stood before 改成 or 便宜. */
+/** "单价八十", "每件八十", "八十块进的", "一共退八十", "八十一件". `name` and `unit` stood before 改成 or 便宜. */
 export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Price | undefined {
   const from = c.next?.from ?? 0
   // "拿28的" brings a size.
@@ -33,9 +33,9 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   const all = c.take('all')
   // "一件卖八十", "单价算八十"
   const said = c.take('role')
-  c.takeDeed('add')
   const isOfEvery = (c.take('all') ?? all) !== undefined
   const isOfAll = c.take('total') !== undefined
+  c.takeDeed('add')
   c.take('is')
   // "两件，八十一件": they were counted already.
   const one = c.take('count', ({ yuan }) => yuan !== undefined)
