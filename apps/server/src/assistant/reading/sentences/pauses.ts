@@ -64,9 +64,7 @@ function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { line
   const isOnly = !another && !words.some(({ kind }) => kind === 'pause')
   // "T恤一共一百五", of those that stand there
   const isBrought = goods.some((wish) => wish.deed || isCounted(wish))
-  const isOfAll = isTotal
-    ? isOfSeveral || (lines[0] && (isBrought || another))
-    : isOfSeveral && isOnly
+  const isOfAll = isOfSeveral ? isTotal || isOnly : isTotal && lines[0] && (isBrought || another)
   return isLast && isOfAll ? [price.from] : []
 }
 

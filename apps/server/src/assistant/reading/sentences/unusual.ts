@@ -104,10 +104,9 @@ function readKept(stocks: readonly Stock[], screen: Screen) {
   const added = stocks.find((one) => one.quantity > one.before.quantity)
   if (!INSTEAD.test(textOf(screen)) || !added || held.some(({ written }) => written[0])) return []
   // A stocktake counts the same goods again.
-  const [wrong, another] = held.filter(
-    ({ collectionRef, goods }) =>
-      collectionRef === added.collectionRef && (screen.isPriced || goods !== added.goods),
-  )
+  const isOther = ({ goods }: Stock) => screen.isPriced || goods !== added.goods
+  const ofList = held.filter((one) => one.collectionRef === added.collectionRef)
+  const [wrong, another] = ofList.filter(isOther)
   if (!wrong) return []
   const { goods, axis1Value, axis2Value, collectionRef } = wrong
   const name = [goods.number || goods.name, axis1Value, axis2Value].join('')

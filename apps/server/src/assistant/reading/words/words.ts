@@ -52,10 +52,7 @@ export const NO_WORDS: ShopWords = {
 /** By any two neighbouring characters of its name a product may be called (T恤), and by three digits of its number. */
 const PART_OF_PRODUCT = /(?=([a-z\u4e00-\u9fff][\u4e00-\u9fff]|[a-z\d]{3}))/gi
 
-interface WordOptions {
-  readonly seesCosts?: boolean
-  readonly listed?: readonly string[] | undefined
-}
+type WordOptions = { readonly seesCosts?: boolean; readonly listed?: readonly string[] | undefined }
 
 /** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
 export async function findShopWords(
