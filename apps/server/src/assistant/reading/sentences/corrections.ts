@@ -16,7 +16,7 @@ export function correct(words: Words): Words {
   if (!correction) return words
   const before = words.slice(0, at)
   const behind = words.slice(at + 1)
-  const told = skipWrong(behind)
+  const told = correction.text.endsWith('不对') ? behind : skipWrong(behind)
   const [said = [], ...more] = splitAtPauses(told).filter((clause) => clause.length > 0)
   const pause = { ...correction, kind: 'pause' } as const
   const rest = more.flatMap((clause) => [pause, ...clause])
@@ -49,6 +49,9 @@ export function correct(words: Words): Words {
   if (before.some((word) => word !== last && word.text === last?.text)) return words
   // A word may have nothing that it could replace, or two would replace the same.
   if (!right[0] || wrong.includes(-1) || new Set(wrong).size < wrong.length) return words
+  // "26014六个不对五个26067三个": is it five of 26067?
+  const isMixed = wrong.some((place, index) => place < (wrong[index - 1] ?? 0))
+  if (isMixed && more[0]?.[0]?.kind === 'count') return words
   return [...before.map((word, index) => right[wrong.indexOf(index)] ?? word), ...rest]
 }
 

@@ -1,6 +1,7 @@
 /** A sentence that was said to a screen: as steps, with what was left aside of it, or a question and nothing else. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
 import { findAsides } from './asides'
@@ -84,9 +85,17 @@ async function priceFor(screen: Screen): Promise<Screen> {
     if (isKept || !goods) return line
     return { ...line, unitPrice: usualPrice(goods, screen, line.cells?.[0]) }
   })
-  const isRepriced = amountOf(priced) !== amountOf(lines)
   const context = { ...page.context, productLines: priced }
-  return { ...screen, page: { ...page, context }, lines: priced, shop: known, isRepriced }
+  const found = { ...screen, page: { ...page, context }, lines: priced, shop: known }
+  const off = findControl(screen, '/discount')
+  const more = safeSubtract(amountOf(priced), amountOf(lines))
+  if (!Number(off?.value) || more === 0) return found
+  // "收280", and then "小雅服饰的": what was agreed for all stays, unless she pays less anyway.
+  const left = safeAdd(Number(off?.value), more)
+  const operables = page.operables.map((each) => {
+    return each === off ? { ...each, value: Math.max(0, left) } : each
+  })
+  return { ...found, page: { ...page, context, operables }, discount: left }
 }
 
 /** Nothing is sold because somebody was misheard. */
@@ -119,7 +128,8 @@ function priceAsBefore(steps: readonly ScreenAgentStep[], screen: Screen): Answe
   const isUnknown = ({ goods, unitPrice, ...cell }: Stock) =>
     !goods.deals?.[0] && unitPrice === usualPrice(goods, screen, cell)
   const stocks = foresee(steps, screen)
-  if (!stocks[0] || stocks.some(isUnknown)) return { question: '没找到上次的价格，请说多少钱' }
+  const unknown = stocks.find(isUnknown)?.goods.number ?? ''
+  if (!stocks[0] || unknown) return { question: `没找到${unknown}上次的价格，请说多少钱` }
   if (steps[0]) return steps
   const typed = screen.lines.filter((line) => line.isPriceSaid)
   return planEach(typed, (line) => {
@@ -134,15 +144,13 @@ function write(steps: readonly ScreenAgentStep[], sourceText: string, ...asked: 
   return { result: 'intent', intents, clarifications }
 }
 
-/** Offers nothing where a choice would be asked about again, but for one more tap: it may be the one that is meant. */
+/** Offers nothing where a choice would be asked about again: it may be the one that is meant. */
 function ask({ question, words = [], from = 0, to = from }: Doubt, screen: Screen) {
   const text = textOf(screen)
   // More, or longer ones, are no choice that anybody reads. Each is as much work as the sentence itself.
   const choices = words.length > 8 || text.length > LONGEST_CHOICE ? [] : words
-  const isClear = (said: string) => {
-    const answer = planWords({ ...screen, words: cutClauses(said, screen) })
-    return !isDoubt(answer) || (answer.question !== question && answer.words?.[0] !== undefined)
-  }
+  const isClear = (said: string) =>
+    !isDoubt(planWords({ ...screen, words: cutClauses(said, screen) }))
   const clear = choices.flatMap((word) => {
     const said = text.slice(0, from) + word + text.slice(to)
     // "不对，再加两件" is only clear without what was wrong.

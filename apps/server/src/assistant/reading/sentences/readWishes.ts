@@ -79,9 +79,10 @@ function isTelling(word: Spoken, at: number, words: readonly Spoken[]): boolean 
   // "S码卖完了，一件都没有了", "送她了，不收钱"
   const isNone = (one?: Spoken) => one?.kind === 'gift' || (one?.kind === 'count' && !one.quantity)
   if (isNone(word) && before?.kind === 'pause' && isNone(words[at - 2])) return false
-  // "她是老客户", "张芳来换货", "26022粉色M拿来换"
-  if (word.kind === 'is' || /换货|来换/.test(word.text))
-    return next !== undefined && next.kind !== 'pause'
+  // "她是老客户"
+  if (word.kind === 'is') return next !== undefined && next.kind !== 'pause'
+  // "张芳来换货", "26022粉色M拿来换", "来换货，换L"
+  if (/换货|来换/.test(word.text)) return !/pause|deed/.test(next?.kind ?? 'pause')
   return !/gift|correction/.test(word.kind) || word.kind !== before?.kind
 }
 

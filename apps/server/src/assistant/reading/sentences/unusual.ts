@@ -69,8 +69,12 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
   const isPercent = screen.words.some((word) => word.kind === 'percent' && word.value !== 0)
   const isLowered = before.unitPrice < retail && !screen.isBought && change < 0
-  const isSaid = screen.words.some((word) => 'value' in word && word.value === value)
-  const isOdd = isPercent ? isLowered : sizes.includes(`${isSaid ? value : Math.abs(change)}`)
+  const isSaid = (yuan: number) =>
+    screen.words.some((word) => 'value' in word && word.value === yuan)
+  // "每件便宜十块" of goods that are only just named may be off what others pay.
+  const isOff = isPercent || (before.quantity === 0 && isSaid(-change))
+  const isSize = !isPercent && sizes.includes(`${isSaid(value) ? value : Math.abs(change)}`)
+  const isOdd = (isLowered && isOff) || isSize
   const isGiven = value === 0 && hasWord(screen, 'gift')
   // "送一双袜子", and later "再来两双": those are paid.
   const isKept = change === 0 && (value > 0 || quantity <= before.quantity)

@@ -37,8 +37,8 @@ export function changeLine(line: Line, wish: LineChange, screen: Screen): Answer
 
 /** "改成30": pieces on a stocktake, a size of trousers, or money. "原价" is what such goods usually cost. */
 function readMeant(line: Line, change: Change, isOne: boolean, screen: Screen): Change | Doubt {
-  const { price, cost, sizes } = findKnown(line, screen.shop) ?? {}
-  const usual = screen.isBought ? cost : price
+  const { price, cost, sizes, deals = [] } = findKnown(line, screen.shop) ?? {}
+  const usual = screen.isBought ? cost : (deals[0]?.price ?? price)
   if (change.kind === 'restore' && screen.isPriced && usual)
     return { kind: 'price', how: 'set', value: usual, role: 'price' }
   if (change.kind !== 'price' || !change.said) return change

@@ -50,8 +50,9 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
     way = wayOf(wish, next, isMore || Boolean(verb?.isSwap && (next?.of ?? back))) ?? way
-    // Who comes to exchange something brings it.
-    if (!back && !brought && /换货|来换/.test(how)) way = 'back'
+    // Who comes to exchange something brings it: "来换26011", "换26011，要26012".
+    const isFirst = !back && !brought && verb?.isSwap
+    if (isFirst && (/换货|来换/.test(how) || next?.verb?.isSwap)) way = 'back'
     // "再来一个" is of what was taken, and "再拿一件L" where each that came back has got another.
     const isOfOut = isServed || (out && isMore && !wish.groups[0])
     if (isOfOut && !of && before === back && wish.deed !== 'back') before = out

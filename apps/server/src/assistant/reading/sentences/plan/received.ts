@@ -33,27 +33,31 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
   // "收155", after "收150" of goods for 159, takes less off them.
-  const off = Number(findControl(screen, '/discount')?.value ?? 0)
-  const sum = value > due ? safeAdd(due, off) : due
+  const sum = safeAdd(due, Number(findControl(screen, '/discount')?.value ?? 0))
+  const isPaidAnew =
+    hasWord(screen, 'correction') ||
+    (value <= sum && findControl(screen, '/payInFull')?.value !== undefined)
+  if (due > 0 && value > due && sum > due && isPaidAnew)
+    return [...others, { ...paid, targetRef: '/total', value: Math.min(value, sum) }, settled]
   // "给了三百现金", for 278: who gives more gets his change, a customer, too.
   const isChange = taps.includes('/cash') && value > due && value < due + LARGEST_NOTE
   if (due > 0 && !isOwed && isChange) return [...others, settled]
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
-  const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= sum * 0.8
+  const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= due * 0.8
   // "收她二百四，记账", and not "剩下的记账", "欠二十" or "现金收二百四"
   const isAllOwed =
     isAsked &&
     !hasWord(screen, 'rest') &&
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
-  if (isOwed ? !isAllOwed : value === due || value > sum) return wishes
+  if (isOwed ? !isAllOwed : value >= due) return wishes
   const canOwe = !isLetOff && (!isStranger(screen) || wishes.some(({ kind }) => kind === 'partner'))
   // "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little.
-  const isRounded = sum - value <= Math.max(9, sum * 0.05)
+  const isRounded = due - value <= Math.max(9, due * 0.05)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
   // Nobody lets off more unasked.
-  if (value >= sum * 0.7 && isTotal) {
+  if (value >= due * 0.7 && isTotal) {
     // "给她八十" is what it costs her, and whoever says 收 has the money.
     const isPaid = !isOwed && (screen.isBought || !/^给[她他]/.test(text))
     return [...others, { ...paid, targetRef: '/total' }, ...(isPaid ? [settled] : [])]

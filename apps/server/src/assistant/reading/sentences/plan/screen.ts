@@ -19,8 +19,8 @@ export interface Screen extends Pick<ScreenWish, 'screenId'> {
   /** Counts and transfers know pieces only. */
   readonly isPriced: boolean
   readonly shop: ShopWords
-  /** Whoever was named now has other prices than what stands there. */
-  readonly isRepriced?: boolean
+  /** Left of it, where whoever was named now has other prices. Less than nothing: she pays less anyway. */
+  readonly discount?: number
   readonly words: readonly Heard[]
 }
 

@@ -164,12 +164,9 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   if (due !== 0 && isWrong && settled.includes('settlement/payInFull'))
     return { question: `现在应${due > 0 ? '补' : '退'}${Math.abs(due)}元，请说哪款商品多少钱` }
   // "一共350", and then "小雅服饰的", who pays less
-  const isSaid = (end: string) => Number(findControl(screen, end)?.value) > 0
-  const isAgreed =
-    isSaid('/discount') || (isSaid('/paidAmount') && !findControl(screen, '/payInFull')?.value)
-  const isAnew = settled.some((field) => /discount|total|pa[iy]|difference/.test(field))
-  if (screen.isRepriced && isAgreed && !isAnew)
-    return { question: `按现在的价格一共${Math.abs(due)}元，请连名字一起说收付多少` }
+  const isAnew = settled.some((field) => /discount|total|paidAmount|roundOff/.test(field))
+  if (Number(screen.discount) < 0 && !isAnew)
+    return { question: `按现在的价格一共${due}元，请连名字一起说收付多少` }
   // "换灰色" of a shirt that comes in no grey; of goods that are added the device asks.
   const isMissing = (one: Stock) => !one.isAdded && one.written[0] && !comesIn(one.goods, [one])
   const missing = screen.isBought ? undefined : left.find(isMissing)?.goods
