@@ -28,11 +28,14 @@ export function exchangeSettlement(): ExchangeSettlement {
     paidAmount: getActualCashAmount(readActualCash(form, readExchangeAmounts(form).cashAmount), 0),
     setPaidAmount(yuan) {
       const { cashAmount, netAmount } = readExchangeAmounts(exchangeForm.read())
-      if (isWalkIn(exchangeForm.read().selectedCustomer) && yuan !== cashAmount) {
-        // Who gives more gets his change, and "收四十五" of fifty lets him off the rest.
-        if (netAmount > 0 && yuan > cashAmount) return payInFull()
-        if (netAmount > 0 && yuan > 0 && cashAmount - yuan <= MOST_ROUNDED)
-          return settleDifference('collected', yuan)
+      const isStranger = isWalkIn(exchangeForm.read().selectedCustomer)
+      const left = safeSubtract(cashAmount, yuan)
+      // "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too.
+      const isRounded = left > 0 && left <= MOST_ROUNDED && (isStranger || !Number.isInteger(left))
+      if (netAmount > 0 && yuan > 0 && isRounded) return settleDifference('collected', yuan)
+      if (isStranger && left !== 0) {
+        // Who gives more gets his change.
+        if (netAmount > 0 && left < 0) return payInFull()
         return refuse(
           `散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`,
         )
@@ -48,12 +51,12 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   if (side !== 'collected') priceReturned(yuan)
   const { returnTotalAmount, outTotalAmount } = readExchangeAmounts(exchangeForm.read())
   const due = safeSubtract(outTotalAmount, returnTotalAmount)
-  const off = side === 'collected' && due > 0 ? safeSubtract(due, yuan) : 0
+  const off = side !== 'refunded' && due > 0 ? safeSubtract(due, yuan) : 0
   const mostOff = (yuan > 0 ? due : outTotalAmount) * MOST_OFF
   const isAsSaid = {
     collected: due >= 0 && off >= 0 && (due > 0 || yuan === 0) && off <= mostOff,
     refunded: due === -yuan,
-    either: Math.abs(due) === yuan,
+    either: due > 0 ? off >= 0 && off <= MOST_ROUNDED : due === -yuan,
   }[side]
   if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
   // Whoever tops up fifty hands over fifty, also with credit on the account.

@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { heldCells } from '../plan/lines'
+import { findLines, heldCells } from '../plan/lines'
 import type { Change, ChangeWish, Goods } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct } from './goods'
@@ -29,7 +29,7 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const change =
     c.attempt(() => readDeed(c, isOut)) ??
     c.attempt(() => readCountChange(c, isNamed, specsBehind.length > 0, isEvery)) ??
-    c.attempt(() => readPriceChange(c, isNamed)) ??
+    c.attempt(() => readPriceChange(c, isNamed, of[0] && !findLines(c.screen, of[0])[0])) ??
     c.attempt(() => readMatch(c)) ??
     readSwap(c)
   // "少拿一件灰的", "少拿一个包"
@@ -119,11 +119,13 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean, isEver
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
-function readPriceChange(c: Cursor, isNamed: boolean): Change | undefined {
+function readPriceChange(c: Cursor, isNamed: boolean, isNew = false): Change | undefined {
   const name = c.take('role')
   // "进价都加两块"
   c.take('all')
   const isCounted = isNamed && c.next?.kind === 'count'
+  // "26045白色L一件便宜10块" brings one.
+  if (isCounted && isNew) return undefined
   const unit = readUnit(c)
   const each = { kind: 'price', role: name?.role ?? 'price', isEach: true } as const
   // "26011一件送一双袜子" gives the socks away.

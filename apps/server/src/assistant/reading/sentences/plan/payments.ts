@@ -68,8 +68,11 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
     const value = Number(wish.value)
     return !(value >= 0 && value <= safeSubtract(due, yuan))
   }
+  // "付了100", and then "王霞的，剩下欠着"
+  const isSaid = wishes.some((wish) => isPayment(wish) && 'value' in wish && wish.value !== 0)
+  const isOwed = hasWord(screen, 'partner') && !isSaid
   // A stranger pays all or nothing. Of an exchange only the difference is due.
-  const isRefused = isStranger(screen) && (yuan !== of || due <= of)
+  const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
   const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && wishes.some(isOver))
   return typeof said !== 'number' || isAnew ? { yuan: 0, of: 0, due } : { yuan, of, due }
 }

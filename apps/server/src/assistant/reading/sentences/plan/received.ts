@@ -52,7 +52,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= due) return wishes
-  const canOwe = !isLetOff && (!isStranger(screen) || wishes.some(({ kind }) => kind === 'partner'))
+  const canOwe = !isLetOff && (!isStranger(screen) || hasWord(screen, 'partner'))
   // "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little.
   const isRounded = due - value <= Math.max(9, due * 0.05)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)

@@ -157,11 +157,13 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
     isIn(one, other) &&
     one.unitPrice !== other.unitPrice
   const left = stocks.filter(({ quantity }) => quantity > 0)
-  // "差价退她", where she has to pay, and "差价补了", where she gets some back
+  // "差价退她", where she has to pay, and "差价补了" and "收30", where she gets some back
   const due = dueOf(left)
-  const wrong = due > 0 ? '/refunded' : '/collected'
-  const isWrong = screen.words.some((word) => 'field' in word && word.field?.endsWith(wrong))
-  if (due !== 0 && isWrong && settled.includes('settlement/payInFull'))
+  const wrong = due > 0 ? /\/refunded$/ : /\/collected$|^收/
+  const isWrong = screen.words.some(
+    (word) => 'field' in word && (wrong.test(`${word.field}`) || wrong.test(word.text)),
+  )
+  if (due !== 0 && isWrong && settled.some((field) => /payInFull|paidAmount/.test(field)))
     return { question: `现在应${due > 0 ? '补' : '退'}${Math.abs(due)}元，请说哪款商品多少钱` }
   // "一共350", and then "小雅服饰的", who pays less
   const isAnew = settled.some((field) => /discount|total|paidAmount|roundOff/.test(field))
