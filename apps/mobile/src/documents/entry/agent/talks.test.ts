@@ -773,6 +773,10 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | | 王霞26005酒红M换26012白色L，收40',
       '退 26005 酒红M×1 ¥84.76；换 26012 白色L×1 ¥129；客户王霞；收付40；优惠4.24',
     ],
+    [
+      'sale | | 李丽26011黑色M三件抹零收260 | 不对，还欠100',
+      '26011 黑色M×3 ¥267；客户李丽；优惠7；收付160',
+    ],
     // Who comes to exchange something has it with him.
     [
       'exchange | | 张芳来换货 | 来换26022粉色M，要26026灰色M',

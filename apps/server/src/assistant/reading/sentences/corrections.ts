@@ -32,9 +32,10 @@ export function correct(words: Words): Words {
   if (right.length > 0 && named.every(({ kind }) => NAMING.includes(kind))) {
     const deed = right.find((word) => word.kind === 'deed')?.deed
     // "再来两件", and then "不对，再来三件": five more, or three?
-    if (deed === 'more' || deed === 'less') return words
+    if (deed && /more|less|also/.test(deed)) return words
     // "再来一件", and then "不对，两件": two more, or two in all?
-    const isOpen = told === behind && said.every(({ kind }) => kind === 'count')
+    const isOfMoney = /^(?:control|credit)$/.test(said[0]?.kind ?? '')
+    const isOpen = told === behind && (isOfMoney || said.every(({ kind }) => kind === 'count'))
     if (!named[0] && (deed || isOpen)) return [...said, ...rest]
     // "M数错了，是五件", "不对，S是三条", "不对，28四条"
     const value = said.map(({ kind }) => /^(?:is|count)$/.test(kind)).lastIndexOf(true)

@@ -133,6 +133,8 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
     const isOpen = !last || last.field !== undefined || isMethod(last)
+    // "抹零收310"
+    const isApart = last?.button && last.field?.endsWith('/discount')
     const isLate = (control: Spoken<'control'>) =>
       (c.screen.isForm && !last) ||
       isMethod(control) ||
@@ -150,7 +152,9 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
       return (isSaid || isPaid(c)) && money
     }
     return (
-      c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
+      c.take('control', (next) => {
+        return isOpen && !(isApart && isPayment(next)) && (!isCounted || isLate(next))
+      }) ??
       c.take('each') ??
       c.take('yuan', ({ value }) => value < 0) ??
       (isCounted ? undefined : said.length > 0 ? readSum() : c.attempt(readFirst))
