@@ -200,7 +200,7 @@ export interface CountWord {
   readonly yuan?: number | undefined
 }
 
-export type PartnerWord = Mark<'partner'> & {
+type PartnerWord = Mark<'partner'> & {
   readonly name?: string
   readonly phone?: string
   /** All who are called as it sounds. */
