@@ -777,6 +777,8 @@ describe.skipIf(TALKS)('a talk', () => {
       'sale | | 李丽26011黑色M三件抹零收260 | 不对，还欠100',
       '26011 黑色M×3 ¥267；客户李丽；优惠7；收付160',
     ],
+    ['stocktake | | 26014手提包四个 | 不对，还有一个', '26014 ×5'],
+    ['exchange | | 退26011黑色M两件，一共退170', '退 26011 黑色M×2 ¥170'],
     // Who comes to exchange something has it with him.
     [
       'exchange | | 张芳来换货 | 来换26022粉色M，要26026灰色M',

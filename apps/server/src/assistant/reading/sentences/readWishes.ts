@@ -129,7 +129,7 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isLast = next ? /^[收给付]/.test(next.text) : before?.kind === 'pause'
     if (isKnown(word) && (isLast || (before?.kind === 'total' && isTold))) return []
     if (word.kind !== 'count') return word
-    const isFirst = /pause|rest/.test(before?.kind ?? 'pause')
+    const isFirst = /pause|rest|total/.test(before?.kind ?? 'pause')
     // "28和29各一条，两条收三百", "一套收两百八"
     const isSum = word.quantity === sum || words.slice(0, index).some(({ kind }) => kind === 'each')
     const isAll = word.quantity > 1 ? isSum : word.unit === '套' && lines.length > 1
@@ -137,7 +137,7 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     // What the only goods cost, each or together, their usual price says.
     const isOnly = lines.length === 1 && word.quantity === countAll(lines)
     const money = isOnly ? /control/ : /yuan|number|control|role/
-    const isSaid = /all|cue|total/.test(next?.kind ?? '')
+    const isSaid = [before, next].some((one) => /all|cue|total/.test(one?.kind ?? ''))
     if (!isFirst || !isAll || !(isSaid || money.test(next?.kind ?? ''))) return word
     return isSaid ? [] : { ...word, kind: 'total' }
   })

@@ -4,11 +4,11 @@ import {
   listPartnerQuoteSourcesForRole,
   PARTNER_QUOTE_SOURCE_REGISTRY,
 } from '@corvane/shared/catalog'
+import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { Caller } from '../../../accounts/caller'
 import type { Sql } from '../../../database/database'
-import { SALE_IN_FORCE } from '../../../miniProgram/documentList'
 
 /** Yuan for a piece of one colour and size, or of goods without them. */
 export interface Deal extends PlainRecord {
@@ -41,7 +41,8 @@ export function findDeals(
     const { headerTable, detailTable, partnerColumn } = PARTNER_QUOTE_SOURCE_REGISTRY[source]
     return `select h.bill_date as at, d.product_business_id, d.sku_business_id, d.unit_price as price
       from partner join ${headerTable} h on h.tenant_id = $1 and h.${partnerColumn} = partner.id
-          and ${SALE_IN_FORCE} and ('${role}' = 'supplier' or h.shop_id = $3)
+          and h.is_latest and not h.is_deleted and ${businessDocumentStateSql('h')}
+          and ('${role}' = 'supplier' or h.shop_id = $3)
         join ${detailTable} d on d.tenant_id = $1 and d.bill_no = h.bill_no
           and d.is_latest and not d.is_deleted and d.${isMeant}
       where not exists (select 1 from sales_exchange_return_details r where r.tenant_id = $1

@@ -88,8 +88,9 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && isOfAll
-  const paid = (/^给[她他]|退/.test(paying) && refOf('/refunded')) || refOf('/paidAmount')
-  const total = refOf('/total') ?? refOf('/collected')
+  const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined
+  const paid = refunded ?? refOf('/paidAmount')
+  const total = refOf('/total') ?? refunded ?? refOf('/collected')
   const targetRef = isTotal ? total : other ? other.field : paid
   const isEach = parts.some(({ kind }) => kind === 'each')
   const value = money.value + (change?.value ?? 0)
