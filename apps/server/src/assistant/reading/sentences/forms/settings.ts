@@ -132,10 +132,9 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
   const part = c.attempt((): SettingWord | undefined => {
     readJoint()
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
-    // "零头抹掉收310": a button says all by itself, and what follows an amount is another's.
-    const isOpen = !last || last.field !== undefined || isMethod(last)
-    // "抹零收310"
-    const isApart = last?.button && last.field?.endsWith('/discount')
+    // "零头抹掉收310", "抹零收310": a button says all by itself, and what follows an amount is another's.
+    const isButton = last && (!last.field || last.button?.endsWith('/roundOff'))
+    const isOpen = !isButton || isMethod(last)
     const isLate = (control: Spoken<'control'>) =>
       (c.screen.isForm && !last) ||
       isMethod(control) ||
@@ -153,9 +152,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
       return (isSaid || isPaid(c)) && money
     }
     return (
-      c.take('control', (next) => {
-        return isOpen && !(isApart && isPayment(next)) && (!isCounted || isLate(next))
-      }) ??
+      c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
       c.take('each') ??
       c.take('yuan', ({ value }) => value < 0) ??
       (isCounted ? undefined : said.length > 0 ? readSum() : c.attempt(readFirst))
