@@ -16,6 +16,7 @@ import {
   type ScreenAgentStep,
 } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_PICKER_VALUES, PAYMENT_METHODS } from '@corvane/shared/ledger'
+import { rememberByText } from '@corvane/shared/recognition'
 import { piecesIn } from '../reading/sentences/plan/prices'
 import { dueAfter, foresee } from '../reading/sentences/plan/written'
 import { readScreen } from '../reading/sentences/planSentence'
@@ -62,11 +63,14 @@ export interface HeardSale {
 export async function readSpokenSale(
   planner: ScreenPlanner,
   text: string,
-  options: Omit<PlanOptions, 'showCard'>,
+  { findWords: find = async () => NO_WORDS, ...options }: Omit<PlanOptions, 'showCard'>,
 ): Promise<HeardSale> {
   const questions: AssistantEvent[] = []
+  // They are needed again for what the sale comes to.
+  const findWords = rememberByText((spoken) => find(spoken))
   const { steps, pending } = await planScreenAction(planner, EMPTY_SALE, text, {
     ...options,
+    findWords,
     showCard: (card) => questions.push({ type: 'card', card }),
   })
   const texts = pending.map(({ question }) => ({ type: 'text', delta: question }) as const)
@@ -84,7 +88,6 @@ export async function readSpokenSale(
     return { told: [{ type: 'text', delta: '请先说商品，开单后再说怎么收钱' }] }
   }
   // "打九折" and "抹零" are told as what they come to.
-  const { findWords = async () => NO_WORDS } = options
   const screen = await readScreen({ ...EMPTY_SALE, text, findWords })
   const stocks = foresee(steps, screen)
   const sale = {

@@ -50,8 +50,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const planned = [...bought, ...paid]
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
-  const isNew = (text: string, at: number) => text.includes('"add') || told.indexOf(text) === at
-  const steps = planned.filter((step, at) => isNew(JSON.stringify(step), at))
+  const isNew = told.map((text, at) => text.includes('"add') || told.indexOf(text) === at)
+  const steps = planned.filter((_, at) => isNew[at])
   // What was agreed for all ends when some of them are put back, or the only ones get another price.
   const isLess = (wish: Wish) =>
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
