@@ -46,6 +46,7 @@ export function MatrixMoneyCell({
   const edit = useInlineMoneyEdit({
     editorKey: field.inputId,
     committedValue: value ?? undefined,
+    notifyCommitEvenIfUnchanged: true,
     onCommit: onChangeValue,
   })
   const typed = edit.hasPendingDraft ? resolveTypedPrice(edit.draftText) : undefined
