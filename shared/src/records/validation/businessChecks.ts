@@ -149,8 +149,7 @@ export function validateSalesExchangeAmounts(amounts: SalesExchangeAmounts): voi
     message: '应收金额与换出减退回减优惠不一致',
   })
   const [net, paid] = [toCents(amounts.netAmount), toCents(amounts.paidAmount ?? 0)]
-  if (paid === 0) return
-  if (Math.sign(paid) !== Math.sign(net)) {
+  if (paid !== 0 && paid < 0 !== net < 0) {
     refuse(net < 0 ? '应退款给客户，不能收款' : '应向客户收款，不能退款')
   }
   if (Math.abs(paid) > Math.abs(net)) {

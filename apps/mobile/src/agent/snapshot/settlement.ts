@@ -8,8 +8,7 @@ import {
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeSubtract, withoutOddChange } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
-import { calculateCartStats } from '../../cart/stats'
-import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
+import { noteAgreedTotal, readCartTotal } from '../../cart/ui/stores/cartTotal'
 import { refuse } from '../tools/results'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { registerNumericInputField, registerTapButton } from './operables'
@@ -57,7 +56,7 @@ export function registerSettlementOperables(
 ): void {
   const accept = (yuan: number) => yuan >= 0
   // The same sentence may have brought the goods, and a discount.
-  const readTotal = () => calculateCartStats(getCartSceneItems(scene), scene).totalAmount
+  const readTotal = () => readCartTotal(scene)
   let takenOff = discount
   const lower = (yuan: number) => {
     const total = readTotal()
@@ -68,7 +67,8 @@ export function registerSettlementOperables(
   const lowerTo = (yuan: number) => {
     const total = readTotal()
     if (yuan > total) return refuse(`现在合计 ${formatCurrencyCompact(total)}，请改单价`)
-    return lower(safeSubtract(total, yuan))
+    lower(safeSubtract(total, yuan))
+    noteAgreedTotal(scene)
   }
   registerNumericInputField(bundle, `${prefix}/discount`, lessLabel, discount, lower, {
     aliases: lessAliases,

@@ -95,7 +95,9 @@ export function applyScopedCartChange(
   const prepared = prepareScopedCartChanges(getCartSceneItems(collection), change)
   if (!prepared.ok) return prepared
   const { plan, report } = prepared
-  if (!useCartStore.getState().commitLines(plan)) return { ok: false, error: 'stale_snapshot' }
+  const { commitLines, clearScene } = useCartStore.getState()
+  if (!commitLines(plan)) return { ok: false, error: 'stale_snapshot' }
+  if (change.kind === 'clear') clearScene(collection)
   const remaining = plan.filter(({ candidate }) => candidate !== null)
   showChangedLines(
     collection,

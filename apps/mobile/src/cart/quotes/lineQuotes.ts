@@ -13,6 +13,7 @@ import {
 import { buildSkuBusinessIdByAllocationKeyWithFallback } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
+import { keepAgreedTotal, readCartTotal } from '../ui/stores/cartTotal'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -80,7 +81,9 @@ export function quoteLines(scene: CartScene, resolution: CartLineQuoteResolution
     applyCartLineQuoteResolution(changed, resolution)
     return changed
   })
+  const total = readCartTotal(scene)
   useCartStore.getState().takeLines(scene, quoted)
+  keepAgreedTotal(scene, total)
 }
 
 /** New products have no last price. */

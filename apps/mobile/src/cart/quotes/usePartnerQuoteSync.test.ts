@@ -8,6 +8,7 @@ import type { CartItem } from '../line'
 import type { CartScene } from '../scenes'
 import { lineOf } from '../testLines'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
+import { noteAgreedTotal } from '../ui/stores/cartTotal'
 import { loadCartLinePartnerQuotes } from './lineQuotes'
 import { quotedStyleOf } from './quotes'
 import { usePartnerQuoteSync } from './usePartnerQuoteSync'
@@ -93,6 +94,21 @@ it('prices the cart for each customer in turn, and never touches a typed price',
   await untilPriced([undefined])
   await until(({ tradedProductIds }) => tradedProductIds.size === 0)
   expect(getCartSceneItems('sales')[0]?.linePricing?.entered).toBe(75)
+})
+
+it('leaves due what was agreed for all goods, unless a customer pays less anyway', async () => {
+  openCart('sales', null, lineFor('coat', { linePricing: { catalog: 100 } }))
+  const discount = () => useCartStore.getState().forms.sales?.discount
+  useCartStore.getState().setForm('sales', { discount: 15 })
+  noteAgreedTotal('sales')
+  for (const [customer, off] of [
+    ['li', 0],
+    ['wang', 5],
+    [null, 15],
+  ] as const) {
+    choose(customer)
+    await vi.waitFor(() => expect([customer, discount()]).toEqual([customer, off]))
+  }
 })
 
 it('knows goods that are sold by their hang tag by what that says, though they share one product', async () => {

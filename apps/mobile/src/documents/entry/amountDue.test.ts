@@ -92,7 +92,7 @@ const WRITERS = {
     return [payable, row?.finalAmount, due, row?.paidAmount]
   },
   async exchange() {
-    exchangeForm.change({ selectedCustomer, discount: 0.9, isSettledInCash: true })
+    exchangeForm.change({ selectedCustomer, discount: 0.9, paidAmount: IN_FULL })
     putShirts(RETURN_SCENE, 10)
     putShirts(OUT_SCENE, 35.15)
     const { netAmount, cashAmount } = readExchangeAmounts(exchangeForm.read(), CREDIT)

@@ -56,6 +56,8 @@ export interface CartState {
   readonly forms: { readonly [Name in FormName]?: CartForm | undefined }
   /** How many documents of a scene were written, parked or replaced. */
   readonly finished: { readonly [Scene in CartScene]?: number }
+  /** How many lists were emptied as a whole, by somebody who begins anew. */
+  readonly cleared: number
   /** Missing while nobody works in a shop. */
   readonly shopContext: ShopContext | undefined
   /** What the user has left open is still being read: an empty cart may not be empty. */
@@ -120,7 +122,9 @@ const sceneActions = {
     setScene(scene, removeCartSceneItem(sceneOf(scene), itemId))
   },
   clearScene(scene: CartScene): void {
-    if (sceneOf(scene).ids.length > 0) setScene(scene, createEmptyCartSceneState())
+    const { carts, cleared } = useCartStore.getState()
+    const emptied = { ...carts, [scene]: createEmptyCartSceneState() }
+    useCartStore.setState({ carts: emptied, cleared: cleared + 1 })
   },
   /** Nothing takes the form back to its beginning. */
   setForm(name: FormName, form: CartForm | undefined): void {
@@ -184,6 +188,7 @@ export const useCartStore = create<CartStore>()(() => ({
   carts: createEmptyCartsRecord(),
   forms: {},
   finished: {},
+  cleared: 0,
   shopContext: undefined,
   isBeingReplaced: false,
   isRestoring: false,
@@ -193,6 +198,14 @@ export const useCartStore = create<CartStore>()(() => ({
 
 export function getCartSceneItems(scene: CartScene): readonly CartItem[] {
   return toCartSceneItems(sceneOf(scene))
+}
+
+/** Whether any of these carts has a line. */
+export function hasGoods(
+  scenes: readonly CartScene[],
+  { carts } = useCartStore.getState(),
+): boolean {
+  return scenes.some((scene) => carts[scene].ids.length > 0)
 }
 
 /** For rules that change the line they are given; they get a copy. */

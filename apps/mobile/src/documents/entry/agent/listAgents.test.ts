@@ -240,6 +240,7 @@ describe('an exchange', () => {
     const selectedCustomer = { id: CUSTOMER.id, name: CUSTOMER.name, phone: '' }
     exchangeForm.change({ selectedCustomer, customerLock: customerLocked(CUSTOMER.id) })
     const agent = openExchange()
+    await say(agent, '退2001一件')
     expect(await say(agent, '客户换成李四')).toBe('这张单的客户不能更换')
     expect(exchangeForm.read().selectedCustomer?.id).toBe(CUSTOMER.id)
   })

@@ -27,7 +27,7 @@ import { mobileContainer } from '../../../services/container'
 import type { PickedSupplier } from '../../../services/selectorResults'
 import { packUnit } from '../../../services/settings/switches'
 import { openDevice } from '../../../services/sync/testDevices'
-import { exchangeForm, readActualCash, readExchangeAmounts } from '../exchange/form'
+import { exchangeForm, readExchangeAmounts } from '../exchange/form'
 import { getActualCashAmount } from '../exchange/state'
 import { inventoryTransferForm } from '../inventory/forms'
 import { choosePurchaseSupplier, purchaseCheckout } from '../purchase/checkout'
@@ -266,9 +266,9 @@ function tellLine(line: CartItem): string {
 /** A stranger pays or gets all that is left between the goods, and others only what was said. */
 function tellExchange(): readonly string[] {
   const form = exchangeForm.read()
-  const { discountAmount, cashAmount } = readExchangeAmounts(form)
+  const { discountAmount, netAmount, actualCash } = readExchangeAmounts(form)
   const { selectedCustomer, paymentMethod, remark } = form
-  const paid = getActualCashAmount(readActualCash(form, cashAmount), cashAmount)
+  const paid = getActualCashAmount(actualCash, netAmount)
   return [
     ...(selectedCustomer ? [`客户${selectedCustomer.name}`] : []),
     ...(selectedCustomer && paid > 0 ? [`收付${paid}`] : []),

@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
+import { hasGoods, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useSessionShop } from '../../../services/session/useSessionShop'
@@ -19,7 +20,7 @@ import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useCustomerRoutes } from '../frame/useCustomerRoutes'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
-import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
+import { EXCHANGE_SCENES, exchangeForm, PANE_SCENES } from './form'
 import { SalesReturnExchangeScreenAgentHost } from './SalesReturnExchangeScreenAgentHost'
 import { SalesReturnExchangeTabBar } from './SalesReturnExchangeTabBar'
 import { isCustomerLocked, salesExchangeSuccessPaidLabel } from './state'
@@ -43,11 +44,12 @@ export function SalesReturnExchangeScreen() {
   const addFoundProduct = useAddFoundProduct({ scene, search, scrollToNewItem })
   const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
   const isRefund = netAmount < 0
+  const hasLines = returnStats.totalItems + outStats.totalItems > 0
   useHeader()
   return (
     <CartEntryFrame
       scene={scene}
-      otherScenes={BOTH_SCENES}
+      otherScenes={EXCHANGE_SCENES}
       controller={controller}
       listRef={listRef}
       renderRow={renderRow}
@@ -62,7 +64,7 @@ export function SalesReturnExchangeScreen() {
             onAddReturn={() => exchange.openSelection('return')}
             onAddOut={() => exchange.openSelection('out')}
           />
-          {originalOrder && <OriginalOrderNote {...originalOrder} />}
+          {originalOrder && hasLines && <OriginalOrderNote {...originalOrder} />}
         </>
       }
       empty={EMPTY[activePane]}
@@ -105,7 +107,7 @@ export function SalesReturnExchangeScreen() {
           label: '确认提交',
           onPress: exchange.handleSubmit,
           loading: exchange.isSubmitting,
-          disabled: returnStats.totalItems + outStats.totalItems === 0,
+          disabled: !hasLines,
         },
       }}
     >
@@ -130,8 +132,6 @@ export function SalesReturnExchangeScreen() {
     </CartEntryFrame>
   )
 }
-
-const BOTH_SCENES = [RETURN_SCENE, OUT_SCENE] as const
 
 const EMPTY = {
   return: {
@@ -188,10 +188,11 @@ function useHeader(): void {
 function CustomerChip() {
   const { openCustomerPicker } = useCustomerRoutes('SalesReturnExchange')
   const { selectedCustomer, customerLock } = exchangeForm.useForm()
+  const hasLines = useCartStore((state) => hasGoods(EXCHANGE_SCENES, state))
   return (
     <CustomerHeaderSwitcher
       selectedCustomer={selectedCustomer}
-      disabled={isCustomerLocked(customerLock)}
+      disabled={hasLines && isCustomerLocked(customerLock)}
       onOpenPicker={() => openCustomerPicker(selectedCustomer)}
     />
   )

@@ -1,9 +1,16 @@
 import type { SalesReturnExchangePorts } from '../../../agent/snapshot/salesReturnExchange'
 import type { CustomerIntent } from '../../../agent/tools/outcomes'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
+import { hasGoods } from '../../../cart/ui/stores/cartStore'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
 import { type ChosenCustomer, namedCustomerId } from '../frame/formFields'
-import { chooseExchangeCustomer, exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
+import {
+  chooseExchangeCustomer,
+  EXCHANGE_SCENES,
+  exchangeForm,
+  OUT_SCENE,
+  PANE_SCENES,
+} from './form'
 import { exchangeSettlement } from './settleDifference'
 import { isCustomerLocked, paneFocus } from './state'
 
@@ -25,11 +32,11 @@ export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesRetu
     activate: (collection) =>
       exchangeForm.change({ focus: paneFocus(collection === OUT_SCENE ? 'out' : 'return') }),
     customer: selectedCustomer,
-    customerLocked: isCustomerLocked(customerLock),
+    customerLocked: isCustomerLocked(customerLock) && hasGoods(EXCHANGE_SCENES),
     canCreateCustomer: checkPermission('customer.create'),
     searchCustomers: customerSearchOf(database, tenantId),
     selectCustomer: ({ id, name, phone = '' }) => chooseExchangeCustomer({ id, name, phone }),
-    selectWalkInCustomer: () => exchangeForm.change({ selectedCustomer: null }),
+    selectWalkInCustomer: () => chooseExchangeCustomer(null),
     openNewCustomer,
     settlement: exchangeSettlement(),
     onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),

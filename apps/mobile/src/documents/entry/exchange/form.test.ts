@@ -1,32 +1,63 @@
 import { afterEach, expect, it } from 'vitest'
 import { lineOf } from '../../../cart/testLines'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { IN_FULL } from '../frame/formFields'
 import {
   chooseExchangeCustomer,
   exchangeForm,
   OUT_SCENE,
   RETURN_SCENE,
-  readActualCash,
   readExchangeAmounts,
 } from './form'
 import { getActualCashAmount } from './state'
 
 afterEach(() => useCartStore.getState().leaveShop())
 
+const wang = { id: 'wang', name: '王姐', phone: '' }
+
+function put(scene: typeof RETURN_SCENE | typeof OUT_SCENE, quantity: number): void {
+  const line = lineOf({ scene, quantity, unitPrice: 50, linePricing: { entered: 50 } })
+  useCartStore.getState().takeLines(scene, [line])
+}
+
+function settled(): number {
+  const { actualCash, netAmount } = readExchangeAmounts(exchangeForm.read())
+  return getActualCashAmount(actualCash, netAmount)
+}
+
 it('money that was to go over the counter still does when the customer is named and more goods come', () => {
-  const { takeLines } = useCartStore.getState()
-  const price = { entered: 50, effective: 50 }
-  const priced = { unitPrice: 50, linePricing: price }
-  const settled = () => {
-    const form = exchangeForm.read()
-    const { cashAmount, netAmount } = readExchangeAmounts(form)
-    return getActualCashAmount(readActualCash(form, cashAmount), netAmount)
-  }
-  takeLines(RETURN_SCENE, [lineOf({ ...priced, scene: RETURN_SCENE, quantity: 1 })])
-  chooseExchangeCustomer({ id: 'wang', name: '王姐', phone: '' })
+  put(RETURN_SCENE, 1)
+  chooseExchangeCustomer(wang)
   expect(settled()).toBe(50)
-  takeLines(RETURN_SCENE, [lineOf({ ...priced, scene: RETURN_SCENE, quantity: 2 })])
+  put(RETURN_SCENE, 2)
   expect(settled()).toBe(100)
-  takeLines(OUT_SCENE, [lineOf({ ...priced, scene: OUT_SCENE, quantity: 3 })])
+  put(OUT_SCENE, 3)
   expect(settled()).toBe(50)
+})
+
+it.each([
+  ['20', 20],
+  [IN_FULL, 50],
+])('%s that she was to pay is nothing that she gets', (paidAmount, paid) => {
+  exchangeForm.change({ selectedCustomer: wang })
+  put(RETURN_SCENE, 2)
+  put(OUT_SCENE, 3)
+  exchangeForm.change({ paidAmount })
+  expect(settled()).toBe(paid)
+  put(OUT_SCENE, 1)
+  expect(settled()).toBe(0)
+  // The discount is none of hers by now.
+  exchangeForm.change({ discount: 0 })
+  expect(settled()).toBe(0)
+  put(OUT_SCENE, 3)
+  expect(settled()).toBe(paid)
+})
+
+it('what was typed before an update is still there', () => {
+  put(OUT_SCENE, 1)
+  const actualCash = { mode: 'manual', input: '20' }
+  useCartStore.getState().setForm(RETURN_SCENE, { actualCash, isSettledInCash: false })
+  expect(settled()).toBe(20)
+  exchangeForm.change({ paidAmount: '' })
+  expect(settled()).toBe(0)
 })

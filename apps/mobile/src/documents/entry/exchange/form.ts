@@ -3,71 +3,67 @@
 import { calculateExchangeNetAmount } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
-import { calculateCartStats } from '../../../cart/stats'
-import { createCartForm } from '../../../cart/ui/stores/cartForms'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import {
-  type ChosenCustomer,
-  customerField,
-  discountField,
-  isWalkIn,
-  noteFields,
-  owedAfterCredit,
-  paymentMethodField,
-} from '../frame/formFields'
-import {
-  type ActualCashState,
-  actualCashAuto,
-  actualCashManual,
-  customerUnlocked,
-  paneFocus,
-} from './state'
+import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
+import { createCheckoutForm } from '../frame/checkoutForm'
+import { createCustomerChooser } from '../frame/chooseCustomer'
+import { customerSettlementFields, IN_FULL, owedAfterCredit } from '../frame/formFields'
+import { actualCashAuto, actualCashManual, customerUnlocked, paneFocus } from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
 export const OUT_SCENE = 'salesExchangeOut'
+export const EXCHANGE_SCENES = [RETURN_SCENE, OUT_SCENE] as const
 export const PANE_SCENES = { return: RETURN_SCENE, out: OUT_SCENE } as const
 
-const exchangeSchema = z.object({
-  focus: z.object({ active: z.enum(['return', 'out']) }).catch(paneFocus('return')),
-  selectedCustomer: customerField,
-  customerLock: z
-    .discriminatedUnion('locked', [
-      z.object({ locked: z.literal(false) }),
-      z.object({ locked: z.literal(true), customerId: z.string() }),
-    ])
-    .catch(customerUnlocked()),
-  originalOrder: z
-    .object({
-      id: z.string(),
-      billNo: z.string(),
-      unpaidAmount: z.number(),
-      discountAmount: z.number().catch(0),
-      lostAmount: z.number().catch(0),
-    })
-    .nullable()
-    .catch(null),
-  actualCash: z
-    .discriminatedUnion('mode', [
-      z.object({ mode: z.literal('auto') }),
-      z.object({ mode: z.literal('manual'), input: z.string() }),
-    ])
-    .catch(actualCashAuto()),
-  /** Whatever that comes to, also when the goods change. */
-  isSettledInCash: z.boolean().catch(false),
-  paymentMethod: paymentMethodField,
-  discount: discountField,
-  ...noteFields,
-})
+/** What was paid, as an exchange has it that was begun before an update. */
+const formerSchema = z
+  .object({
+    isSettledInCash: z.boolean().catch(false),
+    actualCash: z.object({ input: z.string() }).catch({ input: '' }),
+  })
+  .transform(({ isSettledInCash, actualCash }) => ({
+    paidAmount: isSettledInCash ? IN_FULL : actualCash.input,
+  }))
+
+const exchangeSchema = z.preprocess(
+  (form) => ({ ...formerSchema.parse(form), ...Object(form) }),
+  z.object({
+    focus: z.object({ active: z.enum(['return', 'out']) }).catch(paneFocus('return')),
+    /** As long as there are goods. */
+    customerLock: z
+      .discriminatedUnion('locked', [
+        z.object({ locked: z.literal(false) }),
+        z.object({ locked: z.literal(true), customerId: z.string() }),
+      ])
+      .catch(customerUnlocked()),
+    originalOrder: z
+      .object({
+        id: z.string(),
+        billNo: z.string(),
+        unpaidAmount: z.number(),
+        discountAmount: z.number().catch(0),
+        lostAmount: z.number().catch(0),
+      })
+      .nullable()
+      .catch(null),
+    ...customerSettlementFields,
+  }),
+)
 
 export type ExchangeForm = z.infer<typeof exchangeSchema>
 
-export const exchangeForm = createCartForm(RETURN_SCENE, exchangeSchema)
+export const exchangeForm = createCheckoutForm(
+  RETURN_SCENE,
+  exchangeSchema,
+  (form) => readExchangeAmounts(form).netAmount,
+)
+
+export const chooseExchangeCustomer = createCustomerChooser(exchangeForm, EXCHANGE_SCENES)
 
 /** The net is below 0 when the shop pays. What is still being typed counts only where its totals are given. */
 export function readExchangeAmounts(
-  { discount, originalOrder }: ExchangeForm,
+  { discount, originalOrder, paidAmount, paidOf, isCreditKept }: ExchangeForm,
   balance = 0,
-  totals = { returned: totalOf(RETURN_SCENE), out: totalOf(OUT_SCENE) },
+  totals = { returned: readCartTotal(RETURN_SCENE), out: readCartTotal(OUT_SCENE) },
 ) {
   const goods = { returnTotalAmount: totals.returned, outTotalAmount: totals.out }
   const discountCapAmount = Math.max(0, calculateExchangeNetAmount({ ...goods, discountAmount: 0 }))
@@ -77,35 +73,20 @@ export function readExchangeAmounts(
   // What has not been paid for needn't be paid back.
   const { unpaidAmount = 0, lostAmount = 0 } = originalOrder ?? {}
   const refund = Math.max(0, safeSubtract(-netAmount, safeSubtract(unpaidAmount, lostAmount)))
-  const cashAmount = netAmount < 0 ? refund : owedAfterCredit(netAmount, balance)
+  const credit = isCreditKept ? 0 : balance
+  const cashAmount = netAmount < 0 ? refund : owedAfterCredit(netAmount, credit)
+  // Money that she was to pay is none that she gets.
+  const isOtherWay = paidOf !== null && paidOf < 0 !== netAmount < 0
   return {
     ...goods,
     discountCapAmount,
     discountAmount,
     netAmount,
     cashAmount,
+    /** What goes over the counter, once there is a customer who could also owe it. */
+    actualCash:
+      !paidAmount || isOtherWay
+        ? actualCashAuto()
+        : actualCashManual(paidAmount === IN_FULL ? String(cashAmount) : paidAmount),
   }
-}
-
-/** What goes over the counter, once there is a customer who could also owe it. */
-export function readActualCash(
-  { isSettledInCash, actualCash }: ExchangeForm,
-  cashAmount: number,
-): ActualCashState {
-  return isSettledInCash ? actualCashManual(String(cashAmount)) : actualCash
-}
-
-/** Money that was to go over the counter still does: who the customer is may be said last. */
-export function chooseExchangeCustomer(selectedCustomer: ChosenCustomer | null): void {
-  const form = exchangeForm.read()
-  const { cashAmount } = readExchangeAmounts(form)
-  const isNamedNow = isWalkIn(form.selectedCustomer) && !isWalkIn(selectedCustomer)
-  exchangeForm.change({
-    selectedCustomer,
-    ...(isNamedNow && cashAmount > 0 && { isSettledInCash: true }),
-  })
-}
-
-function totalOf(scene: typeof RETURN_SCENE | typeof OUT_SCENE): number {
-  return calculateCartStats(getCartSceneItems(scene), scene).totalAmount
 }

@@ -7,9 +7,9 @@ import type {
 } from '../../../agent/snapshot/salesReturnExchange'
 import { refuse } from '../../../agent/tools/results'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { isWalkIn } from '../frame/formFields'
-import { exchangeForm, RETURN_SCENE, readActualCash, readExchangeAmounts } from './form'
-import { actualCashAuto, actualCashManual, getActualCashAmount } from './state'
+import { IN_FULL, isWalkIn } from '../frame/formFields'
+import { exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
+import { getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
@@ -20,12 +20,11 @@ const MOST_ROUNDED = 9
 
 export function exchangeSettlement(): ExchangeSettlement {
   const { change } = exchangeForm
-  const form = exchangeForm.read()
-  const payInFull = () => change({ isSettledInCash: true, actualCash: actualCashAuto() })
+  const payInFull = () => change({ paidAmount: IN_FULL })
   return {
     settle: settleDifference,
     payInFull,
-    paidAmount: getActualCashAmount(readActualCash(form, readExchangeAmounts(form).cashAmount), 0),
+    paidAmount: getActualCashAmount(readExchangeAmounts(exchangeForm.read()).actualCash, 0),
     setPaidAmount(yuan) {
       const { cashAmount, netAmount } = readExchangeAmounts(exchangeForm.read())
       const isStranger = isWalkIn(exchangeForm.read().selectedCustomer)
@@ -40,7 +39,7 @@ export function exchangeSettlement(): ExchangeSettlement {
           `散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`,
         )
       }
-      change({ isSettledInCash: false, actualCash: actualCashManual(String(yuan)) })
+      change({ paidAmount: String(yuan) })
     },
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
@@ -60,8 +59,8 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   }[side]
   if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
   // Whoever tops up fifty hands over fifty, also with credit on the account.
-  const actualCash = due > 0 ? actualCashManual(String(yuan)) : actualCashAuto()
-  exchangeForm.change({ discount: off, isSettledInCash: due < 0, actualCash })
+  const paidAmount = due > 0 ? String(yuan) : due < 0 ? IN_FULL : ''
+  exchangeForm.change({ discount: off, paidAmount })
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }
 

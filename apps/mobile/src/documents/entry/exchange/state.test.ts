@@ -10,7 +10,8 @@ test.each([
   { net: -35, typed: '20', named: -20, walkIn: -35 },
   { net: 50, typed: '12.5', named: 12.5, walkIn: 50 },
   { net: 50, typed: undefined, named: 0, walkIn: 50 },
-  { net: 0, typed: '20', named: 0, walkIn: 0 },
+  // Nothing is due: it is refused when the exchange is written, and not left out of the books.
+  { net: 0, typed: '20', named: 20, walkIn: 0 },
   { net: -50, typed: 'abc', named: 0, walkIn: -50 },
 ])(
   'of ¥$net, with "$typed" typed, a customer settles $named and a walk-in customer $walkIn',

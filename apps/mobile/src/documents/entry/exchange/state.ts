@@ -1,6 +1,6 @@
 /** What an exchange remembers beside its goods, and the money that follows from it. */
 
-import { formatAmountCompact, parseMoney } from '@corvane/shared/money'
+import { formatAmountCompact, parseMoney, safeSubtract } from '@corvane/shared/money'
 
 export type ExchangePane = 'return' | 'out'
 
@@ -61,7 +61,7 @@ export function resolveSignedPaidAmountForSubmit({
 }): number {
   if (isWalkInRetail) return netAmount
   const amount = getActualCashAmount(actualCashState, netAmount)
-  return amount === 0 || netAmount === 0 ? 0 : Math.sign(netAmount) * amount
+  return netAmount < 0 ? safeSubtract(0, amount) : amount
 }
 
 export function salesExchangeSuccessPaidLabel(paidAmount: number): string {

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../../bookkeeping/testShop'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { IN_FULL } from '../frame/formFields'
 import { exchangeForm, RETURN_SCENE } from './form'
 import { submitExchange } from './submit'
 
@@ -16,8 +17,7 @@ async function takeBack(unpaidAmount: number, lostAmount: number, typed?: string
   exchangeForm.change({
     selectedCustomer: { ...CUSTOMER, phone: '13800000000' },
     originalOrder: { id: 's', billNo: 'SO-1', unpaidAmount, lostAmount, discountAmount: 0 },
-    isSettledInCash: typed === undefined,
-    actualCash: { mode: 'manual', input: typed ?? '' },
+    paidAmount: typed ?? IN_FULL,
   })
   const needs = {
     database,

@@ -18,7 +18,7 @@ import {
   readLinesToWrite,
 } from '../frame/linesToWrite'
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
-import { exchangeForm, OUT_SCENE, RETURN_SCENE, readActualCash, readExchangeAmounts } from './form'
+import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { findOverReturns } from './overReturns'
 import { resolveSignedPaidAmountForSubmit } from './state'
 
@@ -53,10 +53,10 @@ export async function submitExchange(
     ? await findOverReturns(database, user, originalOrder.billNo, lines.salesExchangeReturn)
     : {}
   if (!(await confirmDespite('退回的比原单多，仍要提交？', [...pieces, ...prices]))) return
-  const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form, balance)
+  const { netAmount, discountAmount, cashAmount, actualCash } = readExchangeAmounts(form, balance)
   if (!(await confirmAmount(netAmount))) return
   const paidAmount = resolveSignedPaidAmountForSubmit({
-    actualCashState: readActualCash(form, cashAmount),
+    actualCashState: actualCash,
     netAmount,
     isWalkInRetail: isWalkIn(selectedCustomer),
   })

@@ -10,7 +10,7 @@ import { useClerk } from '../../../services/rights/useClerk'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { IN_FULL, isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
+import { isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
 import { useBalance } from '../frame/useBalance'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { mayReplace } from '../prefill/mayReplace'
@@ -21,12 +21,10 @@ import {
   OUT_SCENE,
   PANE_SCENES,
   RETURN_SCENE,
-  readActualCash,
   readExchangeAmounts,
 } from './form'
 import { applyExchangeHandoff } from './handoff'
 import {
-  actualCashManual,
   type ExchangePane,
   focusPaneOn,
   getDefaultActualCashValue,
@@ -105,12 +103,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     balance,
     actualCashDisplayValue: paidAmountReadOnly
       ? getDefaultActualCashValue(amounts.netAmount)
-      : getDisplayedActualCashValue(readActualCash(form, amounts.cashAmount), amounts.netAmount),
-    setActualCash: (text: string) =>
-      exchangeForm.change({
-        actualCash: actualCashManual(text),
-        isSettledInCash: text === IN_FULL,
-      }),
+      : getDisplayedActualCashValue(amounts.actualCash, amounts.netAmount),
+    setActualCash: (paidAmount: string) => exchangeForm.change({ paidAmount }),
     switchTab: controller.runWithFinalizedEdits(switchTab),
     openSelection: controller.runWithFinalizedEdits(openSelection),
   }

@@ -3,37 +3,40 @@
 import { parseMoney } from '@corvane/shared/money'
 import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
-import { calculateCartStats } from '../../../cart/stats'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import { IN_FULL, payableOf } from './formFields'
 
 interface Settled {
   readonly discount: number
+  readonly agreedOff: number | null
   readonly paidAmount: string
   readonly paidOf: number | null
+  readonly isCreditKept: boolean
 }
 
 export function createCheckoutForm<Values extends Settled>(
   scene: CartScene,
   schema: z.ZodType<Values>,
+  /** Below 0 when the shop pays. */
+  readDue = ({ discount }: Values) => payableOf(readCartTotal(scene), discount),
 ) {
   const form = createCartForm(scene, schema)
-  const payableWith = (patch: Partial<Values>) => {
-    const { totalAmount } = calculateCartStats(getCartSceneItems(scene), scene)
-    return payableOf(totalAmount, { ...form.read(), ...patch }.discount)
-  }
   return {
     ...form,
     change(patch: Partial<Values>) {
       // A remark changes with every letter, and needs no sum of all lines.
       if (patch.paidAmount === undefined && patch.discount === undefined) return form.change(patch)
-      const due = payableWith(patch)
+      const due = readDue({ ...form.read(), ...patch })
       const { paidOf } = form.read()
       // A discount may come later.
-      const before = paidOf && Math.min(paidOf, due)
-      const now = patch.paidAmount ? due : null
-      return form.change({ paidOf: patch.paidAmount === undefined ? before : now, ...patch })
+      if (patch.paidAmount === undefined)
+        return form.change({
+          agreedOff: null,
+          paidOf: paidOf && Math.min(paidOf, Math.max(0, due)),
+          ...patch,
+        })
+      return form.change({ paidOf: patch.paidAmount ? due : null, isCreditKept: false, ...patch })
     },
   }
 }

@@ -42,14 +42,32 @@ export const noteFields = {
   day: z.number().nullable().catch(null),
 }
 
-export const settlementFields = {
-  paymentMethod: paymentMethodField,
-  discount: discountField,
+const paidFields = {
   /** In plain digits, or all of it; empty until somebody says that money was paid. */
   paidAmount: z.string().catch(''),
   /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
   paidOf: z.number().nullable().catch(null),
+  /** All of it is all that the goods cost: it was paid by somebody who had no account yet. */
+  isCreditKept: z.boolean().catch(false),
+}
+
+export const settlementFields = {
+  paymentMethod: paymentMethodField,
+  discount: discountField,
+  /** What the discount leaves was agreed; below 0 where the goods cost less by now. Null where the discount was named. */
+  agreedOff: z.number().nullable().catch(null),
+  ...paidFields,
   ...noteFields,
+}
+
+export const customerSettlementFields = {
+  selectedCustomer: customerField,
+  /** Whose place a walk-in customer has taken, and what was said of his money: it may have been a slip of the finger. */
+  replaced: z
+    .object({ selectedCustomer: customerField, ...paidFields })
+    .nullable()
+    .catch(null),
+  ...settlementFields,
 }
 
 interface Note {

@@ -34,3 +34,39 @@ it('what was said of goods that never came, or have gone, is not said of the nex
   clearScene('purchase')
   await expect.poll(() => purchaseCheckout.read()).toMatchObject(BLANK)
 })
+
+it('goods that are deleted by mistake take nothing along that was said of their customer', async () => {
+  const { takeLines, removeItem, clearScene } = useCartStore.getState()
+  const wang = { id: 'wang', name: '王姐', phone: '' }
+  const li = { ...wang, id: 'li' }
+  const screen = openTestScreen(() => {
+    useBlankWhenEmpty(['sales'])
+    const { length } = useCartStore(({ carts }) => carts.sales.ids)
+    return `${length} for ${salesCheckout.useForm().selectedCustomer?.id}`
+  })
+  const remove = () => removeItem('sales', 'line')
+  for (const [customer, leave, isKept] of [
+    [wang, remove, true],
+    [wang, () => clearScene('sales'), false],
+    [null, remove, false],
+  ] as const) {
+    takeLines('sales', [lineOf()])
+    salesCheckout.change({ ...SAID, selectedCustomer: customer })
+    await screen.until((drawn) => drawn === `1 for ${customer?.id}`)
+    leave()
+    await screen.until((drawn) => drawn === `0 for ${customer?.id}`)
+    expect(salesCheckout.read()).toMatchObject(isKept ? SAID : BLANK)
+  }
+  takeLines('sales', [lineOf()])
+  salesCheckout.change({ ...SAID, selectedCustomer: wang })
+  await screen.until((drawn) => drawn === '1 for wang')
+  remove()
+  await screen.until((drawn) => drawn === '0 for wang')
+  salesCheckout.change({ selectedCustomer: li })
+  await screen.until((drawn) => drawn === '0 for li')
+  expect(salesCheckout.read()).toMatchObject(BLANK)
+  // What is said before there are goods is said of those that come.
+  salesCheckout.change({ ...SAID, selectedCustomer: wang })
+  await screen.until((drawn) => drawn === '0 for wang')
+  expect(salesCheckout.read()).toMatchObject(SAID)
+})

@@ -7,8 +7,8 @@ import { commitPurchaseDraftReducerOnCart } from '../../../cart/purchaseDraft/ca
 import { readPurchaseDraftFromCart } from '../../../cart/purchaseDraft/cartLine'
 import { buildUnpricedCostCellReminder } from '../../../cart/purchaseDraft/costReminder'
 import { draftToFormSkus } from '../../../cart/purchaseDraft/submission'
-import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import type { usePurchaseOrderActions } from '../../../screenData/actions/useOrderActions'
@@ -55,7 +55,7 @@ export async function submitPurchase(
   // Once more, with the costs that were settled.
   const lines = readLinesToWrite(['purchase'], specAxisLabels)
   if (!lines) return
-  const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
+  const totalAmount = readCartTotal('purchase')
   const { payable, paid } = purchaseAmounts(totalAmount, checkout, balance)
   if (!isPaidWithinTotal('purchase', { paid, payable })) return
   if (!(await confirmAmount(payable))) return

@@ -2,9 +2,8 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { calculateCartStats } from '../../../cart/stats'
 import { readStock } from '../../../cart/stock/skuBatch'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import type { usePurchaseReturnActions } from '../../../screenData/actions/useReturnActions'
@@ -40,7 +39,7 @@ export async function submitPurchaseReturn(
   if (!lines) return
   const stock = await readStock(database, user, lines.purchaseReturn)
   if (!(await confirmShortages(lines.purchaseReturn, stock, canSeeStock))) return
-  const { totalAmount } = calculateCartStats(getCartSceneItems('purchaseReturn'), 'purchaseReturn')
+  const totalAmount = readCartTotal('purchaseReturn')
   if (!(await confirmAmount(totalAmount))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('purchase_returns')

@@ -1,22 +1,13 @@
 /** What a sale says beside its goods: for whom, how it is paid, and where the cart came from. */
 
 import { z } from 'zod'
-import { calculateCartStats } from '../../../cart/stats'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import { createCheckoutForm } from '../frame/checkoutForm'
-import {
-  type ChosenCustomer,
-  customerField,
-  IN_FULL,
-  isWalkIn,
-  payableOf,
-  settle,
-  settlementFields,
-} from '../frame/formFields'
+import { createCustomerChooser } from '../frame/chooseCustomer'
+import { customerSettlementFields, IN_FULL, isWalkIn, payableOf, settle } from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
-  selectedCustomer: customerField,
-  ...settlementFields,
+  ...customerSettlementFields,
   /** The request of a customer that the goods were taken from. */
   customerOrderRequestId: z.string().nullable().catch(null),
   /** Until then no other device can take it. */
@@ -30,32 +21,19 @@ export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
 
 export const salesCheckout = createCheckoutForm('sales', salesCheckoutSchema)
 
+export const chooseSalesCustomer = createCustomerChooser(salesCheckout, ['sales'])
+
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */
 export function checkoutAmounts(
   total: number,
-  { selectedCustomer, discount, paidAmount }: SalesCheckout,
+  { selectedCustomer, discount, paidAmount, isCreditKept }: SalesCheckout,
   balance?: number,
 ) {
   const paid = isWalkIn(selectedCustomer) ? IN_FULL : paidAmount
-  return settle(payableOf(total, discount), paid, balance)
+  return settle(payableOf(total, discount), paid, isCreditKept ? 0 : balance)
 }
 
 /** Of what stands there now. */
 export function readAmounts() {
-  const { totalAmount } = calculateCartStats(getCartSceneItems('sales'), 'sales')
-  return checkoutAmounts(totalAmount, salesCheckout.read())
-}
-
-/**
- * A sale that was shown as paid doesn't become a debt because its customer is named last, unless somebody has said
- * how much was paid.
- */
-export function chooseSalesCustomer(selectedCustomer: ChosenCustomer | null): void {
-  const { selectedCustomer: before, paidAmount, paidOf } = salesCheckout.read()
-  const wasPaid = isWalkIn(before) && getCartSceneItems('sales').some((line) => line.quantity > 0)
-  const said = { paidAmount: paidAmount || (wasPaid ? IN_FULL : ''), paidOf }
-  salesCheckout.change({
-    selectedCustomer,
-    ...(isWalkIn(selectedCustomer) ? { paidAmount: '' } : said),
-  })
+  return checkoutAmounts(readCartTotal('sales'), salesCheckout.read())
 }

@@ -15,7 +15,7 @@ import { storeRows } from '../../../database/testDatabase'
 import type { SalesHandoff } from '../../../handoff/payloads'
 import { showAlert } from '../../../platform/alert'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
-import { namedCustomerId } from '../frame/formFields'
+import { IN_FULL, namedCustomerId } from '../frame/formFields'
 import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
@@ -192,6 +192,40 @@ it('a sale that was shown as paid stays so when its customer is named last', asy
   expect(cart()).toEqual([['A1', 0]])
   chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
   expect(checkoutAmounts(150, salesCheckout.read()).paid).toBe(0)
+})
+
+it('a customer whose place a stranger took by mistake owes what he owed, also after the sale was parked', async () => {
+  const wang = { id: CUSTOMER.id, name: '', phone: '' }
+  const paid = () => checkoutAmounts(100, salesCheckout.read()).paid
+  for (const [said, isPaid] of [
+    ['', 0],
+    ['50', 50],
+    [IN_FULL, 100],
+  ] as const) {
+    await take({ customer: wang })
+    salesCheckout.change({ paidAmount: said })
+    chooseSalesCustomer(null)
+    expect(paid()).toBe(100)
+    await parkSale(database, clerk)
+    const [parked] = await firstValueFrom(observeParkedOrders(database, clerk))
+    await restoreParkedOrder(database, clerk, parked?.id ?? '')
+    chooseSalesCustomer(wang)
+    expect([said, paid()]).toEqual([said, isPaid])
+  }
+  // For anybody else it was shown as paid.
+  salesCheckout.change({ paidAmount: '' })
+  chooseSalesCustomer(null)
+  chooseSalesCustomer({ ...wang, id: 'li' })
+  expect(paid()).toBe(100)
+})
+
+it('who is named once she has paid keeps what is on her account, and pays with it what comes later', async () => {
+  await take({})
+  chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
+  const amounts = () => checkoutAmounts(100, salesCheckout.read(), -30)
+  expect(amounts()).toMatchObject({ due: 100, paid: 100 })
+  salesCheckout.change({ paidAmount: IN_FULL })
+  expect(amounts()).toMatchObject({ due: 70, paid: 70 })
 })
 
 it('begins with WeChat, however the last one was paid', async () => {

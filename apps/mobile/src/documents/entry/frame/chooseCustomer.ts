@@ -1,0 +1,42 @@
+import type { z } from 'zod'
+import type { CartScene } from '../../../cart/scenes'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import {
+  type ChosenCustomer,
+  type customerSettlementFields,
+  IN_FULL,
+  namedCustomerId,
+} from './formFields'
+
+type CustomerSettlement = z.infer<z.ZodObject<typeof customerSettlementFields>>
+
+interface CustomerForm {
+  readonly read: () => CustomerSettlement
+  readonly change: (patch: Partial<CustomerSettlement>) => void
+}
+
+/**
+ * What was shown as paid over the counter doesn't become a debt because its customer is named last, nor is it taken off
+ * her account. Whoever was only replaced by mistake comes back with what was said of his money.
+ */
+export function createCustomerChooser(
+  { read, change }: CustomerForm,
+  scenes: readonly CartScene[],
+) {
+  const isWithGoods = () =>
+    scenes.some((scene) => getCartSceneItems(scene).some(({ quantity }) => quantity > 0))
+  return (selectedCustomer: ChosenCustomer | null): void => {
+    const { selectedCustomer: before, replaced, paidAmount, paidOf, isCreditKept } = read()
+    const id = namedCustomerId(selectedCustomer)
+    const wasNamed = namedCustomerId(before) !== undefined
+    if (id === undefined && wasNamed) {
+      const said = { selectedCustomer: before, paidAmount, paidOf, isCreditKept }
+      change({ selectedCustomer, paidAmount: '', replaced: isWithGoods() ? said : null })
+    } else if (id === undefined || wasNamed || !isWithGoods()) change({ selectedCustomer })
+    else {
+      const isBack = !paidAmount && id === replaced?.selectedCustomer?.id
+      const shown = { paidAmount: paidAmount || IN_FULL, paidOf, isCreditKept: true }
+      change({ ...(isBack ? replaced : shown), selectedCustomer, replaced: null })
+    }
+  }
+}
