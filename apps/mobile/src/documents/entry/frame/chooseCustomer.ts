@@ -23,17 +23,17 @@ export function createCustomerChooser(
   { read, change }: CustomerForm,
   scenes: readonly CartScene[],
 ) {
-  const isWithGoods = () =>
-    scenes.some((scene) => getCartSceneItems(scene).some(({ quantity }) => quantity > 0))
   return (selectedCustomer: ChosenCustomer | null): void => {
     const { selectedCustomer: before, replaced, paidAmount, paidOf, isCreditKept } = read()
+    const lines = scenes.flatMap(getCartSceneItems)
     const id = namedCustomerId(selectedCustomer)
-    const wasNamed = namedCustomerId(before) !== undefined
-    if (id === undefined && wasNamed) {
+    const hadName = namedCustomerId(before) !== undefined
+    if (lines.every(({ quantity }) => quantity === 0) || hadName === (id !== undefined)) {
+      change({ selectedCustomer })
+    } else if (hadName) {
       const said = { selectedCustomer: before, paidAmount, paidOf, isCreditKept }
-      change({ selectedCustomer, paidAmount: '', replaced: isWithGoods() ? said : null })
-    } else if (id === undefined || wasNamed || !isWithGoods()) change({ selectedCustomer })
-    else {
+      change({ selectedCustomer, paidAmount: '', replaced: said })
+    } else {
       const isBack = !paidAmount && id === replaced?.selectedCustomer?.id
       const shown = { paidAmount: paidAmount || IN_FULL, paidOf, isCreditKept: true }
       change({ ...(isBack ? replaced : shown), selectedCustomer, replaced: null })
