@@ -35,6 +35,8 @@ export interface SettlingValues<Order extends OpenOrder> {
   readonly owed: number | undefined
   /** What the money is for. */
   readonly orders: readonly Order[]
+  /** Whose place the partner has taken, and what his money was for: it may have been a slip of the finger. */
+  readonly replaced?: Pick<SettlingValues<Order>, 'partner' | 'orders'>
   readonly amount: string
   /** The user has typed the amount: it no longer follows from the orders. */
   readonly isAmountTyped: boolean
@@ -58,8 +60,16 @@ export function emptySettling<Order extends OpenOrder>(): SettlingValues<Order> 
 
 export function settlingCascades<Order extends OpenOrder>(): Cascades<SettlingValues<Order>> {
   return {
-    partner: (next, previous, values) =>
-      next?.id === previous?.id ? {} : { orders: [], ...followOrders([], values) },
+    partner(next, partner, values) {
+      if (next?.id === partner?.id) return {}
+      const { replaced } = values
+      const orders = next && replaced?.partner?.id === next.id ? replaced.orders : []
+      return {
+        orders,
+        replaced: { partner, orders: values.orders },
+        ...followOrders(orders, values),
+      }
+    },
     orders: (next, _, values) => followOrders(next, values),
   }
 }
