@@ -5,15 +5,9 @@ import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
-import { IN_FULL, payableOf } from './formFields'
+import { IN_FULL, payableOf, type settlementFields } from './formFields'
 
-interface Settled {
-  readonly discount: number
-  readonly agreedOff: number | null
-  readonly paidAmount: string
-  readonly paidOf: number | null
-  readonly isCreditKept: boolean
-}
+type Settled = z.infer<z.ZodObject<typeof settlementFields>>
 
 export function createCheckoutForm<Values extends Settled>(
   scene: CartScene,
@@ -25,18 +19,21 @@ export function createCheckoutForm<Values extends Settled>(
   return {
     ...form,
     change(patch: Partial<Values>) {
+      const { paidAmount, discount } = patch
       // A remark changes with every letter, and needs no sum of all lines.
-      if (patch.paidAmount === undefined && patch.discount === undefined) return form.change(patch)
+      if (paidAmount === undefined && discount === undefined) return form.change(patch)
       const due = readDue({ ...form.read(), ...patch })
-      const { paidOf } = form.read()
-      // A discount may come later.
-      if (patch.paidAmount === undefined)
-        return form.change({
-          agreedOff: null,
-          paidOf: paidOf && Math.min(paidOf, Math.max(0, due)),
-          ...patch,
-        })
-      return form.change({ paidOf: patch.paidAmount ? due : null, isCreditKept: false, ...patch })
+      const { paidOf, agreedOff } = form.read()
+      const said =
+        paidAmount === undefined
+          ? // A discount may come later.
+            { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
+          : { paidOf: paidAmount ? due : null, isCreditKept: false, replaced: null }
+      return form.change({
+        agreedOff: discount === undefined ? agreedOff : null,
+        ...said,
+        ...patch,
+      })
     },
   }
 }

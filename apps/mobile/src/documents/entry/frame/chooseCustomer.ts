@@ -25,18 +25,18 @@ export function createCustomerChooser(
 ) {
   return (selectedCustomer: ChosenCustomer | null): void => {
     const { selectedCustomer: before, replaced, paidAmount, paidOf, isCreditKept } = read()
+    const [id, idBefore] = [namedCustomerId(selectedCustomer), namedCustomerId(before)]
     const lines = scenes.flatMap(getCartSceneItems)
-    const id = namedCustomerId(selectedCustomer)
-    const hadName = namedCustomerId(before) !== undefined
-    if (lines.every(({ quantity }) => quantity === 0) || hadName === (id !== undefined)) {
+    if (id && id === replaced?.selectedCustomer?.id) {
+      change({ ...replaced, selectedCustomer, replaced: null })
+    } else if (!id === !idBefore || lines.every(({ quantity }) => quantity === 0)) {
       change({ selectedCustomer })
-    } else if (hadName) {
-      const said = { selectedCustomer: before, paidAmount, paidOf, isCreditKept }
-      change({ selectedCustomer, paidAmount: '', replaced: said })
-    } else {
-      const isBack = !paidAmount && id === replaced?.selectedCustomer?.id
+    } else if (id) {
       const shown = { paidAmount: paidAmount || IN_FULL, paidOf, isCreditKept: true }
-      change({ ...(isBack ? replaced : shown), selectedCustomer, replaced: null })
+      change({ ...shown, selectedCustomer, replaced })
+    } else {
+      const said = { selectedCustomer: before, paidAmount, paidOf, isCreditKept }
+      change({ selectedCustomer, paidAmount: '', replaced: replaced ?? said })
     }
   }
 }

@@ -57,18 +57,15 @@ export const settlementFields = {
   /** What the discount leaves was agreed; below 0 where the goods cost less by now. Null where the discount was named. */
   agreedOff: z.number().nullable().catch(null),
   ...paidFields,
-  ...noteFields,
-}
-
-export const customerSettlementFields = {
-  selectedCustomer: customerField,
   /** Whose place a walk-in customer has taken, and what was said of his money: it may have been a slip of the finger. */
   replaced: z
     .object({ selectedCustomer: customerField, ...paidFields })
     .nullable()
     .catch(null),
-  ...settlementFields,
+  ...noteFields,
 }
+
+export const customerSettlementFields = { selectedCustomer: customerField, ...settlementFields }
 
 interface Note {
   readonly remark: string

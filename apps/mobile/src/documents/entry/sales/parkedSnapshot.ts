@@ -20,7 +20,7 @@ import { reconcilePersistedSalesDraftCartItems } from '../../../cart/salesDraft/
 import { validateCartItemSpecState } from '../../../cart/spec/dealState'
 import { calculateCartStats } from '../../../cart/stats'
 import { isEphemeralBusinessId } from '../../../cart/tempIds'
-import { customerSettlementFields } from '../frame/formFields'
+import { settlementFields } from '../frame/formFields'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
 import { type SalesCheckout, salesCheckoutSchema } from './checkout'
 
@@ -29,7 +29,7 @@ interface Workspace {
   readonly shopId: string
 }
 
-const settlementSchema = z.object(customerSettlementFields).omit({ selectedCustomer: true })
+const settlementSchema = z.object(settlementFields)
 
 /** Plain data: it is stored as JSON, and other devices read it. */
 export interface SalesDraftSnapshot extends Workspace {

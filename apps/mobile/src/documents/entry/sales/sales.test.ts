@@ -217,6 +217,13 @@ it('a customer whose place a stranger took by mistake owes what he owed, also af
   chooseSalesCustomer(null)
   chooseSalesCustomer({ ...wang, id: 'li' })
   expect(paid()).toBe(100)
+  chooseSalesCustomer(wang)
+  expect(paid()).toBe(0)
+  chooseSalesCustomer(null)
+  // What is said now is said of whoever comes next.
+  salesCheckout.change({ paidAmount: '30' })
+  chooseSalesCustomer(wang)
+  expect(paid()).toBe(30)
 })
 
 it('who is named once she has paid keeps what is on her account, and pays with it what comes later', async () => {
