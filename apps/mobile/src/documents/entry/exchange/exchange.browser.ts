@@ -80,6 +80,11 @@ test('goods of a sale that was never paid come back without money, and a differe
   await button(page, '删除商品').click()
   await expect(button(page, '选择客户，当前：王芳')).toBeEnabled()
   await expect(page.getByText('原单 SO1')).toBeHidden()
+  // They were deleted by mistake.
+  await search.fill('a100')
+  await button(page, 'A100').click()
+  await expect(button(page, '选择客户，当前：王芳')).toBeDisabled()
+  await expect(page.getByText('原单 SO1')).toBeVisible()
 })
 
 test('who exchanges what was cheaper pays nothing, less only for a worn piece, and the usual price next time', async ({

@@ -150,6 +150,33 @@ test('what was paid comes back, and nothing of a sale reaches the next one', asy
   await expect(page.getByRole('dialog')).toContainText(/¥68.*实退金额/)
 })
 
+test('what was paid outlives the slips of a clerk', async ({ page }) => {
+  await openCounter(page)
+  const choose = async (name: string) => {
+    await page.getByRole('button', { name: /^选择客户/ }).click()
+    await page.getByText(name).last().click()
+  }
+  const add = async () => {
+    await search(page).fill('A100')
+    await page.getByText('售价 ¥99').click()
+  }
+  const paid = page.getByTestId('sales-paid')
+  await choose('王芳')
+  await add()
+  await paid.fill('50')
+  await choose('散户')
+  await expect(paid).toBeHidden()
+  await choose('王芳')
+  await expect(paid).toHaveValue('50')
+  await button(page, '删除商品').click()
+  await add()
+  await page.reload()
+  await button(page, '销售').click()
+  await expect(paid).toHaveValue('50')
+  await button(page, '确认开单').click()
+  await expect(page.getByRole('dialog')).toContainText('王芳 · 实收 ¥50（微信） · 欠 ¥49')
+})
+
 test('what a customer has paid in advance covers what her sales leave open', async ({ page }) => {
   await openShopWith(page, 'A100')
   await button(page, '客户').click()
