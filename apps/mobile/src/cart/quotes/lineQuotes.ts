@@ -13,7 +13,7 @@ import {
 import { buildSkuBusinessIdByAllocationKeyWithFallback } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
-import { keepAgreedTotal, readCartTotal } from '../ui/stores/cartTotal'
+import { keepAgreedTotal } from '../ui/stores/cartTotal'
 import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
@@ -75,15 +75,15 @@ async function loadQuotes(
 
 /** In one change of the cart. What was typed stays: it goes before any last price. */
 export function quoteLines(scene: CartScene, resolution: CartLineQuoteResolution): void {
-  const quoted = getCartSceneItems(scene).map((line) => {
+  const lines = getCartSceneItems(scene)
+  const quoted = lines.map((line) => {
     if (isPurchaseNewProductDraft(line)) return line
     const changed = { ...line }
     applyCartLineQuoteResolution(changed, resolution)
     return changed
   })
-  const total = readCartTotal(scene)
   useCartStore.getState().takeLines(scene, quoted)
-  keepAgreedTotal(scene, total)
+  keepAgreedTotal(scene, lines)
 }
 
 /** New products have no last price. */

@@ -109,6 +109,15 @@ it('leaves due what was agreed for all goods, unless a customer pays less anyway
     choose(customer)
     await vi.waitFor(() => expect([customer, discount()]).toEqual([customer, off]))
   }
+  // Of goods that come later nothing was agreed.
+  choose('li')
+  await vi.waitFor(() => expect(discount()).toBe(0))
+  useCartStore.getState().setForm('sales', { discount: 15 })
+  noteAgreedTotal('sales')
+  const hat = lineFor('hat', { linePricing: { catalog: 10 } })
+  useCartStore.getState().takeLines('sales', [...getCartSceneItems('sales'), hat])
+  await untilPriced([80, 8])
+  expect(discount()).toBe(15)
 })
 
 it('knows goods that are sold by their hang tag by what that says, though they share one product', async () => {

@@ -23,14 +23,14 @@ export function createCheckoutForm<Values extends Settled>(
       // A remark changes with every letter, and needs no sum of all lines.
       if (paidAmount === undefined && discount === undefined) return form.change(patch)
       const due = readDue({ ...form.read(), ...patch })
-      const { paidOf, agreedOff } = form.read()
+      const { paidOf, agreed } = form.read()
       const said =
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
           : { paidOf: paidAmount ? due : null, isCreditKept: false, replaced: null }
       return form.change({
-        agreedOff: discount === undefined ? agreedOff : null,
+        agreed: discount === undefined ? agreed : null,
         ...said,
         ...patch,
       })

@@ -9,6 +9,7 @@ import {
 import { parseMoney, safeAdd } from '@corvane/shared/money'
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { z } from 'zod'
+import { agreedField } from '../../../cart/ui/stores/cartTotal'
 import type { PickedCustomer } from '../../../services/selectorResults'
 import type { RemarkAndDayProps } from './RemarkAndDay'
 
@@ -54,8 +55,8 @@ const paidFields = {
 export const settlementFields = {
   paymentMethod: paymentMethodField,
   discount: discountField,
-  /** What the discount leaves was agreed; below 0 where the goods cost less by now. Null where the discount was named. */
-  agreedOff: z.number().nullable().catch(null),
+  /** Null where the discount was named by itself. */
+  agreed: agreedField,
   ...paidFields,
   /** Whose place a walk-in customer has taken, and what was said of his money: it may have been a slip of the finger. */
   replaced: z
