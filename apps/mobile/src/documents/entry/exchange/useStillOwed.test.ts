@@ -21,9 +21,11 @@ it('what is paid for a sale while its goods wait to be taken back is no debt any
   const document = { ...SHOP, customerId: CUSTOMER.id }
   const items = [shirtsOf('sales', { '红/M': 2 }, 50)]
   const { id, billNo } = await sales.create({ ...document, billNo: 'SO-1', items })
-  const sale = { id, billNo, unpaidAmount: 100, discountAmount: 0, lostAmount: 0 }
+  const sale = { id, billNo, unpaidAmount: 100, discountAmount: 0, lostAmount: 50 }
   exchangeForm.change({ originalOrder: sale })
   openTestScreen(() => useStillOwed() ?? null)
   await createReceipt(store, { ...document, billNo: 'REC-1', amount: 70, paymentMethod: 'cash' })
-  await vi.waitFor(() => expect(exchangeForm.read().originalOrder?.unpaidAmount).toBe(30))
+  await vi.waitFor(() =>
+    expect(exchangeForm.read().originalOrder).toMatchObject({ unpaidAmount: 30, lostAmount: 0 }),
+  )
 })
