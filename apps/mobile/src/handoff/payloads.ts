@@ -12,6 +12,15 @@ export interface DocumentHandoff {
   readonly mode: 'append' | 'replace'
   /** It takes the place of a voided document, and keeps its goods. */
   readonly isReopened?: boolean | undefined
+  readonly original?: OriginalDocument | undefined
+}
+
+/** The document whose place another one takes. */
+export interface OriginalDocument {
+  readonly table: string
+  readonly billNo: string
+  /** Missing once it is void. False when that can't be, which the user has been told. */
+  readonly makeVoid?: (() => Promise<boolean>) | undefined
 }
 
 /**

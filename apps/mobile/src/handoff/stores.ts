@@ -1,5 +1,6 @@
 /** Work on its way to the entry screens. It waits here until its screen is open, and ends with the session. */
 
+import { z } from 'zod'
 import { create } from 'zustand'
 import type { PurchaseDraftHandoffData } from '../cart/purchaseDraft/handoff'
 import type { SalesDraftHandoff } from '../cart/salesDraft/editor'
@@ -20,6 +21,8 @@ export interface HandoffQueueState<Handoff> {
   /** Oldest first. */
   readonly queue: readonly Handoff[]
   readonly push: (handoff: Handoff) => void
+  /** One that came out of this queue before. */
+  readonly pushStored: (handoff: unknown) => void
   /** Each is handed out once. */
   readonly consumeAll: () => readonly Handoff[]
 }
@@ -66,6 +69,8 @@ export function createHandoffQueueStore<Handoff>() {
   const useStore = create<HandoffQueueState<Handoff>>()((set, get) => ({
     queue: [],
     push: (handoff) => set(({ queue }) => ({ queue: [...queue, handoff] })),
+    pushStored: (stored) =>
+      get().push(z.custom<Handoff>((value) => value instanceof Object).parse(stored)),
     consumeAll: () => {
       const { queue } = get()
       if (queue.length > 0) set({ queue: [] })

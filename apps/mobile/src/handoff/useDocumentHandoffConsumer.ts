@@ -4,13 +4,17 @@ import { createLogger } from '../log/logger'
 import { showAlert } from '../platform/alert'
 import { createSerialRunner } from '../services/tasks/serialRunner'
 import { useLatestRef } from '../services/tasks/useLatestRef'
+import { showToast } from '../services/toastStore'
 import { formatDocumentPrefillError } from './prefillError'
+import { forgetReopening, type Reopening, voidOriginal } from './reopenings'
 
 export interface HandoffConsumer<Handoff> {
   readonly queueLength: number
   /** For the run log. */
   readonly target: string
-  readonly consume: () => readonly Handoff[]
+  readonly consume: () => readonly (Handoff & Reopening)[]
+  /** Asks about what stands there. False: it stays, and the handoff is dropped. */
+  readonly mayApply?: ((handoff: Handoff) => boolean | Promise<boolean>) | undefined
   readonly apply: (handoff: Handoff) => unknown
   readonly getMeta?: ((handoff: Handoff) => Readonly<Record<string, unknown>>) | undefined
   readonly getErrorTitle?: ((handoff: Handoff) => string | undefined) | undefined
@@ -36,13 +40,24 @@ export function useDocumentHandoffConsumer<Handoff>(consumer: HandoffConsumer<Ha
 }
 
 async function applyReported<Handoff>(
-  handoff: Handoff,
-  { target, apply, getMeta, getErrorTitle, getErrorMessage }: HandoffConsumer<Handoff>,
+  handoff: Handoff & Reopening,
+  {
+    target,
+    mayApply = () => true,
+    apply,
+    getMeta,
+    getErrorTitle,
+    getErrorMessage,
+  }: HandoffConsumer<Handoff>,
 ): Promise<void> {
   const context = { target, ...getMeta?.(handoff) }
   log.info('Applying document handoff', context)
   try {
-    await apply(handoff)
+    const { original } = handoff
+    // Where the application ended in between, the user has been asked before.
+    const isAgreed = (original && !original.makeVoid) || (await mayApply(handoff))
+    if (isAgreed && (await voidOriginal(handoff))) await apply(handoff)
+    else if (!isAgreed && original) showToast('原单没有作废')
     log.info('Document handoff applied', context)
   } catch (error) {
     const errorMessage = normalizeError(error).message
@@ -52,4 +67,5 @@ async function applyReported<Handoff>(
       message: getErrorMessage?.(error, handoff) ?? formatDocumentPrefillError(error),
     })
   }
+  await forgetReopening(handoff)
 }

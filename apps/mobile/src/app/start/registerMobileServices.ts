@@ -12,6 +12,7 @@ import { keepCarts } from '../../cart/ui/stores/keptCarts'
 import { setUpProjections } from '../../database/projections/engine/engine'
 import { createProjectionService } from '../../database/projections/engine/service'
 import { createProjectionHintStore } from '../../database/projections/hints'
+import { resumeReopenings } from '../../handoff/reopenings'
 import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { watchAppState } from '../../platform/appState'
@@ -49,6 +50,7 @@ export function registerMobileServices(database: Database): void {
   for (const unregister of registrations.splice(0)) unregister()
   registrations.push(
     keepCarts(database, watchAppState, keyValue),
+    resumeReopenings(database),
     registerPostWriteSyncHook((reason) => useSyncStore.getState().requestSync(reason)),
     registerInventoryProjectionWriteHook(() =>
       mobileContainer.resolve('INVENTORY_PROJECTION_SERVICE'),

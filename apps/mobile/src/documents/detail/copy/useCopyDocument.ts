@@ -9,6 +9,7 @@ import {
   navigateToSalesExchangeWithHandoff,
   navigateToSalesWithHandoff,
 } from '../../../handoff/navigate'
+import type { DocumentHandoff, OriginalDocument } from '../../../handoff/payloads'
 import { mobileContainer } from '../../../services/container'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useSessionShop } from '../../../services/session/useSessionShop'
@@ -25,10 +26,10 @@ import {
 
 export interface DocumentCopy {
   /**
-   * For a document that was just voided: an order's copy takes its place, and goods that came back stay those of their
-   * sale. Fails with what kept the document from being copied; the caller tells the user.
+   * For a document that is voided: an order's copy takes its place, and goods that came back stay those of their sale.
+   * Fails with what kept the document from being copied; the caller tells the user.
    */
-  readonly copyAndNavigate: () => Promise<void>
+  readonly copyAndNavigate: (original?: OriginalDocument) => Promise<void>
   /** Tells the user itself. */
   readonly copy: () => void
   readonly isCopying: boolean
@@ -40,7 +41,7 @@ interface RemarkedDocument {
 
 const COPY = { source: 'copy', mode: 'replace' } as const
 
-type Copy = typeof COPY & { readonly isReopened: boolean }
+type Copy = typeof COPY & Pick<DocumentHandoff, 'isReopened' | 'original'>
 
 export function useCopyOrder(orderId: string): DocumentCopy {
   const { tenantId, shopId } = useSessionShop()
@@ -138,10 +139,10 @@ function useCopy(
   const navigation = useMainNavigation()
   const { handleErrorWithTitle } = useErrorHandler()
   const [isCopying, setCopying] = useState(false)
-  const run = async (isReopened: boolean) => {
+  const run = async (isReopened: boolean, original?: OriginalDocument) => {
     setCopying(true)
     try {
-      await handOver(navigation, { ...COPY, isReopened })
+      await handOver(navigation, { ...COPY, isReopened, original })
     } finally {
       setCopying(false)
     }
@@ -149,7 +150,7 @@ function useCopy(
   const copy = () => {
     run(false).catch((error: unknown) => handleErrorWithTitle(error, '复制开单失败', context))
   }
-  return { copyAndNavigate: () => run(true), copy, isCopying }
+  return { copyAndNavigate: (original) => run(true, original), copy, isCopying }
 }
 
 async function confirmReversal(sourceShopName: string): Promise<boolean> {

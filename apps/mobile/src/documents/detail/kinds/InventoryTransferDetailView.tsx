@@ -46,6 +46,7 @@ export function InventoryTransferDetailView({ transferId }: InventoryTransferDet
     mayVoid: useMissingGoodsQuestion('inventory_transfers', billNo),
     table: 'inventory_transfers',
     rights: useDocumentRights('inventory_transfers', transfer),
+    billNo,
     copy: useCopyInventoryTransfer(transfer, details, shopNames.sourceShopName),
     voidDocument: (reason) =>
       cancelInventoryTransfer({ tenantId, shopId, operatedBy, billNo, reason }),
@@ -87,7 +88,7 @@ export function InventoryTransferDetailView({ transferId }: InventoryTransferDet
       ]}
       actions={actions}
     >
-      <DocumentVoidDialog {...voidDialog} billNo={billNo} />
+      <DocumentVoidDialog {...voidDialog} />
       {ticketElement}
     </DocumentDetailPage>
   )

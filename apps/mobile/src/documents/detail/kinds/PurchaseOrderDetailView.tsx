@@ -46,6 +46,7 @@ export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProp
     mayVoid: useMissingGoodsQuestion('purchase_orders', order?.billNo ?? ''),
     table: 'purchase_orders',
     rights: useDocumentRights('purchase_orders', order),
+    billNo: order?.billNo,
     copy: useCopyPurchaseOrder(orderId),
     voidDocument: (reason) => cancelOrder(order?.billNo ?? '', reason),
   })
@@ -93,7 +94,6 @@ export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProp
     >
       <DocumentVoidDialog
         {...voidDialog}
-        billNo={order?.billNo}
         deletedPartner={partnerDeleted && `供应商「${order?.supplierName}」`}
         money={
           canViewPrices

@@ -41,6 +41,7 @@ export function PurchaseReturnDetailView({ billNo }: PurchaseReturnDetailViewPro
     dialog: useDocumentVoidDialog(),
     table: 'purchase_returns',
     rights: useDocumentRights('purchase_returns', purchaseReturn),
+    billNo,
     copy: useCopyPurchaseReturn(purchaseReturn?.id ?? ''),
     voidDocument: (reason) =>
       cancelPurchaseReturn({ tenantId, shopId, operatedBy, billNo, reason }),
@@ -79,7 +80,6 @@ export function PurchaseReturnDetailView({ billNo }: PurchaseReturnDetailViewPro
     >
       <DocumentVoidDialog
         {...voidDialog}
-        billNo={billNo}
         deletedPartner={partnerDeleted && `供应商「${purchaseReturn?.supplierName}」`}
       />
       {ticketElement}

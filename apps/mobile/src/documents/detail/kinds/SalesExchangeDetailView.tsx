@@ -44,6 +44,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
     mayVoid: useMissingGoodsQuestion('sales_exchanges', billNo),
     table: 'sales_exchanges',
     rights: useDocumentRights('sales_exchanges', exchange),
+    billNo,
     copy: useCopySalesExchange(exchange?.id ?? ''),
     voidDocument: (reason) => cancelSalesExchange({ tenantId, shopId, operatedBy, billNo, reason }),
   })
@@ -96,7 +97,6 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
     >
       <DocumentVoidDialog
         {...voidDialog}
-        billNo={billNo}
         deletedPartner={partnerDeleted && `客户「${exchange?.customerName}」`}
         money={moneyToNameAgain(exchange, { kept: settlements.total, paidWord: '实收', isWalkIn })}
       >

@@ -62,6 +62,7 @@ export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) 
     ],
     table: 'sales_orders',
     rights: useDocumentRights('sales_orders', order),
+    billNo,
     copy: useCopyOrder(orderId),
     voidDocument: async (reason) =>
       buildSalesOrderVoidSuccessMessage(
@@ -126,7 +127,6 @@ export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) 
     >
       <DocumentVoidDialog
         {...voidDialog}
-        billNo={billNo}
         deletedPartner={partnerDeleted && `客户「${order?.customerName}」`}
         isDisabled={context === undefined}
         money={moneyToNameAgain(order, {

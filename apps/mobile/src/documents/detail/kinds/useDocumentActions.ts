@@ -46,6 +46,8 @@ export interface DocumentActionsOptions
   /** May answer what happened, if that is more than that the document is void. */
   readonly voidDocument: (reason: string) => Promise<unknown>
   readonly rights: DocumentRights
+  /** Of a document that can be written anew. */
+  readonly billNo?: string | undefined
   readonly copy?: DocumentCopy | undefined
   /** False where a copy doesn't take over what was entered. */
   readonly isCopyWhole?: boolean | undefined
@@ -58,11 +60,11 @@ export function useDocumentActions({
   voidDocument,
   table,
   rights: { canCreate, canVoid },
+  billNo = '',
   copy,
   isCopyWhole = true,
   ...others
 }: DocumentActionsOptions) {
-  const copyAndNavigate = copy?.copyAndNavigate
   const documentName = DOCUMENT_NAMES[table]
   const voiding = useDocumentVoid({
     dialog,
@@ -71,7 +73,7 @@ export function useDocumentActions({
       const outcome = await voidDocument(reason)
       return typeof outcome === 'string' ? outcome : `${documentName}已作废`
     },
-    copyAndNavigate,
+    reopen: copy && ((makeVoid) => copy.copyAndNavigate({ table, billNo, makeVoid })),
   })
   const headerAction = useHeaderDangerAction({
     visible: canVoid,
@@ -86,5 +88,5 @@ export function useDocumentActions({
       ? { run: dialog.openVoidAndReopen, isRunning: voiding.isVoiding }
       : undefined,
   })
-  return { headerAction, actions, voidDialog: { ...voiding, dialog, documentName } }
+  return { headerAction, actions, voidDialog: { ...voiding, dialog, documentName, billNo } }
 }

@@ -5,8 +5,6 @@ import type { LinkedReceiptItem } from './linkedReceipts'
 
 export const NO_RECEIPT_VOID_PERMISSION = '您没有作废收款单的权限，收款单将保留'
 export const RECEIPTS_BLOCKED_OFFLINE = '离线状态下不能作废收款单，收款单将保留'
-export const COPY_FAILED_AFTER_VOID_MESSAGE =
-  '单据已作废，但复制开单失败，请手动使用「复制开单」重试'
 
 /** What the new document doesn't take over: money that goes over the counter is always named by somebody. */
 export interface VoidedMoney {

@@ -60,8 +60,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     queueLength: useSalesExchangeHandoffStore(({ queue }) => queue.length),
     target: 'salesExchange',
     consume: useSalesExchangeHandoffStore.getState().consumeAll,
+    mayApply: ({ mode }) => mayReplace([RETURN_SCENE, OUT_SCENE], mode),
     async apply(handoff) {
-      if (!(await mayReplace([RETURN_SCENE, OUT_SCENE], handoff.mode))) return
       tellPrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
     },
   })

@@ -37,9 +37,9 @@ export function useCartHandoffs<Handoff extends CartHandoff>({
     getMeta: ({ handoffId, source, mode, items }) => {
       return { handoffId, source, mode, itemCount: items.length }
     },
+    mayApply: ({ mode }) => mayReplace([scene], mode),
     async apply(handoff) {
       const { items, mode, source, isReopened } = handoff
-      if (!(await mayReplace([scene], mode))) return
       const loaded = await fillScenes([scene], mode, async () => {
         const context = { database, ...shop }
         const result = await loadPrefillItemsToCart(items, cartActionsOf(scene), context, {

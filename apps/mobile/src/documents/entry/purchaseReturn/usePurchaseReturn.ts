@@ -40,8 +40,8 @@ export function usePurchaseReturn(controller: InlineEditController) {
     queueLength: usePurchaseReturnHandoffStore(({ queue }) => queue.length),
     target: 'purchaseReturn',
     consume: usePurchaseReturnHandoffStore.getState().consumeAll,
+    mayApply: ({ mode }) => mayReplace(['purchaseReturn'], mode),
     async apply(handoff) {
-      if (!(await mayReplace(['purchaseReturn'], handoff.mode))) return
       tellPrefillGaps(await applyPurchaseReturnHandoff(handoff, { ...user, database }))
     },
     getErrorMessage: (error) =>

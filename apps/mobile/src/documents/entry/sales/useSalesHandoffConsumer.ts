@@ -32,6 +32,10 @@ export function useSalesHandoffConsumer(screen: SalesHandoffScreen): void {
     queueLength: useSalesHandoffStore(({ queue }) => queue.length),
     target: 'sales',
     consume: useSalesHandoffStore.getState().consumeAll,
+    mayApply: ({ source, mode, workspace }) => {
+      if (workspace && workspace.shopId !== screen.shopId) return false
+      return source === 'ai' || mode !== 'replace' || screen.confirmReplacement()
+    },
     apply: (handoff) => take(handoff, screen),
     getMeta: ({ handoffId, source, mode, items }) => {
       return { handoffId, source, mode, itemCount: items.length }
@@ -42,10 +46,8 @@ export function useSalesHandoffConsumer(screen: SalesHandoffScreen): void {
 }
 
 async function take(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<void> {
-  const { source, mode, items, workspace } = handoff
-  if (workspace && workspace.shopId !== screen.shopId) return
+  const { source, mode, items } = handoff
   if (source === 'ai') return takeSpokenSale(handoff, screen)
-  if (mode === 'replace' && !(await screen.confirmReplacement())) return
   const idsBefore = readLineIds()
   try {
     const gaps = describeSalesHandoffGaps(handoff, await applySalesHandoff(handoff, screen))
