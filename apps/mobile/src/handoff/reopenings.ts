@@ -39,6 +39,9 @@ const notedSchema = z.object({
   }),
 })
 
+export const COPY_FAILED_AFTER_VOID_MESSAGE =
+  '单据已作废，但复制开单失败，请手动使用「复制开单」重试'
+
 const log = createLogger('Reopenings')
 
 /** To be called once there is room for the goods. False: the document stays in force. */

@@ -6,7 +6,12 @@ import { createSerialRunner } from '../services/tasks/serialRunner'
 import { useLatestRef } from '../services/tasks/useLatestRef'
 import { showToast } from '../services/toastStore'
 import { formatDocumentPrefillError } from './prefillError'
-import { forgetReopening, type Reopening, voidOriginal } from './reopenings'
+import {
+  COPY_FAILED_AFTER_VOID_MESSAGE,
+  forgetReopening,
+  type Reopening,
+  voidOriginal,
+} from './reopenings'
 
 export interface HandoffConsumer<Handoff> {
   readonly queueLength: number
@@ -52,20 +57,23 @@ async function applyReported<Handoff>(
 ): Promise<void> {
   const context = { target, ...getMeta?.(handoff) }
   log.info('Applying document handoff', context)
+  const { original } = handoff
+  // Where the application ended in between, the user has been asked before.
+  let isVoid = original !== undefined && !original.makeVoid
   try {
-    const { original } = handoff
-    // Where the application ended in between, the user has been asked before.
-    const isAgreed = (original && !original.makeVoid) || (await mayApply(handoff))
-    if (isAgreed && (await voidOriginal(handoff))) await apply(handoff)
-    else if (!isAgreed && original) showToast('原单没有作废')
+    const isAgreed = isVoid || (await mayApply(handoff))
+    if (!isAgreed && original) showToast('原单没有作废')
+    if (isAgreed && (await voidOriginal(handoff))) {
+      isVoid = original !== undefined
+      await apply(handoff)
+    }
     log.info('Document handoff applied', context)
   } catch (error) {
     const errorMessage = normalizeError(error).message
     log.error('Document handoff failed', { ...context, error, errorMessage })
-    void showAlert({
-      title: getErrorTitle?.(handoff) ?? '预填失败',
-      message: getErrorMessage?.(error, handoff) ?? formatDocumentPrefillError(error),
-    })
+    const message = getErrorMessage?.(error, handoff) ?? formatDocumentPrefillError(error)
+    const failure = { title: getErrorTitle?.(handoff) ?? '预填失败', message }
+    void showAlert(isVoid ? { title: '提示', message: COPY_FAILED_AFTER_VOID_MESSAGE } : failure)
   }
   await forgetReopening(handoff)
 }
