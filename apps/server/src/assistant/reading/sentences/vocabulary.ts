@@ -84,10 +84,20 @@ const OF_LISTS: WordTable<Word> = [
     清空 {清空|删掉|清掉}{重来|重新来} 重来 {|又|就}不要 去掉 清掉 删除 删{|掉} {放|挂}回去 取消 划掉 拿掉 退掉`,
 ]
 
-const CUSTOMER = cue`客户{|改成|换成} {|卖}给 叫 记在 挂{|在} 算在`
-const CREDIT = credit`
-  {|还|全|都}欠{|着|账} 赊{着|账} {|货款}{|先}{记|挂}{|在}{|她|他|她们|他们}账{|上} 账上 名下 {|账}{|先|都}{记|挂}{着|上|下} {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|拿来|带来|送来|转给我|转过来}{|钱|账}
+const CUSTOMER = cue`客户{|改成|换成} {|卖}给 叫 {记|算}{在|到} 挂{|在}`
+const WHOSE = '{|她|他|她们|他们|我|我们|厂里}{|的}'
+/** What a partner has on the account. */
+const HELD = '预存|预存款|余额|退款|退货款|退的钱|退货的钱|账上的钱'
+/** No money is handed over: the account takes it. */
+const ON_ACCOUNT = `
+  {|货款}{|先}{记|挂}{|在|到}${WHOSE}账{|上|户} {算|存|放|留}{|在|到}${WHOSE}账{上|户} 账上 ${LATER}{|来}{|买|买东西|拿货}{|再}{抵|扣}{|扣|掉} 用${WHOSE}{|上次}{|的}{${HELD}}{付|抵|扣}
+  {|下次}{|再}{冲|抵|扣}{|掉|扣}${WHOSE}{|上次|下次|以前|之前}{|的}{欠款|货款|账|欠的|定金|${HELD}}
+  从${WHOSE}欠${WHOSE}{里|里面}{扣|抵} 从${WHOSE}{|欠}${WHOSE}{|上次|下次|下批}{|的}{欠款|货款|账|钱|下次|下批|定金|${HELD}}{|里|上|里面}{扣|抵|冲|减}{|掉}`
+const CREDIT = credit`${ON_ACCOUNT}
+  {|还|全|都}欠{|着|账} 赊{着|账} 名下 {|账}{|先|都}{记|挂}{着|上|下} {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|拿来|带来|送来|转给我|转过来}{|钱|账}
   月结 {|先}{打|写}{|了}{|个|张}欠条 记一下 {|还}没{|有}{付|给}{|钱|款} 没收钱 不付 先不{给|结}{|钱|账} {|还}差 ${LATER}{|再|一起}{给|跟}{他|他们|厂里}{|结|结账|结清|算|付} 等${LATER}{|再|一起}{给|付|结|算}`
+const UNREFUNDED = says({ kind: 'credit', field: '/refunded' })`
+  钱{|先}不{|用}退 不{|用|要}{|给}{|她|他}退{钱|款|现金}{|给}{|她|他} 退{|在|到}${WHOSE}账{上|户}`
 const FLAW = '{|有|有个|有个小|有点}{脏|破|瑕疵|毛病|问题|质量问题|洞|污渍|色差|线头|起球}'
 /** Why goods come back or are cheaper: that is for the remark, if anybody wants one. */
 const REASONS: WordTable<Word> = [
@@ -157,9 +167,9 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
   purchaseReturn: [
     DELIVERY,
     cue`退给 给 退回`,
-    // What comes back is taken off what the shop owes anyway.
-    particle`有 回去 {|发|寄|拿}{送|来} 给{厂里|厂家|供应商} 只肯 {|就}{冲|抵|扣}{|掉}{|下次|上次}{|的}{欠款|货款|账} {|下次}{扣|抵掉} 钱不{|用}退 换货 {尺码|颜色|码数|尺寸}不对
-       {|就}从{|我们|我|下次|下批}{|的}{|欠}{|他|他们|她|厂里}{|的}{|欠款|货款|账|钱}{|里|上|里面}{扣|抵|冲|减} {这个|这笔|退货的}钱 按{这|那}个价{|钱|格}{|退|算} {|就}按{进价|成本价}{|退|算} {多|错}{发|送}
+    credit`${ON_ACCOUNT}`,
+    UNREFUNDED,
+    particle`有 回去 {|发|寄|拿}{送|来} 给{厂里|厂家|供应商} 只肯 扣{|掉} 抵掉 换货 {尺码|颜色|码数|尺寸}不对 {这个|这笔|退货的}钱 按{这|那}个价{|钱|格}{|退|算} {|就}按{进价|成本价}{|退|算} {多|错}{发|送}
        留{着|下}{|来}{|自己}卖 {剩下那|另|另一|另外一|剩下一}{个|件|条|双}{|我们}{|自己}`,
     ...REASONS,
     deed('less')`留`,
@@ -174,7 +184,8 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
          {|有}{打折|打了折|原价|特价|会员价|活动|搞活动}{|时|的时候}{买|卖|拿}的 让{她|他|客人} 客户把`,
     CUSTOMER,
     ...REASONS,
-    credit`差价{|先}{挂|记|欠}{账|着} 钱{|先}不退 {存|留}{|在}{|她|他}{账上|店里|这里|着} {|下次}抵{账|欠款} 下次{|来}{|买|买东西}抵`,
+    credit`差价{|先}{挂|记|欠}{账|着} {存|留}{|在}{|她|他}{店里|这里|着}`,
+    UNREFUNDED,
     role('price')`卖{她|他} {当时|原来|那时候|买的时候}{收|付|卖|花}{|了}`,
     field('settlement/paidAmount', 'settlement/payInFull')`给我{|们}了 先补{|了}`,
     field('settlement/difference/either')`{|相}差 {多|剩}{|出来} 剩下的钱`,
@@ -185,7 +196,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
       {找|还|转}{|给}{她|他} {|其余|剩下|另外}{一件|一条|一个|两件|的}退{钱|款}`,
     // "不用补" says that nothing is due, and "差十块不收了" lets her off.
     says({ kind: 'value', targetRef: 'settlement/difference/either', value: 0 })`
-      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不{|用}退{钱|款|差价} 差价不{|用}退`,
+      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不{|用}退差价 差价不{|用}退`,
     says({ kind: 'value', targetRef: 'settlement/difference/collected', value: 0 })`
       {|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价} 不要{她|他}的 不{用|要|让}{她|他|客人}{|再}补{|差价}`,
     deed('back')`

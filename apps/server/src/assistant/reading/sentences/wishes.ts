@@ -133,7 +133,9 @@ export interface PriceChange {
 export type Word =
   /** These say all by themselves. A pause ends a clause, and 和 joins colours and sizes. */
   | Mark<'pause' | 'and' | 'is' | 'enough' | 'pieces' | 'per' | 'all' | 'total'>
-  | Mark<'correction' | 'credit' | 'cue' | 'new' | 'gift' | 'same'>
+  | Mark<'correction' | 'cue' | 'new' | 'gift' | 'same'>
+  /** "不退钱" is of money that goes that way. */
+  | (Mark<'credit'> & { readonly field?: string })
   /** 的, 了 and 请 say nothing; 其余 is what is left, and 其中 a part. */
   | (Mark<'particle' | 'rest'> & { readonly isPart?: boolean; readonly isOfLastTime?: boolean })
   | GoodsWord

@@ -1,6 +1,6 @@
 /**
  * partner = ["改成"] ["给" | verb] name [verb]
- * owed = ["剩下的"] [money] ["一共" | "全部"] "欠着" [money]
+ * owed = ["就"] [verb] [name] ["剩下的"] [money] ["一共" | "全部"] "欠着" [money]
  * setting = ["剩下的"] ["一共" | "全部"] ["再"] { method | field | button | money | "各" }
  */
 
@@ -17,9 +17,9 @@ export function readPartner(c: Cursor): Wish | undefined {
   skipVerb()
   const cue = c.take('cue')
   const partner = c.take('partner')
-  // "从恒丰服装进的", "从恒丰服装进的26020", "恒丰服装到货，26020…", "陈佳怡要赊账"
+  // "从恒丰服装进的", "从恒丰服装进的26020", "恒丰服装到货，26020…"
   c.attempt(() => c.take('role') && (c.isAtEnd || c.next?.kind === 'goods'))
-  c.attempt(() => (skipVerb() ?? c.take('cue')) && (c.isAtEnd || c.next?.kind === 'credit'))
+  c.attempt(() => (skipVerb() ?? c.take('cue')) && c.isAtEnd)
   // Who goes "去东街要两件" brings them back, and "东街给我们两件" and "东街调两件给我们" come from there.
   const isGiven = !c.screen.isPriced && /^给我|给我们?$/.test(textOf(c.screen, partner?.to))
   const isBack = cue ? cue.text === '去' && c.next?.kind === 'deed' : isGiven
@@ -27,23 +27,30 @@ export function readPartner(c: Cursor): Wish | undefined {
 }
 
 /** "剩下的欠着", "剩下850欠着", "九块下次给", "全部记账" and "欠一百", which is all but a hundred */
-export function readOwed(c: Cursor): Wish | undefined {
+export function readOwed(c: Cursor): readonly Wish[] | undefined {
+  // "就退到李丽账上": `from` begins behind it, for 就 takes back nothing that was paid.
+  c.take('is') ?? c.takeDeed('set')
+  c.takeDeed('add', 'back') ?? c.take('cue')
+  const named = [c.take('partner') ?? []].flat()
   const from = c.next?.from ?? 0
   const paid = findControl(c.screen, '/paidAmount')
   // "退一百，剩下的记着" is asked about.
-  const isExchange = c.screen.screenId === 'salesReturnExchange'
-  const readSum = () => (isExchange ? undefined : readMoney(c))
-  if (!isExchange) c.take('rest')
+  const isReturn = /return/i.test(c.screen.screenId)
+  const readSum = () => (isReturn ? undefined : readMoney(c))
+  if (!isReturn) c.take('rest')
   const ahead = readSum()
   c.take('total')
   c.take('all')
   const credit = c.take('credit')
-  if (!credit || !paid) return undefined
+  if (!credit) return undefined
+  c.take('enough')
+  // What goes back to a supplier is taken off what the shop owes anyway.
+  if (!paid) return named
   // "挂账120" names a price, and "欠着38" may.
-  const behind = credit.text.endsWith('账') ? undefined : readSum()
+  const behind = /^[^抵冲扣]+账$/.test(credit.text) ? undefined : readSum()
   if (behind && /^[欠赊]着$/.test(credit.text)) return undefined
   const { value = 0 } = behind ?? ahead ?? {}
-  return { kind: 'value', from, targetRef: paid.targetRef, value: 0 - value }
+  return [...named, { kind: 'value', from, targetRef: paid.targetRef, value: 0 - value }]
 }
 
 /** "微信", "收三百", "再付五十", "差价微信收" and "一共三百" */
@@ -128,8 +135,10 @@ type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>
 function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWord[] {
   const last = said.filter((part) => part.kind === 'control').at(-1)
   const isCounted = said.some(isAmount)
-  const readJoint = () => c.take('is') ?? c.takeDeed('set', 'swap', 'back', 'out') ?? c.take('cue')
+  const readJoint = () => c.takeDeed('set', 'swap', 'back', 'out') ?? c.take('cue')
   const part = c.attempt((): SettingWord | undefined => {
+    // "还是退现金"
+    c.take('is')
     readJoint()
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310", "抹零收310": a button says all by itself, and what follows an amount is another's.

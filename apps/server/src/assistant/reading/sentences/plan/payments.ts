@@ -12,6 +12,8 @@ import { ASK_FOR_ONE, dueAfter } from './written'
 
 type Amount = Extract<Wish, { readonly kind: 'value' }>
 
+const ASK_FOR_PAID: Doubt = { question: '付了多少？请说金额' }
+
 interface Paid {
   /** What is there. */
   readonly yuan: number
@@ -88,6 +90,13 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   const [amount, ...others] = amounts.filter((wish) => !isOwed(wish))
   // "剩下的微信", "付了100，余款微信"
   if (isSettled && !owed && hasWord(screen, 'rest')) return paid.due
+  // "从预存里扣100" and "抵欠款，多的退微信" don't say how much is paid.
+  const isTaken = screen.words.some(
+    ({ kind, text }) => kind === 'credit' && /[抵冲扣退]|^用/.test(text),
+  )
+  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
+  const isPart = amount ? !hasWord(screen, 'rest') : isMethod || Number(owed?.value) < 0
+  if (isTaken && isPart) return ASK_FOR_PAID
   const isTwice = others.some(({ value }) => value !== amount?.value)
   if (isTwice || (isSettled && owed && !amount)) return ASK_FOR_ONE
   if (amount) return readAmount(amount, paid, screen)
@@ -134,7 +143,7 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
   // All stands there as paid, though nobody may have said so.
   const isShown = yuan + of === 0 ? screen.screenId === 'sales' && screen.lines[0] : due <= yuan
-  if (isRest && said === 0 && isShown) return { question: '付了多少？请说金额' }
+  if (isRest && said === 0 && isShown) return ASK_FOR_PAID
   if (isTold || value === yuan) return value
   return askOfPaid([yuan, value], from, screen)
 }
