@@ -132,7 +132,7 @@ const money = (of: string): WordTable<Word> => [
   field(`${of}/paidAmount`, `${of}/payInFull`)`
     {|货款|款}{|都|钱都|钱全|一起}{付|给|结}{|钱|款|清|齐|掉|过|过款|过钱}了 交了 首付 付过 已付 扫码付 扫过了 {收到|到账}{|了} {收钱|钱收}了 {先|今天|现在}{付|给}`,
   says({ kind: 'control', field: `${of}/paidAmount`, button: `${of}/payInFull`, method: 'other' })`
-    转{|来|账了} 转{|账}过{来|去}{|了} {钱|转账|货款}{|已经}到{|账}了 刷{了|的}卡 打过去{|了}`,
+    转{|来|账了} 转{|账}过{来|去}{|了} {钱|转账|货款}{|已经}到{|账}了 刷{了|的}卡 打过去{|了} {打|转}到账上了`,
 ]
 
 /** 来 brings goods to a customer and to the shop, and on a transfer nobody knows where to: each screen has its own verbs. */
