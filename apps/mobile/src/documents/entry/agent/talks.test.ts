@@ -802,6 +802,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ['exchange | | 王霞退26012白色M一件，微信 | 抵账', '退 26012 白色M×1 ¥129；客户王霞'],
     // What a regular brings back goes onto her account, and what she has there pays for goods.
     ['exchange | | 退26012白色M一件，不退钱，就退到王霞账上吧', '退 26012 白色M×1 ¥129；客户王霞'],
+    ['exchange | | 退26012白色M一件 | 抵货款 | 王霞', '退 26012 白色M×1 ¥129；客户王霞'],
     [
       'exchange | | 王霞退26012白色M一件，不退现金，下次再抵 | 还是退现金',
       '退 26012 白色M×1 ¥129；客户王霞；收付129；cash',

@@ -32,6 +32,8 @@ export function exchangeSettlement(): ExchangeSettlement {
       // "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too.
       const isRounded = left > 0 && left <= MOST_ROUNDED && (isStranger || !Number.isInteger(left))
       if (netAmount > 0 && yuan > 0 && isRounded) return settleDifference('collected', yuan)
+      // Of a stranger it counts once he has a name: he may be about to get one.
+      change({ paidAmount: String(yuan) })
       if (isStranger && left !== 0) {
         // Who gives more gets his change.
         if (netAmount > 0 && left < 0) return payInFull()
@@ -39,7 +41,6 @@ export function exchangeSettlement(): ExchangeSettlement {
           `散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`,
         )
       }
-      change({ paidAmount: String(yuan) })
     },
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
