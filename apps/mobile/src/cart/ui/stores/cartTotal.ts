@@ -7,9 +7,9 @@ import type { CartScene } from '../../scenes'
 import { calculateCartStats } from '../../stats'
 import { getCartSceneItems, useCartStore } from './cartStore'
 
-/** What comes off these lines to leave what was agreed for them; below 0 where they cost less by now. */
+/** What comes off these products to leave what was agreed for them; below 0 where they cost less by now. */
 export const agreedField = z
-  .object({ off: z.number(), lineIds: z.array(z.string()) })
+  .object({ off: z.number(), products: z.array(z.string()) })
   .nullable()
   .catch(null)
 
@@ -17,11 +17,12 @@ export function readCartTotal(scene: CartScene, lines = getCartSceneItems(scene)
   return calculateCartStats(lines, scene).totalAmount
 }
 
-/** Once the discount leaves as much as was agreed. */
-export function noteAgreedTotal(scene: CartScene): void {
-  const { forms, setForm, carts } = useCartStore.getState()
-  const agreed = { off: forms[scene]?.discount, lineIds: carts[scene].ids }
-  setForm(scene, { ...forms[scene], agreed })
+/** Once the discount leaves as much as was agreed. The form is kept with the first of the scenes. */
+export function noteAgreedTotal(...scenes: readonly [CartScene, ...CartScene[]]): void {
+  const { forms, setForm } = useCartStore.getState()
+  const [scene] = scenes
+  const products = scenes.flatMap(getCartSceneItems).map((line) => line.productBusinessId)
+  setForm(scene, { ...forms[scene], agreed: { off: forms[scene]?.discount, products } })
 }
 
 /**
@@ -30,14 +31,18 @@ export function noteAgreedTotal(scene: CartScene): void {
  */
 export function keepAgreedTotal(scene: CartScene, linesBefore: readonly CartItem[]): void {
   const { forms, setForm } = useCartStore.getState()
-  const agreed = agreedField.parse(forms[scene]?.agreed)
+  const formScene = scene === 'salesExchangeOut' ? 'salesExchangeReturn' : scene
+  const agreed = agreedField.parse(forms[formScene]?.agreed)
   if (!agreed) return
   const cost = (lines: readonly CartItem[]) =>
     readCartTotal(
       scene,
-      lines.filter(({ id }) => agreed.lineIds.includes(id)),
+      lines.filter((line) => agreed.products.includes(line.productBusinessId)),
     )
   const dearer = safeSubtract(cost(getCartSceneItems(scene)), cost(linesBefore))
-  const off = safeAdd(agreed.off, dearer)
-  setForm(scene, { ...forms[scene], agreed: { ...agreed, off }, discount: Math.max(0, off) })
+  // What comes back is taken off the difference.
+  const off =
+    scene === 'salesExchangeReturn' ? safeSubtract(agreed.off, dearer) : safeAdd(agreed.off, dearer)
+  const form = { ...forms[formScene], agreed: { ...agreed, off }, discount: Math.max(0, off) }
+  setForm(formScene, form)
 }

@@ -7,8 +7,9 @@ import type {
 } from '../../../agent/snapshot/salesReturnExchange'
 import { refuse } from '../../../agent/tools/results'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { noteAgreedTotal } from '../../../cart/ui/stores/cartTotal'
 import { IN_FULL, isWalkIn } from '../frame/formFields'
-import { exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
+import { EXCHANGE_SCENES, exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
 import { getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
@@ -62,6 +63,7 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   // Whoever tops up fifty hands over fifty, also with credit on the account.
   const paidAmount = due > 0 ? String(yuan) : due < 0 ? IN_FULL : ''
   exchangeForm.change({ discount: off, paidAmount })
+  noteAgreedTotal(...EXCHANGE_SCENES)
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }
 

@@ -493,7 +493,9 @@ describe('a sale that was spoken at home', () => {
     expect(atHome).toMatchObject({ selectedCustomer, paymentMethod, paidAmount })
     useCartStore.getState().finishScenes('sales')
     await openSale().say(text)
-    expect(salesCheckout.read()).toEqual(atHome)
+    // A new product has another id each time.
+    const { agreed, ...said } = salesCheckout.read()
+    expect({ ...said, agreed: agreed?.off }).toEqual({ ...atHome, agreed: atHome.agreed?.off })
   })
 
   it('leaves what was agreed for the goods that stand there', async () => {
