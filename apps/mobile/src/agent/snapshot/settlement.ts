@@ -8,7 +8,7 @@ import {
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeSubtract, withoutOddChange } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
-import { noteAgreedTotal, readCartTotal } from '../../cart/ui/stores/cartTotal'
+import { noteAgreedTotal, readCartTotal, readDiscount } from '../../cart/ui/stores/cartTotal'
 import { refuse } from '../tools/results'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { registerNumericInputField, registerTapButton } from './operables'
@@ -57,11 +57,9 @@ export function registerSettlementOperables(
   const accept = (yuan: number) => yuan >= 0
   // The same sentence may have brought the goods, and a discount.
   const readTotal = () => readCartTotal(scene)
-  let takenOff = discount
   const lower = (yuan: number) => {
     const total = readTotal()
     if (yuan > total) return refuse(`优惠最多 ${formatCurrencyCompact(total)}`)
-    takenOff = yuan
     setDiscount(yuan)
   }
   const lowerTo = (yuan: number) => {
@@ -82,7 +80,7 @@ export function registerSettlementOperables(
   const keep = { accept: () => false }
   registerNumericInputField(bundle, `${prefix}/paidOf`, '付款时应付', paidOf, () => undefined, keep)
   // "还欠一百" was reckoned elsewhere, of what should be due here.
-  const readDue = () => safeSubtract(readTotal(), takenOff)
+  const readDue = () => safeSubtract(readTotal(), readDiscount(scene))
   const expectDue = (yuan: number) =>
     yuan === readDue()
       ? undefined

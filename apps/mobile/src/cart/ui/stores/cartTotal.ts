@@ -17,12 +17,16 @@ export function readCartTotal(scene: CartScene, lines = getCartSceneItems(scene)
   return calculateCartStats(lines, scene).totalAmount
 }
 
+export function readDiscount(scene: CartScene): number {
+  return Number(useCartStore.getState().forms[scene]?.discount ?? 0)
+}
+
 /** Once the discount leaves as much as was agreed. The form is kept with the first of the scenes. */
 export function noteAgreedTotal(...scenes: readonly [CartScene, ...CartScene[]]): void {
   const { forms, setForm } = useCartStore.getState()
   const [scene] = scenes
   const products = scenes.flatMap(getCartSceneItems).map((line) => line.productBusinessId)
-  setForm(scene, { ...forms[scene], agreed: { off: forms[scene]?.discount, products } })
+  setForm(scene, { ...forms[scene], agreed: { off: readDiscount(scene), products } })
 }
 
 /**

@@ -28,7 +28,7 @@ export function createCheckoutForm<Values extends Settled>(
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
-          : { paidOf: paidAmount ? due : null, isCreditKept: false, replaced: null }
+          : { paidOf: paidAmount ? due : null, isCreditKept: false, replaced: {} }
       return form.change({
         agreed: discount === undefined ? agreed : null,
         ...said,

@@ -1,3 +1,4 @@
+import { ownValue } from '@corvane/shared/sync'
 import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
@@ -25,18 +26,22 @@ export function createCustomerChooser(
 ) {
   return (selectedCustomer: ChosenCustomer | null): void => {
     const { selectedCustomer: before, replaced, paidAmount, paidOf, isCreditKept } = read()
-    const [id, idBefore] = [namedCustomerId(selectedCustomer), namedCustomerId(before)]
+    const [id = STRANGER, idBefore = STRANGER] = [selectedCustomer, before].map(namedCustomerId)
     const lines = scenes.flatMap(getCartSceneItems)
-    if (id && id === replaced?.selectedCustomer?.id) {
-      change({ ...replaced, selectedCustomer, replaced: null })
-    } else if (!id === !idBefore || lines.every(({ quantity }) => quantity === 0)) {
-      change({ selectedCustomer })
-    } else if (id) {
-      const shown = { paidAmount: paidAmount || IN_FULL, paidOf, isCreditKept: true }
-      change({ ...shown, selectedCustomer, replaced })
-    } else {
-      const said = { selectedCustomer: before, paidAmount, paidOf, isCreditKept }
-      change({ selectedCustomer, paidAmount: '', replaced: replaced ?? said })
+    if (id === idBefore || lines.every(({ quantity }) => quantity === 0)) {
+      return void change({ selectedCustomer })
     }
+    const said = { paidAmount, paidOf, isCreditKept }
+    const shown =
+      idBefore === STRANGER
+        ? { paidAmount: paidAmount || IN_FULL, paidOf, isCreditKept: true }
+        : id === STRANGER && { paidAmount: '' }
+    change({
+      ...(ownValue(replaced, id) ?? shown),
+      selectedCustomer,
+      replaced: { ...replaced, [idBefore]: said },
+    })
   }
 }
+
+const STRANGER = ''

@@ -58,11 +58,8 @@ export const settlementFields = {
   /** Null where the discount was named by itself. */
   agreed: agreedField,
   ...paidFields,
-  /** Whose place a walk-in customer has taken, and what was said of his money: it may have been a slip of the finger. */
-  replaced: z
-    .object({ selectedCustomer: customerField, ...paidFields })
-    .nullable()
-    .catch(null),
+  /** What was said of others' money, by customer: they may have been replaced by a slip of the finger. */
+  replaced: z.record(z.string(), z.object(paidFields)).catch({}),
   ...noteFields,
 }
 

@@ -65,8 +65,13 @@ it('goods that are deleted by mistake take nothing along that was said of their 
   salesCheckout.change({ selectedCustomer: li })
   await screen.until((drawn) => drawn === '0 for li')
   expect(salesCheckout.read()).toMatchObject(BLANK)
-  // What is said before there are goods is said of those that come.
-  salesCheckout.change({ ...SAID, selectedCustomer: wang })
+  salesCheckout.change({ selectedCustomer: wang })
   await screen.until((drawn) => drawn === '0 for wang')
+  expect(salesCheckout.read()).toMatchObject(SAID)
+  clearScene('sales')
+  await expect.poll(() => salesCheckout.read()).toMatchObject(BLANK)
+  // What is said before there are goods is said of those that come.
+  salesCheckout.change({ ...SAID, selectedCustomer: li })
+  await screen.until((drawn) => drawn === '0 for li')
   expect(salesCheckout.read()).toMatchObject(SAID)
 })

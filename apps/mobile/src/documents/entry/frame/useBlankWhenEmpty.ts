@@ -5,27 +5,45 @@ import { type CartState, hasGoods, useCartStore } from '../../../cart/ui/stores/
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { customerField, namedCustomerId, supplierField } from './formFields'
 
-/** Said before there are goods. */
-const LASTING_FIELDS = new Set(['selectedCustomer', 'selectedSupplier', 'targetShopId', 'focus'])
+/** Said before there are goods, or of somebody who may come back. */
+const LASTING_FIELDS = new Set([
+  'selectedCustomer',
+  'selectedSupplier',
+  'targetShopId',
+  'focus',
+  'replaced',
+])
 
 /** Whoever was here before. */
 const ANYBODY = ''
 
+interface Said {
+  /** Whose goods were there last. */
+  readonly owner: string
+  /** What was said of them, while somebody else is chosen. */
+  readonly forms?: CartState['forms'] | undefined
+}
+
 /**
  * What was said of goods goes with the last of them, or when they never came: the next ones are for somebody else. Where
- * it is known for whom they are, others may come in their place, until another one is chosen or the list is cleared.
+ * it is known for whom they are, others may come in their place until another one is chosen or the list is cleared. Who
+ * is chosen again before there are goods was only left by mistake.
  */
 export function useBlankWhenEmpty(scenes: readonly CartScene[]): void {
   const latest = useLatestRef(scenes)
   const isEmpty = useCartStore((state) => !state.isRestoring && !hasGoods(scenes, state))
   const owner = useCartStore((state) => readOwner(scenes, state))
-  /** Undefined once it is forgotten. */
-  const saidFor = useRef<string | undefined>(ANYBODY)
+  const said = useRef<Said>({ owner: ANYBODY })
   useEffect(() => {
-    if (!isEmpty) saidFor.current = owner ?? ANYBODY
-    else if (saidFor.current !== undefined && saidFor.current !== owner) {
-      saidFor.current = undefined
-      forgetSaid(latest.current)
+    const { owner: before, forms: left } = said.current
+    if (!isEmpty) said.current = { owner: owner ?? ANYBODY }
+    if (!isEmpty || (owner === before) === (left === undefined)) return
+    const { forms, setForm } = useCartStore.getState()
+    said.current = { owner: before, forms: left ? undefined : forms }
+    for (const scene of latest.current) {
+      const fields = Object.entries(forms[scene] ?? {})
+      const lasting = fields.filter(([field]) => LASTING_FIELDS.has(field))
+      setForm(scene, { ...left?.[scene], ...Object.fromEntries(lasting) })
     }
   }, [isEmpty, owner, latest])
 }
@@ -41,12 +59,4 @@ function readOwner(
   const isOfShop = scenes.every((scene) => !policyOf(scene).partnerQuote)
   if (isRestoring || (!partnerId && !isOfShop)) return undefined
   return `${partnerId}:${cleared}`
-}
-
-function forgetSaid(scenes: readonly CartScene[]): void {
-  const { forms, setForm } = useCartStore.getState()
-  for (const scene of scenes) {
-    const said = Object.entries(forms[scene] ?? {})
-    setForm(scene, Object.fromEntries(said.filter(([field]) => LASTING_FIELDS.has(field))))
-  }
 }

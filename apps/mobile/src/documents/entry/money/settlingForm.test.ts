@@ -35,7 +35,8 @@ it('takes the amount from the chosen orders until the user types one', async () 
   expect(typed.values.amount).toBe('5')
   setField('partner', { id: '2', name: '李姐' })
   await screen.until(({ values }) => values.orders.length === 0)
-  // She was chosen by mistake.
+  // She was chosen by mistake, and so is the next one.
+  setField('partner', { id: '3', name: '陈姐' })
   setField('partner', { id: '1', name: '王姐' })
   const back = await screen.until(({ values }) => values.orders.length === 1)
   expect(back.values.amount).toBe('5')

@@ -12,6 +12,7 @@ import {
   safeAdd,
   safeSubtract,
 } from '@corvane/shared/money'
+import { ownValue } from '@corvane/shared/sync'
 import type { Cascades, FormCheck } from '../../../screenData/form/documentForm'
 import { amountFault } from '../../detail/settle/amountFault'
 import { USUAL_PAYMENT_METHOD } from '../frame/formFields'
@@ -35,8 +36,8 @@ export interface SettlingValues<Order extends OpenOrder> {
   readonly owed: number | undefined
   /** What the money is for. */
   readonly orders: readonly Order[]
-  /** Whose place the partner has taken, and what his money was for: it may have been a slip of the finger. */
-  readonly replaced?: Pick<SettlingValues<Order>, 'partner' | 'orders'>
+  /** By partner, also for those who were chosen before: another one may be a slip of the finger. */
+  readonly ordersOf?: Readonly<Record<string, readonly Order[]>>
   readonly amount: string
   /** The user has typed the amount: it no longer follows from the orders. */
   readonly isAmountTyped: boolean
@@ -60,15 +61,11 @@ export function emptySettling<Order extends OpenOrder>(): SettlingValues<Order> 
 
 export function settlingCascades<Order extends OpenOrder>(): Cascades<SettlingValues<Order>> {
   return {
-    partner(next, partner, values) {
-      if (next?.id === partner?.id) return {}
-      const { replaced } = values
-      const orders = next && replaced?.partner?.id === next.id ? replaced.orders : []
-      return {
-        orders,
-        replaced: { partner, orders: values.orders },
-        ...followOrders(orders, values),
-      }
+    partner(next, previous, values) {
+      if (next?.id === previous?.id) return {}
+      const ordersOf = { ...values.ordersOf, [previous?.id ?? '']: values.orders }
+      const orders = ownValue(ordersOf, next?.id ?? '') ?? []
+      return { ordersOf, orders, ...followOrders(orders, values) }
     },
     orders: (next, _, values) => followOrders(next, values),
   }

@@ -95,7 +95,7 @@ async function priceFor(screen: Screen): Promise<Screen> {
   const operables = page.operables.map((each) => {
     return each === off ? { ...each, value: Math.max(0, left) } : each
   })
-  return { ...found, page: { ...page, context, operables }, discount: left }
+  return { ...found, page: { ...page, context, operables } }
 }
 
 /** Nothing is sold because somebody was misheard. */

@@ -57,9 +57,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
   const isEnded = joined.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
   const off = findControl(screen, '/discount')
-  const isChanged = screen.discount !== undefined || (Number(off?.value) > 0 && isEnded)
-  const value = isEnded ? 0 : Number(off?.value)
-  const lowered = off && isChanged ? [setValue(off.targetRef, value)] : []
+  const lowered = off && Number(off.value) > 0 && isEnded ? [setValue(off.targetRef, 0)] : []
   return findConflict(steps, screen) ?? [...lowered, ...steps]
 }
 

@@ -19,8 +19,6 @@ export interface Screen extends Pick<ScreenWish, 'screenId'> {
   /** Counts and transfers know pieces only. */
   readonly isPriced: boolean
   readonly shop: ShopWords
-  /** Left of it, where whoever was named now has other prices. Less than nothing: she pays less anyway. */
-  readonly discount?: number
   readonly words: readonly Heard[]
 }
 

@@ -165,10 +165,6 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   )
   if (due !== 0 && isWrong && settled.some((field) => /payInFull|paidAmount/.test(field)))
     return { question: `现在应${due > 0 ? '补' : '退'}${Math.abs(due)}元，请说哪款商品多少钱` }
-  // "一共350", and then "小雅服饰的", who pays less
-  const isAnew = settled.some((field) => /discount|total|paidAmount|roundOff/.test(field))
-  if (Number(screen.discount) < 0 && !isAnew)
-    return { question: `按现在的价格一共${due}元，请连名字一起说收付多少` }
   // "换灰色" of a shirt that comes in no grey; of goods that are added the device asks.
   const isMissing = (one: Stock) => !one.isAdded && one.written[0] && !comesIn(one.goods, [one])
   const missing = screen.isBought ? undefined : left.find(isMissing)?.goods
