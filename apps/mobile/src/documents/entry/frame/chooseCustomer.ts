@@ -32,10 +32,9 @@ export function createCustomerChooser(
       return void change({ selectedCustomer })
     }
     const said = { paidAmount, paidOf, isCreditKept }
+    const paid = paidAmount || (idBefore === STRANGER ? IN_FULL : '')
     const shown =
-      idBefore === STRANGER
-        ? { paidAmount: paidAmount || IN_FULL, paidOf, isCreditKept: true }
-        : id === STRANGER && { paidAmount: '' }
+      id === STRANGER ? { paidAmount: '' } : { paidAmount: paid, paidOf, isCreditKept: true }
     change({
       ...(ownValue(replaced, id) ?? shown),
       selectedCustomer,

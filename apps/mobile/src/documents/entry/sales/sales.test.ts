@@ -233,6 +233,9 @@ it('who is named once she has paid keeps what is on her account, and pays with i
   expect(amounts()).toMatchObject({ due: 100, paid: 100 })
   salesCheckout.change({ paidAmount: IN_FULL })
   expect(amounts()).toMatchObject({ due: 70, paid: 70 })
+  // Somebody else had paid all of it.
+  chooseSalesCustomer({ id: 'li', name: '', phone: '' })
+  expect(amounts()).toMatchObject({ paid: 100 })
 })
 
 it('begins with WeChat, however the last one was paid', async () => {
