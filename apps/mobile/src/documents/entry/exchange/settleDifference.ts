@@ -33,15 +33,12 @@ export function exchangeSettlement(): ExchangeSettlement {
       // "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too.
       const isRounded = left > 0 && left <= MOST_ROUNDED && (isStranger || !Number.isInteger(left))
       if (netAmount > 0 && yuan > 0 && isRounded) return settleDifference('collected', yuan)
+      // Who gives more gets his change.
+      if (isStranger && (left === 0 || (netAmount > 0 && left < 0))) return payInFull()
       // Of a stranger it counts once he has a name: he may be about to get one.
       change({ paidAmount: String(yuan) })
-      if (isStranger && left !== 0) {
-        // Who gives more gets his change.
-        if (netAmount > 0 && left < 0) return payInFull()
-        return refuse(
-          `散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`,
-        )
-      }
+      if (!isStranger) return undefined
+      return refuse(`散客的差价 ${formatCurrencyCompact(cashAmount)} 要当面结清，记账请先选择客户`)
     },
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }
@@ -61,8 +58,8 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   }[side]
   if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
   // Whoever tops up fifty hands over fifty, also with credit on the account.
-  const paidAmount = due > 0 ? String(yuan) : due < 0 ? IN_FULL : ''
-  exchangeForm.change({ discount: off, paidAmount })
+  const isAll = due < 0 || isWalkIn(exchangeForm.read().selectedCustomer)
+  exchangeForm.change({ discount: off, paidAmount: isAll ? IN_FULL : String(yuan) })
   noteAgreedTotal(...EXCHANGE_SCENES)
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }

@@ -24,13 +24,15 @@ export function createCheckoutForm<Values extends Settled>(
       if (paidAmount === undefined && discount === undefined) return form.change(patch)
       const due = readDue({ ...form.read(), ...patch })
       const { paidOf, agreed } = form.read()
+      // "收二百，再便宜十块" is less than what was agreed, and still for all of it.
+      const isAgreed = agreed && (discount === undefined || agreed.off > 0)
       const said =
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
           : { paidOf: paidAmount ? due : null, isCreditKept: false, replaced: {} }
       return form.change({
-        agreed: discount === undefined ? agreed : null,
+        agreed: isAgreed ? { ...agreed, off: discount ?? agreed.off } : null,
         ...said,
         ...patch,
       })

@@ -5,14 +5,8 @@ import { type CartState, hasGoods, useCartStore } from '../../../cart/ui/stores/
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { customerField, namedCustomerId, supplierField } from './formFields'
 
-/** Said before there are goods, or of somebody who may come back. */
-const LASTING_FIELDS = new Set([
-  'selectedCustomer',
-  'selectedSupplier',
-  'targetShopId',
-  'focus',
-  'replaced',
-])
+/** Said before there are goods. */
+const LASTING_FIELDS = new Set(['selectedCustomer', 'selectedSupplier', 'targetShopId', 'focus'])
 
 /** Whoever was here before. */
 const ANYBODY = ''
