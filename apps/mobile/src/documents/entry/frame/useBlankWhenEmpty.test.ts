@@ -58,9 +58,14 @@ it('goods that are deleted by mistake take nothing along that was said of their 
     expect(salesCheckout.read()).toMatchObject(isKept ? SAID : BLANK)
   }
   takeLines('sales', [lineOf()])
+  // Another one was chosen by mistake.
   salesCheckout.change({ ...SAID, selectedCustomer: wang })
   await screen.until((drawn) => drawn === '1 for wang')
+  salesCheckout.change({ selectedCustomer: { ...wang, id: 'zhao' } })
+  await screen.until((drawn) => drawn === '1 for zhao')
   remove()
+  await screen.until((drawn) => drawn === '0 for zhao')
+  salesCheckout.change({ selectedCustomer: wang })
   await screen.until((drawn) => drawn === '0 for wang')
   salesCheckout.change({ selectedCustomer: li })
   await screen.until((drawn) => drawn === '0 for li')

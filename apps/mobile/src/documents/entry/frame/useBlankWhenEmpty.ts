@@ -8,13 +8,10 @@ import { customerField, namedCustomerId, supplierField } from './formFields'
 /** Said before there are goods. */
 const LASTING_FIELDS = new Set(['selectedCustomer', 'selectedSupplier', 'targetShopId', 'focus'])
 
-/** Whoever was here before. */
-const ANYBODY = ''
-
 interface Said {
-  /** Whose goods were there last. */
-  readonly owner: string
-  /** What was said of them, while somebody else is chosen. */
+  /** Who was chosen as long as there were goods; some may have been by mistake. */
+  readonly owners: readonly string[]
+  /** What was said of those goods, once it is forgotten. */
   readonly forms?: CartState['forms'] | undefined
 }
 
@@ -27,13 +24,14 @@ export function useBlankWhenEmpty(scenes: readonly CartScene[]): void {
   const latest = useLatestRef(scenes)
   const isEmpty = useCartStore((state) => !state.isRestoring && !hasGoods(scenes, state))
   const owner = useCartStore((state) => readOwner(scenes, state))
-  const said = useRef<Said>({ owner: ANYBODY })
+  const said = useRef<Said>({ owners: [] })
   useEffect(() => {
-    const { owner: before, forms: left } = said.current
-    if (!isEmpty) said.current = { owner: owner ?? ANYBODY }
-    if (!isEmpty || (owner === before) === (left === undefined)) return
+    const { owners, forms: left } = said.current
+    if (!isEmpty) said.current = { owners: [left ? [] : owners, owner ?? []].flat() }
+    const isHis = owner !== undefined && owners.includes(owner)
+    if (!isEmpty || isHis === (left === undefined)) return
     const { forms, setForm } = useCartStore.getState()
-    said.current = { owner: before, forms: left ? undefined : forms }
+    said.current = { owners, forms: left ? undefined : forms }
     for (const scene of latest.current) {
       const fields = Object.entries(forms[scene] ?? {})
       const lasting = fields.filter(([field]) => LASTING_FIELDS.has(field))
