@@ -56,7 +56,7 @@ export interface CartState {
   readonly forms: { readonly [Name in FormName]?: CartForm | undefined }
   /** How many documents of a scene were written, parked or replaced. */
   readonly finished: { readonly [Scene in CartScene]?: number }
-  /** How many lists were emptied as a whole, by somebody who begins anew. */
+  /** How often lists were emptied as a whole: with their document, or by somebody who begins anew. */
   readonly cleared: number
   /** Missing while nobody works in a shop. */
   readonly shopContext: ShopContext | undefined
@@ -132,7 +132,7 @@ const sceneActions = {
   },
   /** Once the document is written: lines and form go in one step, and so they are stored. */
   finishScenes(...written: readonly CartScene[]): void {
-    const { carts, forms, finished } = useCartStore.getState()
+    const { carts, forms, finished, cleared } = useCartStore.getState()
     const empty = Object.fromEntries(written.map((scene) => [scene, createEmptyCartSceneState()]))
     const blank = Object.fromEntries(written.map((scene) => [scene, undefined]))
     const counts = Object.fromEntries(written.map((scene) => [scene, (finished[scene] ?? 0) + 1]))
@@ -140,6 +140,7 @@ const sceneActions = {
       carts: { ...carts, ...empty },
       forms: { ...forms, ...blank },
       finished: { ...finished, ...counts },
+      cleared: cleared + 1,
     })
   },
   /** For lines from elsewhere: an order that is copied, or the cart as it was before. */

@@ -36,7 +36,7 @@ it('what was said of goods that never came, or have gone, is not said of the nex
 })
 
 it('goods that are deleted by mistake take nothing along that was said of their customer', async () => {
-  const { takeLines, removeItem, clearScene } = useCartStore.getState()
+  const { takeLines, removeItem, clearScene, finishScenes } = useCartStore.getState()
   const wang = { id: 'wang', name: '王姐', phone: '' }
   const li = { ...wang, id: 'li' }
   const screen = openTestScreen(() => {
@@ -75,8 +75,17 @@ it('goods that are deleted by mistake take nothing along that was said of their 
   expect(salesCheckout.read()).toMatchObject(SAID)
   clearScene('sales')
   await expect.poll(() => salesCheckout.read()).toMatchObject(BLANK)
+  takeLines('sales', [lineOf()])
+  await screen.until((drawn) => drawn === '1 for wang')
+  finishScenes('sales')
+  await screen.until((drawn) => drawn === '0 for undefined')
   // What is said before there are goods is said of those that come.
-  salesCheckout.change({ ...SAID, selectedCustomer: li })
-  await screen.until((drawn) => drawn === '0 for li')
+  for (const selectedCustomer of [wang, li]) {
+    salesCheckout.change({ ...SAID, selectedCustomer })
+    await screen.until((drawn) => drawn === `0 for ${selectedCustomer.id}`)
+    expect(salesCheckout.read()).toMatchObject(SAID)
+  }
+  salesCheckout.change({ selectedCustomer: wang })
+  await screen.until((drawn) => drawn === '0 for wang')
   expect(salesCheckout.read()).toMatchObject(SAID)
 })
