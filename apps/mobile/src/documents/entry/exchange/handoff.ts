@@ -5,7 +5,7 @@ import type { SalesExchangeHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { customerBefore, readCustomer } from '../prefill/partner'
-import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
+import { EXCHANGE_SCENES, exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
 import { customerLocked, paneFocus } from './state'
 
 export function applyExchangeHandoff(
@@ -20,7 +20,7 @@ export function applyExchangeHandoff(
     markAsNewProduct: source === 'create',
   }
   const areOfSale = handoff.originalOrder !== undefined && !isReopened
-  return fillScenes([RETURN_SCENE, OUT_SCENE], mode, async () => {
+  return fillScenes(EXCHANGE_SCENES, mode, async () => {
     const returned = await loadPrefillItemsToCart(
       returnItems,
       cartActionsOf(RETURN_SCENE),

@@ -17,6 +17,7 @@ import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import {
   chooseExchangeCustomer,
+  EXCHANGE_SCENES,
   exchangeForm,
   OUT_SCENE,
   PANE_SCENES,
@@ -60,7 +61,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     queueLength: useSalesExchangeHandoffStore(({ queue }) => queue.length),
     target: 'salesExchange',
     consume: useSalesExchangeHandoffStore.getState().consumeAll,
-    mayApply: ({ mode }) => mayReplace([RETURN_SCENE, OUT_SCENE], mode),
+    mayApply: ({ mode }) => mayReplace(EXCHANGE_SCENES, mode),
     async apply(handoff) {
       tellPrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
     },

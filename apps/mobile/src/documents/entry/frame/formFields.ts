@@ -48,7 +48,7 @@ const paidFields = {
   paidAmount: z.string().catch(''),
   /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
   paidOf: z.number().nullable().catch(null),
-  /** All of it is all that the goods cost: it was paid by somebody who had no account yet. */
+  /** All of it is all that the goods cost: it was paid before this customer was chosen. */
   isCreditKept: z.boolean().catch(false),
 }
 

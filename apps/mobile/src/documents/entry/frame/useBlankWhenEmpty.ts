@@ -27,9 +27,13 @@ export function useBlankWhenEmpty(scenes: readonly CartScene[]): void {
   const said = useRef<Said>({ owners: [] })
   useEffect(() => {
     const { owners, forms: left } = said.current
-    if (!isEmpty) said.current = { owners: [left ? [] : owners, owner ?? []].flat() }
+    if (!isEmpty) {
+      said.current = { owners: [left ? [] : owners, owner ?? []].flat() }
+      return
+    }
     const isHis = owner !== undefined && owners.includes(owner)
-    if (!isEmpty || isHis === (left === undefined)) return
+    const isForgotten = left !== undefined
+    if (isHis !== isForgotten) return
     const { forms, setForm } = useCartStore.getState()
     said.current = { owners, forms: left ? undefined : forms }
     for (const scene of latest.current) {

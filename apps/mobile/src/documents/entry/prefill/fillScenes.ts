@@ -1,7 +1,7 @@
 /** Brings work from elsewhere into the carts of a document, and names what could not come along. */
 
 import type { CartScene } from '../../../cart/scenes'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { getCartSceneItems, hasGoods, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { DocumentHandoff } from '../../../handoff/payloads'
 import type { PrefillResult } from './load'
 
@@ -19,7 +19,7 @@ export async function fillScenes<Result extends PrefillResult>(
   if (mode === 'append') return fill()
   const { forms, replaceSceneItems, setForm, finishScenes } = useCartStore.getState()
   const before = scenes.map((scene) => ({ scene, lines: getCartSceneItems(scene) }))
-  const hadLines = !scenes.every(isEmpty)
+  const hadLines = hasGoods(scenes)
   const putBack = () => {
     for (const { scene, lines } of before) {
       replaceSceneItems(scene, lines)
@@ -30,7 +30,7 @@ export async function fillScenes<Result extends PrefillResult>(
   finishScenes(...scenes)
   try {
     const result = await fill()
-    if (!hadLines || !hasGaps(result) || !scenes.every(isEmpty)) return result
+    if (!hadLines || !hasGaps(result) || hasGoods(scenes)) return result
     putBack()
     return { ...result, isUnchanged: true }
   } catch (error) {
@@ -39,10 +39,6 @@ export async function fillScenes<Result extends PrefillResult>(
   } finally {
     useCartStore.setState({ isBeingReplaced: false })
   }
-}
-
-function isEmpty(scene: CartScene): boolean {
-  return getCartSceneItems(scene).length === 0
 }
 
 function hasGaps({ skippedLabels, refusedLabels }: PrefillResult): boolean {

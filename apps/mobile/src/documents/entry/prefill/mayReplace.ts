@@ -1,5 +1,5 @@
 import type { CartScene } from '../../../cart/scenes'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { hasGoods } from '../../../cart/ui/stores/cartStore'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
 
 /** Before work from elsewhere takes the place of goods that somebody has entered. False: these stay. */
@@ -7,8 +7,7 @@ export async function mayReplace(
   scenes: readonly CartScene[],
   mode: string | undefined,
 ): Promise<boolean> {
-  const isBegun = scenes.some((scene) => getCartSceneItems(scene).length > 0)
-  if (mode !== 'replace' || !isBegun) return true
+  if (mode !== 'replace' || !hasGoods(scenes)) return true
   return askIfSure({
     title: '这里还有没提交的商品',
     message: '继续会清空它们，换成新的内容。',
