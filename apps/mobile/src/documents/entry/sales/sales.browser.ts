@@ -170,6 +170,7 @@ test('what was paid outlives the slips of a clerk', async ({ page }) => {
   await expect(paid).toHaveValue('50')
   await button(page, '删除商品').click()
   await add()
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
   await page.reload()
   await button(page, '销售').click()
   await expect(paid).toHaveValue('50')
