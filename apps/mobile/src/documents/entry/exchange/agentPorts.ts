@@ -4,13 +4,7 @@ import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { hasGoods } from '../../../cart/ui/stores/cartStore'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
 import { type ChosenCustomer, namedCustomerId } from '../frame/formFields'
-import {
-  chooseExchangeCustomer,
-  EXCHANGE_SCENES,
-  exchangeForm,
-  OUT_SCENE,
-  PANE_SCENES,
-} from './form'
+import { EXCHANGE_SCENES, exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
 import { exchangeSettlement } from './settleDifference'
 import { isCustomerLocked, paneFocus } from './state'
 
@@ -35,8 +29,9 @@ export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesRetu
     customerLocked: isCustomerLocked(customerLock) && hasGoods(EXCHANGE_SCENES),
     canCreateCustomer: checkPermission('customer.create'),
     searchCustomers: customerSearchOf(database, tenantId),
-    selectCustomer: ({ id, name, phone = '' }) => chooseExchangeCustomer({ id, name, phone }),
-    selectWalkInCustomer: () => chooseExchangeCustomer(null),
+    selectCustomer: ({ id, name, phone = '' }) =>
+      exchangeForm.change({ selectedCustomer: { id, name, phone } }),
+    selectWalkInCustomer: () => exchangeForm.change({ selectedCustomer: null }),
     openNewCustomer,
     settlement: exchangeSettlement(),
     onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),

@@ -2,13 +2,7 @@ import { afterEach, expect, it } from 'vitest'
 import { lineOf } from '../../../cart/testLines'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { IN_FULL } from '../frame/formFields'
-import {
-  chooseExchangeCustomer,
-  exchangeForm,
-  OUT_SCENE,
-  RETURN_SCENE,
-  readExchangeAmounts,
-} from './form'
+import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { getActualCashAmount } from './state'
 
 afterEach(() => useCartStore.getState().leaveShop())
@@ -25,14 +19,15 @@ function settled(): number {
   return getActualCashAmount(actualCash, netAmount)
 }
 
-it('money that was to go over the counter still does when the customer is named and more goods come', () => {
+it('whoever gets a name has money over the counter only where somebody said so, also when more goods come', () => {
   put(RETURN_SCENE, 1)
-  chooseExchangeCustomer(wang)
-  expect(settled()).toBe(50)
+  exchangeForm.change({ selectedCustomer: wang })
+  expect(settled()).toBe(0)
+  exchangeForm.change({ selectedCustomer: null })
+  exchangeForm.change({ paidAmount: IN_FULL })
+  exchangeForm.change({ selectedCustomer: wang })
   put(RETURN_SCENE, 2)
   expect(settled()).toBe(100)
-  put(OUT_SCENE, 3)
-  expect(settled()).toBe(50)
 })
 
 it.each([

@@ -5,8 +5,7 @@ import { safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import { createCheckoutForm } from '../frame/checkoutForm'
-import { createCustomerChooser } from '../frame/chooseCustomer'
-import { customerSettlementFields, IN_FULL, owedAfterCredit } from '../frame/formFields'
+import { creditFor, customerSettlementFields, IN_FULL, owedAfterCredit } from '../frame/formFields'
 import { actualCashAuto, actualCashManual, customerUnlocked, paneFocus } from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
@@ -57,14 +56,13 @@ export const exchangeForm = createCheckoutForm(
   (form) => readExchangeAmounts(form).netAmount,
 )
 
-export const chooseExchangeCustomer = createCustomerChooser(exchangeForm, EXCHANGE_SCENES)
-
 /** The net is below 0 when the shop pays. What is still being typed counts only where its totals are given. */
 export function readExchangeAmounts(
-  { discount, originalOrder, paidAmount, paidOf, isCreditKept }: ExchangeForm,
-  balance = 0,
+  form: ExchangeForm,
+  balance?: number,
   totals = { returned: readCartTotal(RETURN_SCENE), out: readCartTotal(OUT_SCENE) },
 ) {
+  const { discount, originalOrder, paidAmount, paidOf } = form
   const goods = { returnTotalAmount: totals.returned, outTotalAmount: totals.out }
   const discountCapAmount = Math.max(0, calculateExchangeNetAmount({ ...goods, discountAmount: 0 }))
   // Goods may have come back since the discount was given.
@@ -73,8 +71,7 @@ export function readExchangeAmounts(
   // What has not been paid for needn't be paid back.
   const { unpaidAmount = 0, lostAmount = 0 } = originalOrder ?? {}
   const refund = Math.max(0, safeSubtract(-netAmount, safeSubtract(unpaidAmount, lostAmount)))
-  const credit = isCreditKept ? 0 : balance
-  const cashAmount = netAmount < 0 ? refund : owedAfterCredit(netAmount, credit)
+  const cashAmount = netAmount < 0 ? refund : owedAfterCredit(netAmount, creditFor(form, balance))
   // Money that she was to pay is none that she gets.
   const isOtherWay = paidOf !== null && paidOf < 0 !== netAmount < 0
   return {

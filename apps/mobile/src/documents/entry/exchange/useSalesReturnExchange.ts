@@ -16,7 +16,6 @@ import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import {
-  chooseExchangeCustomer,
   EXCHANGE_SCENES,
   exchangeForm,
   OUT_SCENE,
@@ -54,7 +53,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   useSelectionResultConsumer({
     route: 'SalesReturnExchange',
     handlers: {
-      customer: ({ customer }) => chooseExchangeCustomer(toChosenCustomer(customer)),
+      customer: ({ customer }) =>
+        exchangeForm.change({ selectedCustomer: toChosenCustomer(customer) }),
     },
   })
   useDocumentHandoffConsumer({

@@ -5,9 +5,17 @@ import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
-import { IN_FULL, payableOf, type settlementFields } from './formFields'
+import {
+  type ChosenCustomer,
+  IN_FULL,
+  namedCustomerId,
+  payableOf,
+  type settlementFields,
+} from './formFields'
 
-type Settled = z.infer<z.ZodObject<typeof settlementFields>>
+type Settled = z.infer<z.ZodObject<typeof settlementFields>> & {
+  readonly selectedCustomer?: ChosenCustomer | null
+}
 
 export function createCheckoutForm<Values extends Settled>(
   scene: CartScene,
@@ -22,7 +30,8 @@ export function createCheckoutForm<Values extends Settled>(
       const { paidAmount, discount } = patch
       // A remark changes with every letter, and needs no sum of all lines.
       if (paidAmount === undefined && discount === undefined) return form.change(patch)
-      const due = readDue({ ...form.read(), ...patch })
+      const changed = { ...form.read(), ...patch }
+      const due = readDue(changed)
       const { paidOf, agreed } = form.read()
       // "收二百，再便宜十块" is less than what was agreed, and still for all of it.
       const isAgreed = agreed && (discount === undefined || agreed.off > 0)
@@ -30,7 +39,10 @@ export function createCheckoutForm<Values extends Settled>(
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
-          : { paidOf: paidAmount ? due : null, isCreditKept: false, replaced: {} }
+          : {
+              paidOf: paidAmount ? due : null,
+              paidBy: namedCustomerId(changed.selectedCustomer ?? null),
+            }
       return form.change({
         agreed: isAgreed ? { ...agreed, off: discount ?? agreed.off } : null,
         ...said,

@@ -43,23 +43,17 @@ export const noteFields = {
   day: z.number().nullable().catch(null),
 }
 
-const paidFields = {
-  /** In plain digits, or all of it; empty until somebody says that money was paid. */
-  paidAmount: z.string().catch(''),
-  /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
-  paidOf: z.number().nullable().catch(null),
-  /** All of it is all that the goods cost: it was paid before this customer was chosen. */
-  isCreditKept: z.boolean().catch(false),
-}
-
 export const settlementFields = {
   paymentMethod: paymentMethodField,
   discount: discountField,
   /** Null where the discount was named by itself. */
   agreed: agreedField,
-  ...paidFields,
-  /** What was said of others' money, by customer: they may have been replaced by a slip of the finger. */
-  replaced: z.record(z.string(), z.object(paidFields)).catch({}),
+  /** In plain digits, or all of it; empty until somebody says that money was paid, whoever is chosen. */
+  paidAmount: z.string().catch(''),
+  /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
+  paidOf: z.number().nullable().catch(null),
+  /** The customer by then. Undefined for a stranger. */
+  paidBy: z.string().optional().catch(undefined),
   ...noteFields,
 }
 
@@ -87,6 +81,14 @@ export function namedCustomerId(customer: ChosenCustomer | null): string | undef
 /** Never below 0: a discount beyond the total is refused when the document is written. */
 export function payableOf(totalAmount: number, discountAmount: number): number {
   return Math.max(0, calculateFinalAmount({ totalAmount, discountAmount }))
+}
+
+/** Who gets a name once all was paid keeps what is on her account. */
+export function creditFor(
+  { selectedCustomer, paidAmount, paidBy }: z.infer<z.ZodObject<typeof customerSettlementFields>>,
+  balance = 0,
+): number {
+  return paidAmount === IN_FULL && paidBy !== namedCustomerId(selectedCustomer) ? 0 : balance
 }
 
 /** What a partner comes to owe of an amount that isn't paid: the credit on the account covers it first. */

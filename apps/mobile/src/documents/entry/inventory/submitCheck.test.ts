@@ -99,6 +99,16 @@ it('who may not see the stock counts from 0, and is asked about goods that were 
   expect(await figuresOf(database)).toMatchObject({ red: 9, blue: 0 })
 })
 
+it('asks also who sees the books before goods are written off of which the number was deleted', async () => {
+  const { database, submit } = await openStocktake(true)
+  await cartActionsOf('inventoryCheck').addProductToCart({ productBusinessId: SHIRT })
+  count('红', 0)
+  vi.mocked(showAlert).mockImplementation(async ({ buttons }) => buttons?.[0] ?? null)
+  await submit()
+  expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toContain('A1 红 M')
+  expect(await figuresOf(database)).toMatchObject({ red: 10 })
+})
+
 it('counts goods that moved anew, against the books of now, and asks no more about them', async () => {
   const { database, submit } = await openStocktake(true)
   await cartActionsOf('inventoryCheck').addProductToCart({ productBusinessId: SHIRT })

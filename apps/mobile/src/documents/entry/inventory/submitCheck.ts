@@ -43,7 +43,7 @@ export interface CheckNeeds {
   readonly canSeeStock: boolean
 }
 
-/** Who counts without the books starts at 0: what was only forgotten would be lost to them. */
+/** What was only forgotten, or whose number was deleted, would be lost to the books. */
 async function confirmNothingFound(items: readonly CartItem[]): Promise<boolean> {
   const missing = items.flatMap((item) => {
     const cells = allCells(ensureCartSkuState(item))
@@ -106,8 +106,7 @@ export async function submitInventoryCheck(
     correctedSkus,
   })
   if (!counted.shouldContinue) return
-  const fromZero = counted.items.filter(({ countsFromZero }) => countsFromZero || !canSeeStock)
-  if (!(await confirmNothingFound(fromZero))) return
+  if (!(await confirmNothingFound(counted.items))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('inventory_checks')
   const check = {

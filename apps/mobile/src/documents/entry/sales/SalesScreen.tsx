@@ -26,7 +26,7 @@ import { useBalance } from '../frame/useBalance'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, type ProductSearch, useProductSearch } from '../search/useProductSearch'
-import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
+import { checkoutAmounts, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { SalesScreenAgentHost } from './SalesScreenAgentHost'
@@ -80,7 +80,8 @@ function SalesCounter() {
   useSelectionResultConsumer({
     route: 'Sales',
     handlers: {
-      customer: ({ customer }) => chooseSalesCustomer(toChosenCustomer(customer)),
+      customer: ({ customer }) =>
+        salesCheckout.change({ selectedCustomer: toChosenCustomer(customer) }),
     },
   })
   useTakenRequest()

@@ -12,7 +12,7 @@ import type { SalesProductIntent } from '../../../cart/salesDraft/spoken'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn, namedCustomerId } from '../frame/formFields'
-import { chooseSalesCustomer, readAmounts, salesCheckout } from './checkout'
+import { readAmounts, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
@@ -40,8 +40,9 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     addNewDraft: async (intent, { canCommit }) =>
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
     searchCustomers: customerSearchOf(database, tenantId),
-    selectCustomer: ({ id, name, phone = '' }) => chooseSalesCustomer({ id, name, phone }),
-    selectWalkInCustomer: () => chooseSalesCustomer(null),
+    selectCustomer: ({ id, name, phone = '' }) =>
+      salesCheckout.change({ selectedCustomer: { id, name, phone } }),
+    selectWalkInCustomer: () => salesCheckout.change({ selectedCustomer: null }),
     selectedCustomerName: selectedCustomer?.name,
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),

@@ -3,8 +3,14 @@
 import { z } from 'zod'
 import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import { createCheckoutForm } from '../frame/checkoutForm'
-import { createCustomerChooser } from '../frame/chooseCustomer'
-import { customerSettlementFields, IN_FULL, isWalkIn, payableOf, settle } from '../frame/formFields'
+import {
+  creditFor,
+  customerSettlementFields,
+  IN_FULL,
+  isWalkIn,
+  payableOf,
+  settle,
+} from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
   ...customerSettlementFields,
@@ -21,16 +27,10 @@ export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
 
 export const salesCheckout = createCheckoutForm('sales', salesCheckoutSchema)
 
-export const chooseSalesCustomer = createCustomerChooser(salesCheckout, ['sales'])
-
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */
-export function checkoutAmounts(
-  total: number,
-  { selectedCustomer, discount, paidAmount, isCreditKept }: SalesCheckout,
-  balance?: number,
-) {
-  const paid = isWalkIn(selectedCustomer) ? IN_FULL : paidAmount
-  return settle(payableOf(total, discount), paid, isCreditKept ? 0 : balance)
+export function checkoutAmounts(total: number, checkout: SalesCheckout, balance?: number) {
+  const paid = isWalkIn(checkout.selectedCustomer) ? IN_FULL : checkout.paidAmount
+  return settle(payableOf(total, checkout.discount), paid, creditFor(checkout, balance))
 }
 
 /** Of what stands there now. */

@@ -1,12 +1,14 @@
 import { generateId } from '@corvane/shared/catalog'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
+import fc from 'fast-check'
 import { firstValueFrom } from 'rxjs'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createEventStore } from '../../../bookkeeping/eventStore'
 import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
 import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../../bookkeeping/testShop'
 import { observeProductSkus$ } from '../../../cart/stock/skuBatch'
+import { lineOf } from '../../../cart/testLines'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
@@ -16,7 +18,7 @@ import type { SalesHandoff } from '../../../handoff/payloads'
 import { showAlert } from '../../../platform/alert'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
 import { IN_FULL, namedCustomerId } from '../frame/formFields'
-import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
+import { checkoutAmounts, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
@@ -24,6 +26,8 @@ import { type SaleNeeds, submitSale } from './submit'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
 
+const wang = { id: CUSTOMER.id, name: '', phone: '' }
+const li = { ...wang, id: 'li' }
 const clerk = { ...SHOP, userId: SHOP.operatedBy }
 const redShirt = {
   productBusinessId: SHIRT,
@@ -178,24 +182,33 @@ it('writes what was typed, empties the cart with it, and leaves the rest as debt
   expect([cart(), salesCheckout.read().discount]).toEqual([[], 0])
 })
 
-it('a sale that was shown as paid stays so when its customer is named last', async () => {
-  await take({})
-  chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
-  useCartStore.getState().setCartQuantity('sales', getCartSceneItems('sales')[0]?.id ?? '', 3)
-  expect(checkoutAmounts(150, salesCheckout.read())).toMatchObject({ paid: 150, paidText: '150' })
-
-  await take({ customer: { id: CUSTOMER.id } })
-  expect(checkoutAmounts(100, salesCheckout.read()).paid).toBe(0)
-
-  // Nothing was shown as paid while no piece was on it.
-  await take({ items: [{ ...redShirt, quantity: 0 }] })
-  expect(cart()).toEqual([['A1', 0]])
-  chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
-  expect(checkoutAmounts(150, salesCheckout.read()).paid).toBe(0)
+it('the order in which a sale is entered changes no money', () => {
+  const { finishScenes, takeLines } = useCartStore.getState()
+  const { change, read } = salesCheckout
+  const put = (id: string) => () => {
+    const line = lineOf({ id, quantity: 2, unitPrice: 25, linePricing: { entered: 25 } })
+    takeLines('sales', [...getCartSceneItems('sales'), line])
+  }
+  const choose = () => {
+    for (const selectedCustomer of [li, null, wang]) change({ selectedCustomer })
+  }
+  const goods = [put('shirt'), put('skirt'), put('coat')]
+  const entered = fc.record({
+    said: fc.constantFrom(['', 0], ['50', 50], [IN_FULL, 140]),
+    order: fc.shuffledSubarray([0, 1, 2, 3, 4, 5], { minLength: 6 }),
+  })
+  fc.assert(
+    fc.property(entered, ({ said: [paidAmount, paid], order }) => {
+      finishScenes('sales')
+      const pay = () => paidAmount && change({ paidAmount })
+      const steps = [...goods, choose, pay, () => change({ discount: 10 })]
+      for (const index of order) steps[index]?.()
+      expect(checkoutAmounts(150, read())).toMatchObject({ payable: 140, paid })
+    }),
+  )
 })
 
 it('a customer whose place a stranger took by mistake owes what he owed, also after the sale was parked', async () => {
-  const wang = { id: CUSTOMER.id, name: '', phone: '' }
   const paid = () => checkoutAmounts(100, salesCheckout.read()).paid
   for (const [said, isPaid] of [
     ['', 0],
@@ -204,38 +217,29 @@ it('a customer whose place a stranger took by mistake owes what he owed, also af
   ] as const) {
     await take({ customer: wang })
     salesCheckout.change({ paidAmount: said })
-    chooseSalesCustomer(null)
+    salesCheckout.change({ selectedCustomer: null })
     expect(paid()).toBe(100)
     await parkSale(database, clerk)
     const [parked] = await firstValueFrom(observeParkedOrders(database, clerk))
     await restoreParkedOrder(database, clerk, parked?.id ?? '')
-    chooseSalesCustomer(wang)
+    salesCheckout.change({ selectedCustomer: wang })
     expect([said, paid()]).toEqual([said, isPaid])
   }
-  // For anybody else it was shown as paid.
-  salesCheckout.change({ paidAmount: '' })
-  chooseSalesCustomer(null)
-  chooseSalesCustomer({ ...wang, id: 'li' })
-  expect(paid()).toBe(100)
-  chooseSalesCustomer(wang)
-  expect(paid()).toBe(0)
-  chooseSalesCustomer(null)
-  // What is said now is said of whoever comes next.
-  salesCheckout.change({ paidAmount: '30' })
-  chooseSalesCustomer(wang)
-  expect(paid()).toBe(30)
 })
 
 it('who is named once she has paid keeps what is on her account, and pays with it what comes later', async () => {
   await take({})
-  chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
+  salesCheckout.change({ paidAmount: IN_FULL })
+  salesCheckout.change({ selectedCustomer: wang })
   const amounts = () => checkoutAmounts(100, salesCheckout.read(), -30)
   expect(amounts()).toMatchObject({ due: 100, paid: 100 })
   salesCheckout.change({ paidAmount: IN_FULL })
   expect(amounts()).toMatchObject({ due: 70, paid: 70 })
   // Somebody else had paid all of it.
-  chooseSalesCustomer({ id: 'li', name: '', phone: '' })
+  salesCheckout.change({ selectedCustomer: li })
   expect(amounts()).toMatchObject({ paid: 100 })
+  salesCheckout.change({ selectedCustomer: wang })
+  expect(amounts()).toMatchObject({ paid: 70 })
 })
 
 it('begins with WeChat, however the last one was paid', async () => {

@@ -29,7 +29,7 @@ import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
 import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { createSalesAgentPorts } from './agentPorts'
-import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
+import { checkoutAmounts, salesCheckout } from './checkout'
 import { isAnotherSale, planSpokenSale } from './spokenSale'
 
 const OWNER = { permissions: SHOP.permissions, labels: DEFAULT_SPEC_AXIS_LABELS }
@@ -470,7 +470,7 @@ describe('a sale that was spoken at home', () => {
     expect(await hear(sale, said)).toEqual(['新建客户', '继续使用散客'])
     await sale.choose('新建客户')
     expect(sale.view().notice?.message).toContain('欠款请先选择客户')
-    chooseSalesCustomer({ id: 'new', name: '李四', phone: '' })
+    salesCheckout.change({ selectedCustomer: { id: 'new', name: '李四', phone: '' } })
     expect(checkoutAmounts(160, salesCheckout.read()).paid).toBe(0)
   })
 
@@ -522,12 +522,12 @@ describe('a sale that was spoken at home', () => {
   it('is no part of the sale of another customer, or of one that is paid otherwise', async () => {
     const spoken = { handoffId: '', source: 'ai', mode: 'append', items: [] } as const
     const wang = { ...spoken, customer: { id: CUSTOMER.id } }
-    chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
+    salesCheckout.change({ selectedCustomer: { id: CUSTOMER.id, name: CUSTOMER.name, phone: '' } })
     expect([spoken, wang].map(isAnotherSale)).toEqual([true, true])
-    chooseSalesCustomer(null)
+    salesCheckout.change({ selectedCustomer: null })
     await openSale().say('K777两件单价八十')
     expect([spoken, wang].map(isAnotherSale)).toEqual([false, true])
-    chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
+    salesCheckout.change({ selectedCustomer: { id: CUSTOMER.id, name: CUSTOMER.name, phone: '' } })
     const li = { ...spoken, unknownCustomerName: '李四' }
     expect([spoken, wang, li].map(isAnotherSale)).toEqual([false, false, true])
     const settled = [

@@ -96,6 +96,7 @@ test('a number that is typed stays when goods are scanned behind it', async ({ p
 
   await page.getByText('散户').click()
   await page.getByText('王芳').click()
+  await button(page, '实收全额').click()
   const paid = page.getByTestId('sales-paid')
   await expect(paid).toHaveValue('11880')
   await paid.click()
