@@ -559,6 +559,16 @@ describe.skipIf(TALKS)('a talk', () => {
     // Where it may have been more, one choice takes out what stands there.
     ['sale | 26103 白色 M 2 | 算了，拿26041白色M | >1', '26041 白色M×1 ¥69'],
     ['exchange | | 退26103白色M一件 | 说错了，退L一件 | >1', '退 26103 白色L×1 ¥69'],
+    [
+      'sale | | 那个，来，26011黑色M两件，就是，26012白色M一件',
+      '26011 黑色M×2 ¥178；26012 白色M×1 ¥129',
+    ],
+    [
+      'exchange | | 26011黑色M、26005酒红M都换L',
+      '退 26011 黑色M×1 ¥89；退 26005 酒红M×1 ¥89；换 26011 黑色L×1 ¥89；换 26005 酒红L×1 ¥89',
+    ],
+    // Whoever takes more keeps what was taken off.
+    ['sale | 26011 黑色 M 1 | 优惠两块 | 改成三件', '26011 黑色M×3 ¥267；优惠2'],
     // Five stay five.
     ['sale | 26011 黑色 M 5 | 其中两件L', '26011 黑色M×3 黑色L×2 ¥445'],
     ['purchase | | 26011黑色M五件，其中两件L，一件XL', '26011 黑色M×2 黑色L×2 黑色XL×1 ¥200'],
@@ -690,7 +700,7 @@ describe.skipIf(TALKS)('a talk', () => {
       'sale | | 李丽拿26012白色M一件，欠着 | 再拿一件26011黑色M，微信付了',
       '26012 白色M×1 ¥129；26011 黑色M×1 ¥89；客户李丽；收付89',
     ],
-    ['sale | | 李丽拿26012白色M一件，付了50，余款微信', '26012 白色M×1 ¥129；客户李丽；收付129'],
+    ['sale | | 李丽拿26012白色M一件，付了50，余款微信', '26012 白色M×1 ¥129；客户李丽；收付full'],
     [
       'sale | | 26128一双，微信 | 再拿一件26012白色M | 收129 | >1',
       '26128 ×1 ¥12；26012 白色M×1 ¥129；收付full',
@@ -935,6 +945,59 @@ describe.skipIf(TALKS)('a talk', () => {
     expect(isAsked ? result : heard.join('；'), [...spoken, ...answers].join('\n')).toBe(result)
   })
 
+  // Who holds the button speaks long sentences: each part of them is of what was said by then.
+  it.each([
+    [
+      'sale | | 李丽26031粉色L一件，付了159 | 再拿一件26012白色M，付了',
+      '26031 粉色L×1 ¥159；26012 白色M×1 ¥129；客户李丽；收付full',
+    ],
+    [
+      'purchase | | 恒丰26005酒红S10件，付了390 | 再来10件M，付了390',
+      '26005 酒红S×10 酒红M×10 ¥780；供应商恒丰服装；收付780',
+    ],
+    [
+      'sale | | 张芳26045白色L一件，微信付了 | 再拿一件26031粉色L，记账',
+      '26045 白色L×1 ¥199；26031 粉色L×1 ¥159；客户张芳；收付199',
+    ],
+    [
+      'sale | | 王霞26033黑色M一件，付了309 | 再拿一件26012白色M，没付',
+      '26033 黑色M×1 ¥309；26012 白色M×1 ¥129；客户王霞；收付309',
+    ],
+    [
+      'sale | | 李丽拿26052焦糖28一条，付一半 | 还要一条26052焦糖28',
+      '26052 焦糖28×2 ¥218；客户李丽；收付54.5',
+    ],
+    ['sale | | 王霞26022粉色L一条，先付了100 | 现在付清', '26022 粉色L×1 ¥239；客户王霞；收付full'],
+    [
+      'purchase | | 佳美服饰26011黑色M十件，付了100 | 又付了100',
+      '26011 黑色M×10 ¥400；供应商佳美服饰；收付200',
+    ],
+    [
+      'sale | | 26007黑色L三件，收700 | 再加双26128',
+      '26007 黑色L×3 ¥777；26128 ×1 ¥12；优惠77；收付full',
+    ],
+    [
+      'sale | 26011 黑色 M 3 | 收两百五 | 再来一双26128',
+      '26011 黑色M×3 ¥267；26128 ×1 ¥12；优惠17；收付full',
+    ],
+    [
+      'exchange | | 李丽拿26022粉色M来换 | 拿26011黑色L',
+      '退 26022 粉色M×1 ¥239；换 26011 黑色L×1 ¥89；客户李丽',
+    ],
+    [
+      'exchange | | 李丽拿26022粉色M来换 | 给她26011黑色L',
+      '退 26022 粉色M×1 ¥239；换 26011 黑色L×1 ¥89；客户李丽',
+    ],
+    ['sale | | 26011黑色M五件 | 其中两件L，一件XL', '26011 黑色M×2 黑色L×2 黑色XL×1 ¥445'],
+  ])('ends the same when it is said in one breath: %s', async (talk, result) => {
+    const { sentences, ...screen } = readTalk(talk)
+    const joined = sentences.join('，')
+    for (const said of [sentences, [joined], [joined.replaceAll('，', '')]]) {
+      const outcome = await shop.hold({ ...screen, sentences: said })
+      expect(outcome.result.join('；'), [...said, ...outcome.answers].join('\n')).toBe(result)
+    }
+  })
+
   // Who buys and why changes nothing: it is left aside, and the answer names it.
   it.each([
     ['sale | | 26011黑色M两件，隔壁中学表演用的', '隔壁中学表演', '26011 黑色M×2 ¥178'],
@@ -1003,7 +1066,6 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26011 黑色 M 2 | 黑色的八十一件，再来三件',
     'sale | 26011 黑色 M 1, 26011 灰色 L 2 | 哦不，灰色XL两件',
     'sale | 26011 黑色 M 3 | 一共两百五，再来一双26128',
-    'sale | 26011 黑色 M 3 | 收两百五，再来一双26128',
     // An amount would be lost, or a price reach goods that weren't named.
     'sale | 26011 黑色 M 2 | 一件八十，一件七十',
     'sale | | 26012白色M一件一百二，一件一百',
@@ -1017,7 +1079,6 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | 26011 黑色 M 10 | 不对，L也是两件',
     'purchase | | 26018粉色M六件L六件，藏青的各三件',
     'sale | 26011 黑色 M 3, 26011 黑色 L 2 | 其中三件L',
-    'sale | 26011 黑色 M 5 | 其中一件L一件灰色',
     'sale | 26011 黑色 M 2, 26014 1 | 李丽，剩下的下次给',
     'sale | 26011 黑色 M 2, 26014 1 | 这件有瑕疵，打八折',
     'sale | 26011 黑色 M 2, 26014 1 | 有点脏，打八折',

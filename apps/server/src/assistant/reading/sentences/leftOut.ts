@@ -1,12 +1,13 @@
 /** What is said is conserved: amounts, goods and ways are found again in what the steps make of the screen, and no price changes unsaid. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { safeAdd } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import { correct } from './corrections'
 import { LISTS } from './plan/exchange'
 import { amountOf, type Cell, cellsOf, countAll, findLines, isIn, isMeant } from './plan/lines'
 import { LARGEST_NOTE } from './plan/received'
-import { findControl, hasWord, type Screen } from './plan/screen'
+import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
 import type { Heard, Spoken } from './wishes'
 
@@ -31,7 +32,9 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)
-      return [Number(value) - due, Number(value) - before]
+      // "收700，再加双袜子" comes to more.
+      const others = targetRef.endsWith('/total') ? stocks.map((one) => amountOf([one])) : []
+      return [due, before, ...others].map((part) => Number(value) - part)
     }),
     ...[stocks, ...stocks.map((one) => [one]), ...byGoods].flatMap((some) => {
       const before = some.map((one) => one.before)
@@ -47,9 +50,13 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   // Who gives two hundred for 180 gets his change.
   const isPaid = fields.some((field) => field.value === due && /paidAmount$/.test(field.targetRef))
   const isSettled = isPaid || written.includes('/payInFull')
-  // The hundred of "付了100，余款微信" are a part.
-  const isChange = (yuan: number) =>
-    yuan < 0 || (yuan > due ? yuan < due + LARGEST_NOTE : hasWord(screen, 'rest'))
+  // The hundred of "付了100，余款微信" and "先付了100，现在付清" are a part.
+  const isPart = hasWord(screen, 'rest') || /[付结]清|[都全]付|[总一]共/.test(textOf(screen))
+  // "付了100，又付了100"
+  const amounts = words.filter((word) => word.kind === 'yuan' || word.kind === 'number')
+  const sum = amounts.reduce((before, { value }) => safeAdd(before, Math.max(0, value)), 0)
+  const isSum = fields.some(({ value }) => value === sum)
+  const isChange = (yuan: number) => yuan < 0 || (yuan > due ? yuan < due + LARGEST_NOTE : isPart)
   const touched = stocks.filter((one) => one.written[0])
   // "T恤八折，手提包不打" and "包不要了，只要T恤" name what stays, too, and "包不要了，退钱给她" what came back.
   const isKept = words.some(({ text }) => /^[只就光]/.test(text))
@@ -78,7 +85,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         return !isKnown(word.value)
       case 'yuan':
       case 'number':
-        return !isKnown(word.value) && !(isSettled && isChange(word.value))
+        return !isSum && !isKnown(word.value) && !(isSettled && isChange(word.value))
       default:
         return false
     }

@@ -116,7 +116,7 @@ function planWords(screen: Screen): Answer {
       return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
-  const idle = screen.isForm ? '还要填什么？' : '请您自己点确认开单'
+  const idle = screen.isForm ? '还要填什么？' : '请您自己提交单据'
   const last = screen.words.find((word) => word.kind === 'particle' && word.isOfLastTime)
   const doubt = askOfRemark(told) ?? (last || wishes[0] ? undefined : { question: idle })
   const answer = doubt ?? planWishes(wishes, told)

@@ -113,10 +113,18 @@ export type Change =
   | { readonly kind: 'remove' | 'restore' | 'fill' }
   | { readonly kind: 'set' | 'more' | 'less'; readonly count: CountWord; readonly isEach: boolean }
   | PriceChange
-  /** "黑色L换成杏色L", "一件换成L" */
-  | { readonly kind: 'swap'; readonly to: Specs; readonly count?: CountWord | undefined }
+  | Swap
   /** What a row of a slip really is. */
   | { readonly kind: 'match'; readonly goods: GoodsWord; readonly count?: CountWord | undefined }
+
+/** "黑色L换成杏色L", "一件换成L" */
+export interface Swap {
+  readonly kind: 'swap'
+  readonly to: Specs
+  readonly count?: CountWord | undefined
+  /** "其中两件L，一件XL" */
+  readonly more?: Swap | undefined
+}
 
 export interface PriceChange {
   readonly kind: 'price'

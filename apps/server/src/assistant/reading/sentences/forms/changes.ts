@@ -5,7 +5,7 @@
 
 import type { Cursor } from '../cursor'
 import { findLines, heldCells } from '../plan/lines'
-import type { Change, ChangeWish, Goods } from '../wishes'
+import type { Change, ChangeWish, Goods, Swap } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct } from './goods'
 import { readSpecs } from './groups'
@@ -88,11 +88,20 @@ function readSwap(c: Cursor) {
     return c.isAtEnd && size
   })
   const to = said && late ? { ...said, sizes: late.values } : said
+  const more = isOfAll ? c.attempt(() => readPart(c)) : undefined
   // "换成黑T恤" brings other goods.
   const isOfOther = /goods|count|each/.test(c.next?.kind ?? '')
   // "其中三件L", of which two are L already
   const isThere = to && isOfAll && c.screen.lines.some((line) => heldCells(line, [to])[0])
-  return to && !isOfOther && !isThere ? ({ kind: 'swap', to, count } as const) : undefined
+  return to && !isOfOther && !isThere ? ({ kind: 'swap', to, count, more } as const) : undefined
+}
+
+/** The second of "其中两件L，一件XL" */
+function readPart(c: Cursor): Swap | undefined {
+  c.take('pause')
+  const count = c.take('count')
+  const [to] = readSpecs(c)
+  return count && to && { kind: 'swap', to, count, more: c.attempt(() => readPart(c)) }
 }
 
 /** "改成四件", "每个码减一件", "数量改为六", "每个规格四件", "两件就够了" */

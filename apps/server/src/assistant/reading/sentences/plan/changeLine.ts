@@ -1,7 +1,7 @@
 /** What is changed of one line. */
 
 import { stepSize } from '../../words/specs'
-import type { Change, ChangeWish, PriceChange, Specs } from '../wishes'
+import type { Change, ChangeWish, PriceChange, Specs, Swap } from '../wishes'
 import { configure, configurePrice, countByBooks, countCells } from './configure'
 import type { CountedCell } from './lines'
 import { askWhichCell, cellsOf, countHeld, findKnown, heldCells, isIn, specsOf } from './lines'
@@ -68,7 +68,6 @@ function removeFrom(line: Line, { specs }: LineChange, screen: Screen): Answer {
   return [invoke('removeLines', { collectionRef: line.collectionRef, lineRefs: [line.lineRef] })]
 }
 
-type Swap = Extract<Change, { readonly kind: 'swap' }>
 type CountChange = Extract<Change, { readonly kind: 'set' | 'more' | 'less' }>
 
 /** Nothing where it may be about several colours and sizes. */
@@ -107,8 +106,24 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   return isClear ? [configure(line, { quantityPlan: countCells(counted) })] : undefined
 }
 
+function swapCells(line: Line, wish: LineChange, swap: Swap, screen: Screen): Answer {
+  const moved = moveCells(line, wish, swap, screen)
+  if (isDoubt(moved)) return moved
+  const after = { ...line, cells: [...(line.cells ?? []), ...moved] }
+  const counted = moved
+    .filter((cell, at) => moved.findIndex((one) => isIn(one, cell)) === at)
+    .map((cell) => ({ ...cell, quantity: countHeld(after, specsOf(cell)) ?? 0 }))
+  return recount(line, counted, screen)
+}
+
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
-function swapCells(line: Line, { specs, isAll }: LineChange, { to, count }: Swap, screen: Screen) {
+function moveCells(
+  line: Line,
+  wish: LineChange,
+  { to, count, more: next }: Swap,
+  screen: Screen,
+): NonNullable<Line['cells']> | Doubt {
+  const { specs, isAll } = wish
   const [said = {}, more] = cellsOf([to])
   const wrong = heldCells(line, specs).filter((cell) => !isIn(cell, said))
   const [from, another] = wrong
@@ -125,9 +140,8 @@ function swapCells(line: Line, { specs, isAll }: LineChange, { to, count }: Swap
       { axis1Value, axis2Value, quantity },
     ]
   })
-  const after = { ...line, cells: [...(line.cells ?? []), ...moved] }
-  const counted = moved.map((cell) => ({ ...cell, quantity: countHeld(after, specsOf(cell)) ?? 0 }))
-  return recount(line, counted, screen)
+  const others = next ? moveCells(line, wish, next, screen) : []
+  return isDoubt(others) ? others : [...moved, ...others]
 }
 
 /** On a stocktake nobody counted what was taken for another: it is as it stands in the books. */

@@ -17,6 +17,8 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
   const out = findOnly(screen, TAKEN)
   let before = back
   let way: GoodsWish['deed']
+  /** That nothing was taken for yet. */
+  let open: readonly GoodsWish[] = []
   return said.flatMap((told, index): readonly Wish[] => {
     const next = said.slice(index + 1).find((each) => each.kind === 'goods')
     const named = nameOf(told)
@@ -50,17 +52,24 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (change && !of) return [change]
     // "换成26026和26014" takes both.
     way = wayOf(wish, next, isMore || Boolean(verb?.isSwap && (next?.of ?? back))) ?? way
-    // Who comes to exchange something brings it: "来换26011", "换26011，要26012".
-    const isFirst = !back && !brought && verb?.isSwap
-    if (isFirst && (/换货|来换/.test(how) || next?.verb?.isSwap)) way = 'back'
+    if (/给[她他]$/.test(textOf(screen, 0, wish.from))) way = 'out'
+    // Who comes to exchange something brings it: "来换26011", "拿26011来换", "换26011，要26012".
+    const isSwapped = verb?.isSwap && next?.verb?.isSwap
+    const isBringing = /换货|来换/.test(textOf(screen, verb?.from, next?.from))
+    if (!back && !brought && (isBringing || isSwapped)) way = 'back'
     // "再来一个" is of what was taken, and "再拿一件L" where each that came back has got another.
     const isOfOut = isServed || (out && isMore && !wish.groups[0])
     if (isOfOut && !of && before === back && wish.deed !== 'back') before = out
     // "一件换灰色，一件换L" are both in the place of what came back.
     const isOfBack = way === 'out' && ((!of && verb?.isSwap) || before === back)
     const whole = of || isOfPrice ? wish : { ...wish, of: before?.of, before: lastSpecs(before) }
+    // "26011黑色M一件，26005酒红M一件，都换L"
+    const isOfAll = isOfBack && !of && !isCounted(wish) && open[1]
+    const others = isOfAll ? open.map((each) => swap({ ...wish, deed: way }, each)) : []
     before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
     if (way === 'back') back = before
+    open = way === 'out' ? [] : [...open, before]
+    if (others[0]) return others
     return change ? [change, before] : [before]
   })
 }

@@ -1,6 +1,5 @@
 /** How much of the money is there: what is said of it stands beside what was paid before. */
 
-import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
 import { isMethod } from '../forms/settings'
@@ -21,35 +20,77 @@ interface Paid {
   readonly of: number
   /** What is due now. */
   readonly due: number
+  /** What came since came with the same words. */
+  readonly isNew: boolean
 }
 
-/** `steps` are all that isn't about payments: they say what is due. */
+/** `dueBy` tells what is due of all that was said up to there. */
 export function readPayments(
   said: readonly Wish[],
-  steps: readonly ScreenAgentStep[],
+  dueBy: (end: number) => number,
   screen: Screen,
+  before?: Paid,
 ): Answer {
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
-  const paid = readPaid(said, dueAfter(steps, screen), screen)
-  const wishes = paid.yuan > 0 ? said : readReceived(said, paid.due, screen)
+  const end = findNext(said, screen, before)
+  const now = said.filter(({ from }) => from < end)
+  const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
+  const due = dueBy(end)
+  const paid = before ? { ...before, due } : readPaid(now, due, own)
+  const wishes = paid.yuan > 0 ? now : readReceived(now, due, own)
   if (isDoubt(wishes)) return wishes
-  const value = reckon(wishes, paid, screen)
+  const value = reckon(wishes, paid, own)
   if (typeof value === 'object') return value
   // "收260" of goods for 267 is what they cost.
+  const further = safeSubtract(dueBy(Number.POSITIVE_INFINITY), due)
   const lowered = wishes.flatMap((wish) =>
     wish.kind === 'value' && wish.targetRef === '/total'
-      ? setField('/total', wish.value, false, screen)
+      ? setField('/total', safeAdd(Number(wish.value), further), false, screen)
       : [],
   )
+  if (now.length < said.length) {
+    const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
+    const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
+    const later = said.filter(({ from }) => from >= end)
+    const answer = readPayments(later, dueBy, { ...screen, words }, then)
+    if (isDoubt(answer) || answer[0]) return lowered[0] ? ASK_FOR_ONE : answer
+  }
   if (value === undefined) return lowered
   const amounts = wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
-  const isInFull = value === paid.due && (!amounts[0] || (button.value && paid.yuan > 0))
+  const isInFull = value === due && (!amounts[0] || (button.value && paid.yuan > 0))
   if (isInFull) return [...lowered, { op: 'tap', targetRef: button.targetRef }]
   const isReckoned = amounts.some((wish) => wish.value === HALF || Number(wish.value) < 0)
   const expected = isReckoned && findControl(screen, '/due')
-  const due = expected ? [setValue(expected.targetRef, paid.due)] : []
-  return [...lowered, ...due, setValue(field.targetRef, value)]
+  const owed = expected ? [setValue(expected.targetRef, safeAdd(due, further))] : []
+  return [...lowered, ...owed, setValue(field.targetRef, value)]
+}
+
+/** "付了159，再拿一件26012，付了", "先付了100，现在付清": each payment is of what was due by then. */
+function findNext(said: readonly Wish[], screen: Screen, before?: Paid): number {
+  const inOrder = [...said].sort((a, b) => a.from - b.from)
+  const isGoods = ({ kind }: Wish) => kind === 'goods'
+  const start = before || screen.lines[0] ? 0 : inOrder.findIndex(isGoods)
+  const isOfMoney = (wish: Wish, at: number) =>
+    at >= start && (isPayment(wish) || isMethodTap(wish))
+  const paid = inOrder.findIndex(isOfMoney)
+  const part = inOrder.findIndex(isAmount)
+  const next = inOrder.find((wish, at) => {
+    if (at > paid && isGoods(wish)) return paid >= 0
+    // Of "先付100，收310" the second is what all costs.
+    const isMore = isAmount(wish) && (wish.isMore || wish.received?.isExact !== false)
+    const isRest = wish.kind === 'tap' && /[清齐全都剩余尾]/.test(textOf(screen, wish.from))
+    return part >= 0 && at > part && isPayment(wish) && (isMore || isRest)
+  })
+  return next?.from ?? Number.POSITIVE_INFINITY
+}
+
+function isAmount(wish: Wish): wish is Amount {
+  return wish.kind === 'value' && isPayment(wish) && !(Number(wish.value) <= 0)
+}
+
+function isMethodTap(wish: Wish): boolean {
+  return wish.kind === 'tap' && /paymentMethod/.test(wish.targetRef)
 }
 
 export function isPayment(wish: Wish): boolean {
@@ -76,7 +117,10 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   // A stranger pays all or nothing. Of an exchange only the difference is due.
   const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
   const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && wishes.some(isOver))
-  return typeof said !== 'number' || isAnew ? { yuan: 0, of: 0, due } : { yuan, of, due }
+  const isNew = wasDue === of
+  return typeof said !== 'number' || isAnew
+    ? { yuan: 0, of: 0, due, isNew }
+    : { yuan, of, due, isNew }
 }
 
 /** What is there in the end; nothing where nobody speaks of it. */
@@ -104,7 +148,7 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
 }
 
 /** "微信", "现金付了": what came since is paid, and "全部微信" is of what was owed, too. */
-function readInFull(wishes: readonly Wish[], { yuan, of, due }: Paid, screen: Screen) {
+function readInFull(wishes: readonly Wish[], { yuan, of, due, isNew }: Paid, screen: Screen) {
   const settled = wishes.find(isPayment)
   const [method] = wishes.filter((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
   // "退她六十，现金"
@@ -117,7 +161,7 @@ function readInFull(wishes: readonly Wish[], { yuan, of, due }: Paid, screen: Sc
   if (isAll || due <= of || yuan >= of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
   // They may have come before.
-  return dueAfter([], screen) === of ? open : askOfPaid([open, due], start, screen)
+  return isNew ? open : askOfPaid([open, due], start, screen)
 }
 
 /** "付了159", after 199: all that is left, or all that there is? */
@@ -126,7 +170,7 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   const value = said === HALF ? safeDivide(due, 2) : Number(said)
   const left = safeSubtract(due, yuan)
   if (isMore && (left > 0 || yuan === 0))
-    return safeAdd(Number(findControl(screen, '/paidAmount')?.value), value)
+    return safeAdd(yuan || Number(findControl(screen, '/paidAmount')?.value), value)
   if (yuan === 0 || isWhole(from, screen)) return value
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
   const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
@@ -135,9 +179,11 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
 }
 
 /** "记账", "还欠100": all else was paid. */
-function readOwed({ value: said, from }: Amount, { yuan, of, due }: Paid, screen: Screen) {
+function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid, screen: Screen) {
   const isRest = hasWord(screen, 'rest')
-  const isDenied = ownWords(from, screen).some(({ text }) => text.includes('没'))
+  // "付了309，再拿一件26012，没付" is of that one.
+  const isOfAll = !isNew || due <= of
+  const isDenied = isOfAll && ownWords(from, screen).some(({ text }) => text.includes('没'))
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0

@@ -1,18 +1,19 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
+import { groupBy } from '@corvane/shared/records'
 import { type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
 import { planChange } from './change'
 import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
-import { cellsOf } from './lines'
+import { cellsOf, countAll } from './lines'
 import { isPayment, readPayments } from './payments'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
 import { findControl, hasTool, invoke, isDoubt, planEach, setValue } from './screen'
 import { joinWishes } from './together'
-import { findConflict, REMOVAL, readArgs, setsPrice } from './written'
+import { dueAfter, findConflict, foresee, REMOVAL, readArgs, setsPrice } from './written'
 
 /** Each is compared with all others, and nobody names as many in one breath. */
 const MOST_GOODS = 200
@@ -42,10 +43,16 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const inOrder = joined
     .filter((wish) => !isPayment(wish))
     .sort((a, b) => placeOf(a) - placeOf(b) || saidAt(a) - saidAt(b))
-  const answer = planEach(inOrder, (wish) => planWish(wish, added, screen))
+  const plan = (wishes: readonly Wish[]) =>
+    planEach(wishes, (wish) => planWish(wish, added, screen))
+  const answer = plan(inOrder)
   if (isDoubt(answer)) return answer
   const bought = answer.map((step) => keepFilled(step, answer, screen))
-  const paid = readPayments(joined, bought, screen)
+  const dueBy = (end: number) => {
+    const then = plan(inOrder.filter(({ from }) => from < end))
+    return dueAfter(isDoubt(then) ? bought : then, screen)
+  }
+  const paid = readPayments(joined, dueBy, screen)
   if (isDoubt(paid)) return paid
   const planned = [...bought, ...paid]
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
@@ -53,9 +60,12 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isNew = told.map((text, at) => text.includes('"add') || told.indexOf(text) === at)
   const steps = planned.filter((_, at) => isNew[at])
   // What was agreed for all ends when some of them are put back, or the only ones get another price.
-  const isLess = (wish: Wish) =>
-    wish.kind === 'change' && /remove|less|set|restore/.test(wish.change.kind)
-  const isEnded = joined.some(isLess) || (!screen.lines[1] && steps.some(setsPrice))
+  const isFullPrice = joined.some(
+    (wish) => wish.kind === 'change' && wish.change.kind === 'restore',
+  )
+  const byGoods = [...groupBy(foresee(steps, screen), ({ goods }) => goods).values()]
+  const isLess = byGoods.some((own) => countAll(own) < countAll(own.map(({ before }) => before)))
+  const isEnded = isFullPrice || isLess || (!screen.lines[1] && steps.some(setsPrice))
   const off = findControl(screen, '/discount')
   const lowered = off && Number(off.value) > 0 && isEnded ? [setValue(off.targetRef, 0)] : []
   return findConflict(steps, screen) ?? [...lowered, ...steps]

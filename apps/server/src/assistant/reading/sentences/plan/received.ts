@@ -4,6 +4,7 @@ import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import type { Wish } from '../wishes'
 import { findControl, hasWord, type Screen, setValue, textOf } from './screen'
+import { ASK_FOR_ONE } from './written'
 
 /** "再付五十" is more than stands there. */
 export function setField(end: string, said: string | number, isMore: boolean, screen: Screen) {
@@ -22,7 +23,10 @@ export function isStranger(screen: Screen): boolean {
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], due: number, screen: Screen) {
-  const [paid] = wishes.flatMap((wish) => (wish.kind === 'value' && wish.received ? wish : []))
+  const [paid, again] = wishes.flatMap((wish) =>
+    wish.kind === 'value' && wish.received ? wish : [],
+  )
+  if (again && again.value !== paid?.value) return ASK_FOR_ONE
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "零头不要了，付七百"
