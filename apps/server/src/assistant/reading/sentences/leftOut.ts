@@ -32,9 +32,9 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)
-      // "收700，再加双袜子" comes to more.
-      const others = targetRef.endsWith('/total') ? stocks.map((one) => amountOf([one])) : []
-      return [due, before, ...others].map((part) => Number(value) - part)
+      // "收700，再加双袜子" comes to more, and so does "付了100，再加双袜子，微信".
+      const others = stocks.map((one) => Math.max(0, Number(value) - amountOf([one])))
+      return [Number(value) - due, Number(value) - before, ...others]
     }),
     ...[stocks, ...stocks.map((one) => [one]), ...byGoods].flatMap((some) => {
       const before = some.map((one) => one.before)
@@ -51,7 +51,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const isPaid = fields.some((field) => field.value === due && /paidAmount$/.test(field.targetRef))
   const isSettled = isPaid || written.includes('/payInFull')
   // The hundred of "付了100，余款微信" and "先付了100，现在付清" are a part.
-  const isPart = hasWord(screen, 'rest') || /[付结]清|[都全]付|[总一]共/.test(textOf(screen))
+  const isPart = hasWord(screen, 'rest') || /[付结]清|[都全]部?付|[总一]共/.test(textOf(screen))
   // "付了100，又付了100"
   const amounts = words.filter((word) => word.kind === 'yuan' || word.kind === 'number')
   const sum = amounts.reduce((before, { value }) => safeAdd(before, Math.max(0, value)), 0)

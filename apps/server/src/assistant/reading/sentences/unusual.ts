@@ -73,7 +73,8 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
     screen.words.some((word) => 'value' in word && word.value === yuan)
   // "每件便宜十块" of goods that are only just named may be off what others pay.
   const isOff = isPercent || (before.quantity === 0 && isSaid(-change))
-  const isSize = !isPercent && sizes.includes(`${isSaid(value) ? value : Math.abs(change)}`)
+  const said = [value, value * quantity].find(isSaid) ?? Math.abs(change)
+  const isSize = !isPercent && sizes.includes(`${said}`)
   const isOdd = (isLowered && isOff) || isSize
   const isGiven = value === 0 && hasWord(screen, 'gift')
   // "送一双袜子", and later "再来两双": those are paid.

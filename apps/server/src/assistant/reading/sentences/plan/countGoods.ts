@@ -43,7 +43,8 @@ function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doub
   // "黑色两件，M一件，L一件": what comes first says how many they are together.
   const cells = named.filter((cell) => {
     const parts = partsOf(cell, named)
-    return cell.group.deed || parts.length === 0 || cell.quantity !== countAll(parts)
+    const isMore = [cell, ...parts].some(({ group }) => group.deed)
+    return isMore || parts.length === 0 || cell.quantity !== countAll(parts)
   })
   const isTwice = cells.some((cell) => partsOf(cell, cells).length > 0)
   if (isTwice) return { question: '有的颜色尺码说了两次，请再说一次' }
