@@ -65,11 +65,11 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const whole = of || isOfPrice ? wish : { ...wish, of: before?.of, before: lastSpecs(before) }
     // "26011黑色M一件，26005酒红M一件，都换L"
     const isOfAll = isOfBack && !of && !isCounted(wish) && open[1]
-    const others = isOfAll ? open.map((each) => swap({ ...wish, deed: way }, each)) : []
+    const all = isOfAll && open.map((each) => swap({ ...wish, deed: way }, each))
     before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
     if (way === 'back') back = before
     open = way === 'out' ? [] : [...open, before]
-    if (others[0]) return others
+    if (all) return all
     return change ? [change, before] : [before]
   })
 }

@@ -33,7 +33,7 @@ export function readPayments(
 ): Answer {
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
-  const end = findNext(said, screen, before)
+  const end = findNext(said, dueBy, screen)
   const now = said.filter(({ from }) => from < end)
   const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
   const due = dueBy(end)
@@ -67,26 +67,26 @@ export function readPayments(
 }
 
 /** "付了159，再拿一件26012，付了", "先付了100，现在付清": each payment is of what was due by then. */
-function findNext(said: readonly Wish[], screen: Screen, before?: Paid): number {
-  const inOrder = [...said].sort((a, b) => a.from - b.from)
-  const isGoods = ({ kind }: Wish) => kind === 'goods'
-  const start = before || screen.lines[0] ? 0 : inOrder.findIndex(isGoods)
-  const isOfMoney = (wish: Wish, at: number) =>
-    at >= start && (isPayment(wish) || isMethodTap(wish))
-  const paid = inOrder.findIndex(isOfMoney)
-  const part = inOrder.findIndex(isAmount)
-  const next = inOrder.find((wish, at) => {
-    if (at > paid && isGoods(wish)) return paid >= 0
-    // Of "先付100，收310" the second is what all costs.
-    const isMore = isAmount(wish) && (wish.isMore || wish.received?.isExact !== false)
-    const isRest = wish.kind === 'tap' && /[清齐全都剩余尾]/.test(textOf(screen, wish.from))
-    return part >= 0 && at > part && isPayment(wish) && (isMore || isRest)
-  })
-  return next?.from ?? Number.POSITIVE_INFINITY
+function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen: Screen): number {
+  let [isPaid, isPart] = [false, false]
+  for (const wish of [...said].sort((a, b) => a.from - b.from)) {
+    if ((isPaid && wish.kind === 'goods') || (isPart && isFurther(wish, screen))) return wish.from
+    isPaid ||= (isPayment(wish) || isMethodTap(wish)) && dueBy(wish.from) > 0
+    isPart ||= wish.kind === 'value' && isPayment(wish) && !isOwed(wish)
+  }
+  return Number.POSITIVE_INFINITY
 }
 
-function isAmount(wish: Wish): wish is Amount {
-  return wish.kind === 'value' && isPayment(wish) && !(Number(wish.value) <= 0)
+/** Of "先付100，收310" the second is what all costs. */
+function isFurther(wish: Wish, screen: Screen): boolean {
+  if (!isPayment(wish)) return false
+  if (wish.kind === 'tap') return /[清齐全都剩余尾]/.test(textOf(screen, wish.from))
+  const isSum = wish.kind === 'value' && !wish.isMore && wish.received?.isExact === false
+  return wish.kind === 'value' && !isSum && !isOwed(wish)
+}
+
+function isOwed({ value }: Amount): boolean {
+  return Number(value) <= 0
 }
 
 function isMethodTap(wish: Wish): boolean {
@@ -128,7 +128,6 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   const payments = wishes.filter(isPayment)
   const isSettled = payments.some(({ kind }) => kind === 'tap')
   const amounts = payments.filter((wish) => wish.kind === 'value')
-  const isOwed = ({ value }: Amount) => Number(value) <= 0
   // "欠一百，下次给" says how much.
   const [owed] = amounts.filter(isOwed).sort((a, b) => Number(a.value) - Number(b.value))
   const [amount, ...others] = amounts.filter((wish) => !isOwed(wish))
@@ -138,8 +137,9 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
   const isTaken = screen.words.some(
     ({ kind, text }) => kind === 'credit' && /[抵冲扣退]|^用/.test(text),
   )
-  const isMethod = wishes.some((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
-  const isPart = amount ? !hasWord(screen, 'rest') : isMethod || Number(owed?.value) < 0
+  const isPart = amount
+    ? !hasWord(screen, 'rest')
+    : wishes.some(isMethodTap) || Number(owed?.value) < 0
   if (isTaken && isPart) return ASK_FOR_PAID
   const isTwice = others.some(({ value }) => value !== amount?.value)
   if (isTwice || (isSettled && owed && !amount)) return ASK_FOR_ONE
@@ -150,7 +150,7 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
 /** "微信", "现金付了": what came since is paid, and "全部微信" is of what was owed, too. */
 function readInFull(wishes: readonly Wish[], { yuan, of, due, isNew }: Paid, screen: Screen) {
   const settled = wishes.find(isPayment)
-  const [method] = wishes.filter((one) => one.kind === 'tap' && /paymentMethod/.test(one.targetRef))
+  const method = wishes.find(isMethodTap)
   // "退她六十，现金"
   const isOther = wishes.some((one) => one.kind === 'value' && /\/difference\//.test(one.targetRef))
   // "付了100", "微信": how the hundred were paid.
