@@ -30,19 +30,17 @@ export function createCheckoutForm<Values extends Settled>(
       const { paidAmount, discount } = patch
       // A remark changes with every letter, and needs no sum of all lines.
       if (paidAmount === undefined && discount === undefined) return form.change(patch)
-      const changed = { ...form.read(), ...patch }
-      const due = readDue(changed)
       const { paidOf, agreed } = form.read()
+      const changed = { ...form.read(), ...patch }
+      const { selectedCustomer } = changed
+      const due = readDue(changed)
       // "收二百，再便宜十块" is less than what was agreed, and still for all of it.
       const isAgreed = agreed && (discount === undefined || agreed.off > 0)
       const said =
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
-          : {
-              paidOf: paidAmount ? due : null,
-              paidBy: namedCustomerId(changed.selectedCustomer ?? null),
-            }
+          : { paidOf: paidAmount ? due : null, paidBy: namedCustomerId(selectedCustomer) ?? null }
       return form.change({
         agreed: isAgreed ? { ...agreed, off: discount ?? agreed.off } : null,
         ...said,

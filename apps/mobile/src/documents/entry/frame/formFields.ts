@@ -52,8 +52,8 @@ export const settlementFields = {
   paidAmount: z.string().catch(''),
   /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
   paidOf: z.number().nullable().catch(null),
-  /** The customer by then. Undefined for a stranger. */
-  paidBy: z.string().optional().catch(undefined),
+  /** The customer by then. Null for a stranger. */
+  paidBy: z.string().nullable().catch(null),
   ...noteFields,
 }
 
@@ -69,12 +69,12 @@ export function toChosenCustomer(customer: PickedCustomer | undefined): ChosenCu
   return customer ? { ...customer, phone: customer.phone ?? '' } : null
 }
 
-export function isWalkIn(customer: ChosenCustomer | null): boolean {
-  return customer === null || isWalkInCustomerPhone(customer.phone)
+export function isWalkIn(customer: ChosenCustomer | null | undefined): boolean {
+  return !customer || isWalkInCustomerPhone(customer.phone)
 }
 
 /** Whose earlier prices count. Strangers share one record, but nobody is to pay what another one haggled for. */
-export function namedCustomerId(customer: ChosenCustomer | null): string | undefined {
+export function namedCustomerId(customer: ChosenCustomer | null | undefined): string | undefined {
   return isWalkIn(customer) ? undefined : customer?.id
 }
 
@@ -88,7 +88,8 @@ export function creditFor(
   { selectedCustomer, paidAmount, paidBy }: z.infer<z.ZodObject<typeof customerSettlementFields>>,
   balance = 0,
 ): number {
-  return paidAmount === IN_FULL && paidBy !== namedCustomerId(selectedCustomer) ? 0 : balance
+  const isOfOther = paidBy !== (namedCustomerId(selectedCustomer) ?? null)
+  return paidAmount === IN_FULL && isOfOther ? 0 : balance
 }
 
 /** What a partner comes to owe of an amount that isn't paid: the credit on the account covers it first. */

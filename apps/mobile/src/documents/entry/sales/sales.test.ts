@@ -208,6 +208,12 @@ it('the order in which a sale is entered changes no money', () => {
   )
 })
 
+async function parkAndRestore() {
+  await parkSale(database, clerk)
+  const [parked] = await firstValueFrom(observeParkedOrders(database, clerk))
+  await restoreParkedOrder(database, clerk, parked?.id ?? '')
+}
+
 it('a customer whose place a stranger took by mistake owes what he owed, also after the sale was parked', async () => {
   const paid = () => checkoutAmounts(100, salesCheckout.read()).paid
   for (const [said, isPaid] of [
@@ -219,9 +225,7 @@ it('a customer whose place a stranger took by mistake owes what he owed, also af
     salesCheckout.change({ paidAmount: said })
     salesCheckout.change({ selectedCustomer: null })
     expect(paid()).toBe(100)
-    await parkSale(database, clerk)
-    const [parked] = await firstValueFrom(observeParkedOrders(database, clerk))
-    await restoreParkedOrder(database, clerk, parked?.id ?? '')
+    await parkAndRestore()
     salesCheckout.change({ selectedCustomer: wang })
     expect([said, paid()]).toEqual([said, isPaid])
   }
@@ -232,6 +236,7 @@ it('who is named once she has paid keeps what is on her account, and pays with i
   salesCheckout.change({ paidAmount: IN_FULL })
   salesCheckout.change({ selectedCustomer: wang })
   const amounts = () => checkoutAmounts(100, salesCheckout.read(), -30)
+  await parkAndRestore()
   expect(amounts()).toMatchObject({ due: 100, paid: 100 })
   salesCheckout.change({ paidAmount: IN_FULL })
   expect(amounts()).toMatchObject({ due: 70, paid: 70 })
