@@ -7,19 +7,28 @@ import { groupBy, type PurchasePricingConfig } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { resolvePurchaseRetailFillCandidate } from '../../cart/purchaseDraft/suggestedRetail'
 import { Product, ProductSku, ProductSkuSupplier, ProductSupplier } from '../../database/models'
-import { fetchLiveVersions, listLatestDetailsByBillNo } from '../../database/queries/versionedRows'
+import { listLatestDetailsByBillNo } from '../../database/queries/versionedRows'
 import type { Entry } from '../moneyRows'
 import { createOperationLogService } from '../services/operationLog'
-import { type DatedPurchase, readOtherPurchases } from './otherPurchases'
+import {
+  type DatedPurchase,
+  isBoughtSince,
+  type Purchases,
+  paidSince,
+  readPurchases,
+} from './otherPurchases'
 import {
   type CatalogPrices,
   type Change,
+  listUndone,
   PRICE_LOG,
+  type PriceChanges,
   type PriceLog,
   type Quote,
   readPriceChanges,
+  type UndoneChange,
 } from './priceLog'
-import type { StoredGoods } from './storedGoods'
+import { readStoredGoods, type StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuotePayload } from './supplierLinks'
 import { prepareNextVersion } from './versions'
 
@@ -74,95 +83,101 @@ export function watchPrices(
   }
 }
 
-/** Prices go back unless somebody has changed them since, or the goods were bought again. */
+/**
+ * Prices go back unless somebody has changed them since, or the goods were bought again. Those of purchases that were
+ * voided before go along, if only this one has kept them.
+ */
 export async function readPricesBefore(
   database: Database,
   purchase: DatedPurchase,
 ): Promise<() => readonly Model[]> {
   const { tenantId } = purchase
-  const changes = await readPriceChanges(database, purchase)
-  if (!changes) return () => []
   const lines = await listLatestDetailsByBillNo(database, 'purchase_order_details', purchase)
-  const { fromAnyone, fromSupplier } = await readOtherPurchases(database, purchase, lines)
-  const fetch = <
-    Table extends 'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers',
-  >(
-    table: Table,
-    rows: readonly { readonly businessId: string }[],
-  ) => {
-    const ids = rows.map(({ businessId }) => businessId)
-    return fetchLiveVersions(database, table, tenantId, 'business_id', ids)
-  }
-  const [products, skus, suppliers, skuSuppliers] = await Promise.all([
-    fetch('products', changes.products),
-    fetch('product_skus', changes.skus),
-    fetch('product_suppliers', changes.suppliers),
-    fetch('product_sku_suppliers', changes.skuSuppliers),
-  ])
-  const catalogChanges = byBusinessId([
-    ...changes.products,
-    ...changes.skus.map(({ before, ...change }) => {
-      const other = fromAnyone.get(change.businessId)
-      const costPrice = other?.isEnteredLater ? other.price : before.costPrice
-      return { ...change, before: { ...before, costPrice } }
-    }),
-  ])
-  const quoteChanges = byBusinessId([...changes.suppliers, ...changes.skuSuppliers])
-  const isBoughtSince = ({ businessId }: Product | ProductSku) =>
-    Boolean(fromAnyone.get(businessId)?.isSince)
-  const sizes = groupBy(skus, ({ productBusinessId }) => productBusinessId)
+  const purchases = await readPurchases(database, purchase, lines)
+  const changes = await readPriceChanges(database, tenantId, purchases)
+  const ids = lines.map(({ productBusinessId }) => productBusinessId)
+  const goods = await readStoredGoods(database, tenantId, ids)
   return () => [
-    ...[...products, ...skus].flatMap((row) => {
-      const isSince = isBoughtSince(row)
-      // Sizes that weren't bought again may have no cost but the product's.
-      const areSizesSince = (sizes.get(row.businessId) ?? []).every(isBoughtSince)
-      const keeps = { retailPrice: isSince, costPrice: isSince && areSizesSince }
-      return restoreCatalogPrices(row, catalogChanges, keeps)
-    }),
-    ...suppliers.flatMap((row) =>
-      fromSupplier.get(row.productBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),
-    ),
-    ...skuSuppliers.flatMap((row) =>
-      fromSupplier.get(row.skuBusinessId)?.isSince ? [] : restoreQuote(row, quoteChanges),
-    ),
+    ...restoreCatalogPrices(goods, purchases, changes),
+    ...restoreQuotes(goods, purchases, changes),
   ]
-}
-
-function byBusinessId<Prices>(
-  changes: readonly Change<Prices>[],
-): ReadonlyMap<string, Change<Prices>> {
-  return new Map(changes.map((change) => [change.businessId, change]))
 }
 
 function restoreCatalogPrices(
-  row: Product | ProductSku,
-  changes: ReadonlyMap<string, Change<CatalogPrices>>,
-  keeps: Readonly<Record<keyof CatalogPrices, boolean>>,
+  goods: StoredGoods,
+  purchases: Purchases,
+  { costs, retail }: PriceChanges,
 ): readonly Model[] {
-  const change = changes.get(row.businessId)
-  if (!change) return []
-  const { before, after } = change
-  const present = catalogPricesOf(row)
-  const goBack = (field: keyof CatalogPrices) =>
-    present[field] === after[field] && !keeps[field] ? before[field] : present[field]
-  const updates = { costPrice: goBack('costPrice'), retailPrice: goBack('retailPrice') }
-  if (isSame(updates, present)) return []
-  return [prepareNextVersion<Product | ProductSku>(row, { eventType: 'updated', updates })]
+  const withoutVoided = <Row extends Product | ProductSku>(
+    row: Row,
+    productId: string,
+    costWithout: (change: UndoneChange<number | null>) => number | null,
+  ) => {
+    const { businessId } = row
+    const bought = purchases.get(businessId)
+    // Sizes that weren't bought have got a retail price with the others.
+    const undoneRetail = listUndone(businessId, purchases.get(productId), retail)
+    const updates = {
+      costPrice: goBack(row.costPrice, listUndone(businessId, bought, costs), costWithout),
+      retailPrice: goBack(row.retailPrice, undoneRetail, ({ purchase, before, after }) =>
+        isBoughtSince(bought, purchase) ? after : before,
+      ),
+    }
+    return { row, updates }
+  }
+  const skus = goods.skus.map((row) =>
+    withoutVoided(
+      row,
+      row.productBusinessId,
+      ({ purchase, before }) => paidSince(purchases.get(row.businessId), purchase) ?? before,
+    ),
+  )
+  const sizes = groupBy(skus, ({ row }) => row.productBusinessId)
+  const products = goods.products.map((row) =>
+    withoutVoided(row, row.businessId, ({ before, after }) => {
+      // Sizes that weren't bought again may have no cost but the product's.
+      const isCost = sizes.get(row.businessId)?.every(({ updates }) => updates.costPrice === after)
+      return isCost ? after : before
+    }),
+  )
+  return [...products, ...skus].flatMap(({ row, updates }) =>
+    isSame(updates, catalogPricesOf(row))
+      ? []
+      : prepareNextVersion<Product | ProductSku>(row, { eventType: 'updated', updates }),
+  )
 }
 
-function restoreQuote(
-  row: ProductSupplier | ProductSkuSupplier,
-  changes: ReadonlyMap<string, Change<Quote>>,
+function restoreQuotes(
+  { suppliers, skuSuppliers }: StoredGoods,
+  purchases: Purchases,
+  { quotes }: PriceChanges,
 ): readonly Model[] {
-  const change = changes.get(row.businessId)
-  if (!change || !isSame(quoteOf(row), change.after)) return []
-  const { before: updates } = change
+  const restore = (row: ProductSupplier | ProductSkuSupplier, goodsId: string) => {
+    const bought = purchases.get(goodsId)?.filter((one) => one.supplierId === row.supplierId)
+    const undone = listUndone(row.businessId, bought, quotes)
+    const updates = goBack(quoteOf(row), undone, ({ purchase, before, after }) => {
+      const supplierPrice = paidSince(bought, purchase)
+      return supplierPrice === undefined ? before : { ...after, supplierPrice }
+    })
+    if (isSame(updates, quoteOf(row))) return []
+    const change = { eventType: 'price_updated', updates } as const
+    return [prepareNextVersion<ProductSupplier | ProductSkuSupplier>(row, change)]
+  }
   return [
-    prepareNextVersion<ProductSupplier | ProductSkuSupplier>(row, {
-      eventType: 'price_updated',
-      updates,
-    }),
+    ...suppliers.flatMap((row) => restore(row, row.productBusinessId)),
+    ...skuSuppliers.flatMap((row) => restore(row, row.skuBusinessId)),
   ]
+}
+
+function goBack<Price>(
+  present: Price,
+  undone: readonly UndoneChange<Price>[],
+  priceWithout: (change: UndoneChange<Price>) => Price,
+): Price {
+  return undone.reduce(
+    (price, change) => (isSame(price, change.after) ? priceWithout(change) : price),
+    present,
+  )
 }
 
 /**
@@ -193,7 +208,7 @@ function changeOf<Prices extends object>(
   return isSame(before, after) ? [] : [{ businessId, before, after, from, to }]
 }
 
-function isSame(one: object, other: object): boolean {
+function isSame(one: unknown, other: unknown): boolean {
   return JSON.stringify(one) === JSON.stringify(other)
 }
 

@@ -13,7 +13,7 @@ import {
 import { setFields } from '../../database/recordClass'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
-import type { OtherPurchases } from './otherPurchases'
+import { isBoughtSince, type Purchases } from './otherPurchases'
 import type { StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuoteFromPersistPrice, supplierLinkQuoteChanged } from './supplierLinks'
 import { firstVersion, prepareNextVersion } from './versions'
@@ -110,15 +110,16 @@ export function prepareSupplierPrices(
   database: Database,
   { products, suppliers, skuSuppliers }: StoredGoods,
   { tenantId, supplierId, lines }: PurchasedGoods,
-  fromSupplier: OtherPurchases,
+  purchases: Purchases,
 ): readonly Model[] {
   const isOwn = (link: { readonly supplierId: string }) => link.supplierId === supplierId
+  const isSupplied = (goodsId: string) => isBoughtSince(purchases.get(goodsId)?.filter(isOwn))
   const byProduct = pricesOf(
-    lines.filter(({ productBusinessId }) => !fromSupplier.get(productBusinessId)?.isSince),
+    lines.filter(({ productBusinessId }) => !isSupplied(productBusinessId)),
     ({ productBusinessId }) => productBusinessId,
   )
   const bySku = pricesOf(
-    lines.filter(({ skuBusinessId }) => !fromSupplier.get(skuBusinessId)?.isSince),
+    lines.filter(({ skuBusinessId }) => !isSupplied(skuBusinessId)),
     ({ skuBusinessId }) => skuBusinessId,
   )
   return [

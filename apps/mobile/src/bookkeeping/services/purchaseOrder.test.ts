@@ -181,7 +181,48 @@ it('a voided purchase takes its prices along, unless they were changed or the go
   await buy('PO-6', { '红/M': 10 }, 32)
   await cancel('PO-5')
   expect(await costs()).toEqual([{ A1__红__M: 32, A1__蓝__M: 25.5 }, 32])
+  await cancel('PO-6')
+  expect(await costs()).toEqual([{ A1__红__M: 25.5, A1__蓝__M: 25.5 }, 25.5])
 })
+
+it.each([
+  [100, 100, 100],
+  [100, 100, 120],
+  [100, 120, 100],
+  [120, 100, 100],
+])(
+  'goods bought at %i, %i and %i cost the last of that which stands, in whatever order it is voided',
+  async (...paid) => {
+    const catalog = async () => {
+      const [products, ofColors] = await Promise.all([
+        recordsOf(database, 'products').query().fetch(),
+        recordsOf(database, 'product_skus').query().fetch(),
+      ])
+      return [...products, ...ofColors].map(({ costPrice, retailPrice }) => [
+        costPrice,
+        retailPrice,
+      ])
+    }
+    const before = await catalog()
+    for (const order of ['012', '021', '102', '120', '201', '210']) {
+      for (const [index, price] of paid.entries()) {
+        const cells = index === 1 ? { '红/M': 1, '蓝/M': 1 } : { '红/M': 1 }
+        await buy(`PO-${order}-${index}`, cells, price)
+      }
+      const standing = new Map(paid.entries())
+      for (const index of order) {
+        await purchases.cancel({ ...SHOP, billNo: `PO-${order}-${index}` })
+        standing.delete(Number(index))
+        const red = [...standing.values()].at(-1) ?? null
+        const blue = standing.get(1) ?? null
+        expect(await skus()).toEqual({ A1__红__M: red, A1__蓝__M: blue })
+        const asked = (await supplierPrices()).map(([price]) => price || null)
+        expect(asked).toEqual([red, red, blue])
+      }
+      expect(await catalog()).toEqual(before)
+    }
+  },
+)
 
 it.each([
   ['bought again', 0],
@@ -197,16 +238,23 @@ it.each([
   expect([...(await readPieceCosts(SHOP.tenantId, [RED, BLUE])).values()]).toEqual([45, 20])
 })
 
-it('a voided purchase gives way to the price that somebody had typed before it', async () => {
-  await buy('PO-1', { '红/M': 1 }, 60)
-  const [red] = await recordsOf(database, 'product_skus').query(Q.where('cost_price', 60)).fetch()
-  const typed = { eventType: 'updated' as const, updates: { costPrice: 65 } }
-  await database.write(async () => database.batch(red ? prepareNextVersion(red, typed) : []))
-  await buy('PO-2', { '红/M': 1 }, 70)
-  expect(await skus()).toMatchObject({ A1__红__M: 70 })
-  await purchases.cancel({ ...SHOP, billNo: 'PO-2' })
-  expect(await skus()).toMatchObject({ A1__红__M: 65 })
-})
+it.each([
+  [65, 'stands'],
+  [60, 'was voided'],
+])(
+  'a voided purchase gives way to the %i typed before it, where the one at 60 %s',
+  async (costPrice, state) => {
+    await buy('PO-1', { '红/M': 1 }, 60)
+    if (state === 'was voided') await purchases.cancel({ ...SHOP, billNo: 'PO-1' })
+    const red = await recordsOf(database, 'product_skus').find(RED)
+    const typed = { eventType: 'updated' as const, updates: { costPrice } }
+    await database.write(async () => database.batch(prepareNextVersion(red, typed)))
+    await buy('PO-2', { '红/M': 1 }, 70)
+    expect(await skus()).toMatchObject({ A1__红__M: 70 })
+    await purchases.cancel({ ...SHOP, billNo: 'PO-2' })
+    expect(await skus()).toMatchObject({ A1__红__M: costPrice })
+  },
+)
 
 it('a voided purchase takes its prices along under whatever number the server has it', async () => {
   await buy('PO-1', { '红/M': 1 }, 25)

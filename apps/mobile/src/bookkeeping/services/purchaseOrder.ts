@@ -14,7 +14,7 @@ import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import type { Entry } from '../moneyRows'
 import { newProductsBought, withStoredProductCode } from '../newProducts'
-import { type DatedPurchase, readOtherPurchases } from '../product/otherPurchases'
+import { type DatedPurchase, isBoughtSince, readPurchases } from '../product/otherPurchases'
 import { readPricesBefore, watchPrices } from '../product/pricesBefore'
 import {
   addCostChanges,
@@ -124,15 +124,15 @@ async function readCatalogChanges(
     skuSuppliers: [...present.skuSuppliers, ...removed.skuSuppliers],
   }
   const { billNo, occurredAt: billDate } = entry
-  const others = await readOtherPurchases(database, { ...purchased, billNo, billDate }, lines)
-  const newest = lines.filter(({ skuBusinessId }) => !others.fromAnyone.get(skuBusinessId)?.isSince)
+  const purchases = await readPurchases(database, { ...purchased, billNo, billDate }, lines)
+  const newest = lines.filter(({ skuBusinessId }) => !isBoughtSince(purchases.get(skuBusinessId)))
   addCostChanges(stored, newest, changes)
   addRetailChanges(stored, { items, lines, pricingConfig }, changes)
   const prepareLog = watchPrices(database, stored, entry, pricingConfig)
   return (purchaseId, created) => {
     const ops = [
       ...prepareCatalogChanges(stored, changes),
-      ...prepareSupplierPrices(database, stored, purchased, others.fromSupplier),
+      ...prepareSupplierPrices(database, stored, purchased, purchases),
     ]
     return [...ops, ...prepareLog(purchaseId, [...created, ...ops])]
   }

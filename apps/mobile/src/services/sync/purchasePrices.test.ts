@@ -60,18 +60,24 @@ async function prices(): Promise<readonly unknown[]> {
   return [...ofShirt.map(({ costPrice }) => costPrice), ...asked.map((one) => one.supplierPrice)]
 }
 
-it('the price of the purchase that stays comes back when the later one is voided', async () => {
-  await buy(a, 'PO0', 21)
-  await bothSync()
-  await buy(a, 'PO1', 25)
-  await buy(b, 'PO2', 28)
-  await bothSync()
-  expect(await prices()).toEqual([28, 28])
-  await cancel(a, 'PO2')
-  expect(await prices()).toEqual([25, 25])
-  await cancel(b, 'PO1')
-  expect(await prices()).toEqual([21, 21])
-})
+it.each([
+  [25, 'PO2', 'PO1'],
+  [28, 'PO1', 'PO2'],
+])(
+  'goods that two devices have bought cost the %i of the purchase that stays',
+  async (paid, first, second) => {
+    await buy(a, 'PO0', 21)
+    await bothSync()
+    await buy(a, 'PO1', 25)
+    await buy(b, 'PO2', 28)
+    await bothSync()
+    expect(await prices()).toEqual([28, 28])
+    await cancel(a, first)
+    expect(await prices()).toEqual([paid, paid])
+    await cancel(b, second)
+    expect(await prices()).toEqual([21, 21])
+  },
+)
 
 it('goods that were removed cost what was paid for them since, and no other device is blamed', async () => {
   await buy(a, 'PO1', 30)
