@@ -33,8 +33,10 @@ export function readPayments(
 ): Answer {
   const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
   if (!field || !button) return []
-  const end = findNext(said, dueBy, screen)
-  const now = said.filter(({ from }) => from < end)
+  const inOrder = [...said].sort((a, b) => a.from - b.from)
+  const next = findNext(inOrder, dueBy, screen)
+  const [now, later] = [inOrder.slice(0, next), inOrder.slice(next)]
+  const end = later[0]?.from ?? Number.POSITIVE_INFINITY
   const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
   const due = dueBy(end)
   const paid = before ? { ...before, due } : readPaid(now, due, own)
@@ -49,10 +51,9 @@ export function readPayments(
       ? setField('/total', safeAdd(Number(wish.value), further), false, screen)
       : [],
   )
-  if (now.length < said.length) {
+  if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
     const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
-    const later = said.filter(({ from }) => from >= end)
     const answer = readPayments(later, dueBy, { ...screen, words }, then)
     if (isDoubt(answer) || answer[0]) return lowered[0] ? ASK_FOR_ONE : answer
   }
@@ -69,12 +70,12 @@ export function readPayments(
 /** "付了159，再拿一件26012，付了", "先付了100，现在付清": each payment is of what was due by then. */
 function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen: Screen): number {
   let [isPaid, isPart] = [false, false]
-  for (const wish of [...said].sort((a, b) => a.from - b.from)) {
-    if ((isPaid && wish.kind === 'goods') || (isPart && isFurther(wish, screen))) return wish.from
+  for (const [at, wish] of said.entries()) {
+    if ((isPaid && wish.kind === 'goods') || (isPart && isFurther(wish, screen))) return at
     isPaid ||= (isPayment(wish) || isMethodTap(wish)) && dueBy(wish.from) > 0
     isPart ||= wish.kind === 'value' && isPayment(wish) && !isOwed(wish)
   }
-  return Number.POSITIVE_INFINITY
+  return said.length
 }
 
 /** Of "先付100，收310" the second is what all costs. */
