@@ -37,10 +37,11 @@ function findBrowser(): string | undefined {
   return [...onPath, ...USUAL_PLACES, chromium.executablePath()].find(existsSync)
 }
 
-/** Gets a browser for a machine that has none. */
+/** Gets a browser for a machine that has none, or whose browser has no Chinese letters. */
 export async function ensureBrowser(): Promise<void> {
-  if (findBrowser()) return
-  console.log('Installing Chromium for the browser tests …')
+  const fonts = spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout
+  if (findBrowser() && fonts !== '') return
+  console.log('Installing what the browser tests need …')
   if (isRoot && existsSync('/usr/bin/apt-get')) installDebianPackage()
   if (findBrowser()) return
   const options = isRoot ? ['--no-shell', '--with-deps'] : ['--no-shell']
