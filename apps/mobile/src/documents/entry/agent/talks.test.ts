@@ -567,7 +567,9 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | | 26011黑色M、26005酒红M都换L',
       '退 26011 黑色M×1 ¥89；退 26005 酒红M×1 ¥89；换 26011 黑色L×1 ¥89；换 26005 酒红L×1 ¥89',
     ],
-    // Whoever takes more keeps what was taken off.
+    ['exchange | | 换26011黑色M，要26012白色M', '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129'],
+    // Whoever takes more keeps what was taken off, and who pays the full price doesn't.
+    ['sale | 26011 黑色 M 1, 26014 1 | 优惠十块 | 不打折了', '26011 黑色M×1 ¥89；26014 ×1 ¥119'],
     ['sale | 26011 黑色 M 1 | 优惠两块 | 改成三件', '26011 黑色M×3 ¥267；优惠2'],
     // Five stay five.
     ['sale | 26011 黑色 M 5 | 其中两件L', '26011 黑色M×3 黑色L×2 ¥445'],
