@@ -567,6 +567,7 @@ describe.skipIf(TALKS)('a talk', () => {
       'exchange | | 26011黑色M、26005酒红M都换L',
       '退 26011 黑色M×1 ¥89；退 26005 酒红M×1 ¥89；换 26011 黑色L×1 ¥89；换 26005 酒红L×1 ¥89',
     ],
+    ['exchange | | 给她26011黑色M换L', '退 26011 黑色M×1 ¥89；换 26011 黑色L×1 ¥89'],
     ['exchange | | 换26011黑色M，要26012白色M', '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129'],
     // Whoever takes more keeps what was taken off, and who pays the full price doesn't.
     ['sale | 26011 黑色 M 1, 26014 1 | 优惠十块 | 不打折了', '26011 黑色M×1 ¥89；26014 ×1 ¥119'],
