@@ -40,6 +40,14 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined
   const isOpen = many[0] && (many.some(isApart) || !added.every(isClear))
   if (isOpen) return { question: '每样要几件？请都说上件数' }
+  // "补40，再拿一双袜子": the forty are of those before.
+  const taken = added.flatMap(({ deed, from }) => (deed === 'out' ? from : []))
+  const isBetween = (wish: Wish) =>
+    'targetRef' in wish &&
+    wish.targetRef.includes('/difference/') &&
+    wish.from > Math.min(...taken) &&
+    wish.from < Math.max(...taken)
+  if (joined.some(isBetween)) return { question: '请说完商品再说差价' }
   const inOrder = joined
     .filter((wish) => !isPayment(wish))
     .sort((a, b) => placeOf(a) - placeOf(b) || saidAt(a) - saidAt(b))
