@@ -4,7 +4,7 @@ import { parseStoredJson } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import { fetchByTenantAndFieldChunks } from '../../database/queries/chunks'
-import { type Bought, isStanding, type Purchases } from './otherPurchases'
+import { type Bought, isStanding, type Purchases } from './purchasesOfGoods'
 
 const catalogPricesSchema = z.object({
   costPrice: z.number().nullable(),

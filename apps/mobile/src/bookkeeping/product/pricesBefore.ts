@@ -11,13 +11,6 @@ import { listLatestDetailsByBillNo } from '../../database/queries/versionedRows'
 import type { Entry } from '../moneyRows'
 import { createOperationLogService } from '../services/operationLog'
 import {
-  type DatedPurchase,
-  isBoughtSince,
-  type Purchases,
-  paidSince,
-  readPurchases,
-} from './otherPurchases'
-import {
   type CatalogPrices,
   type Change,
   listUndone,
@@ -28,6 +21,13 @@ import {
   readPriceChanges,
   type UndoneChange,
 } from './priceLog'
+import {
+  type DatedPurchase,
+  isBoughtSince,
+  type Purchases,
+  paidSince,
+  readPurchases,
+} from './purchasesOfGoods'
 import { readStoredGoods, type StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuotePayload } from './supplierLinks'
 import { prepareNextVersion } from './versions'

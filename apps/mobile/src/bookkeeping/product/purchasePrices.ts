@@ -13,7 +13,7 @@ import {
 import { setFields } from '../../database/recordClass'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
-import { isBoughtSince, type Purchases } from './otherPurchases'
+import { isBoughtSince, type Purchases } from './purchasesOfGoods'
 import type { StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuoteFromPersistPrice, supplierLinkQuoteChanged } from './supplierLinks'
 import { firstVersion, prepareNextVersion } from './versions'

@@ -14,7 +14,6 @@ import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import type { Entry } from '../moneyRows'
 import { newProductsBought, withStoredProductCode } from '../newProducts'
-import { type DatedPurchase, isBoughtSince, readPurchases } from '../product/otherPurchases'
 import { readPricesBefore, watchPrices } from '../product/pricesBefore'
 import {
   addCostChanges,
@@ -26,6 +25,7 @@ import {
   prepareSupplierPrices,
 } from '../product/purchasePrices'
 import { addRetailChanges } from '../product/purchaseRetail'
+import { type DatedPurchase, isBoughtSince, readPurchases } from '../product/purchasesOfGoods'
 import { readRemovedGoods, readStoredGoods } from '../product/storedGoods'
 import { buildPurchaseCreateIntent } from '../purchaseIntent'
 import { readVoidedVersion } from '../reopening'

@@ -30,8 +30,9 @@ export function createCheckoutForm<Values extends Settled>(
       const { paidAmount, discount } = patch
       // A remark changes with every letter, and needs no sum of all lines.
       if (paidAmount === undefined && discount === undefined) return form.change(patch)
-      const { paidOf, agreed } = form.read()
-      const changed = { ...form.read(), ...patch }
+      const before = form.read()
+      const { paidOf, agreed } = before
+      const changed = { ...before, ...patch }
       const { selectedCustomer } = changed
       const due = readDue(changed)
       // "收二百，再便宜十块" is less than what was agreed, and still for all of it.

@@ -50,8 +50,8 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "还是小，换XL" and "换26012", where each that came back has got another
     const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen)
     if (change && !of) return [change]
-    // "换成26026和26014" takes both.
     const isGiven = /给[她他]$/.test(textOf(screen, 0, wish.from))
+    // "换成26026和26014" takes both.
     const isTaken = isMore || Boolean(verb?.isSwap && (next?.of ?? back))
     way = wayOf(wish, next, isTaken) ?? (isGiven ? 'out' : way)
     // Who comes to exchange something brings it: "来换26011", "拿26011来换", "换26011，要26012".

@@ -57,7 +57,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(answer)) return answer
   const bought = answer.map((step) => keepFilled(step, answer, screen))
   const dueBy = (end: number) => {
-    const then = plan(inOrder.filter(({ from }) => from < end))
+    const before = inOrder.filter(({ from }) => from < end)
+    const then = before.length < inOrder.length ? plan(before) : bought
     return dueAfter(isDoubt(then) ? bought : then, screen)
   }
   const paid = readPayments(joined, dueBy, screen)
