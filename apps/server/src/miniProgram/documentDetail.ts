@@ -168,7 +168,7 @@ async function readHead(
   }
 }
 
-/** From all flows, undone ones too, as the balance that the shop sees. */
+/** From all flows: what undid some of them stands among them. */
 async function readDebt(
   sql: Sql,
   account: readonly [tenantId: string, shopId: string, customerId: string],

@@ -1,4 +1,6 @@
+import fc from 'fast-check'
 import { describe, expect, it, vi } from 'vitest'
+import { reversalOf } from '../effects/effectRules'
 import {
   buildEmbeddedReceiptOpening,
   calculateDocumentDebt,
@@ -82,30 +84,53 @@ describe('the debt on a slip', () => {
     flow(5, 'SO-3', 'sales', 1000),
   ]
 
+  const order = { kind: 'sales_order', billNo: 'SO-2', openingUnpaid: 350 } as const
+  const receipt = { kind: 'receipt', billNo: 'RCT-REC-1', amount: 80 } as const
+  const exchange = {
+    kind: 'sales_exchange',
+    billNo: 'EX-1',
+    netAmount: -40,
+    paidAmount: -30,
+  } as const
+  const refund = { kind: 'receipt', billNo: 'RCT-EX-1', amount: -30 } as const
+
   it('is what was owed before the order and what it left unpaid', () => {
-    const request = { kind: 'sales_order', billNo: 'SO-2', openingUnpaid: 350 } as const
-    expect(calculateDocumentDebt(flows, request)).toEqual({ previousDebt: 300, totalDebt: 650 })
+    expect(calculateDocumentDebt(flows, order)).toEqual({ previousDebt: 300, totalDebt: 650 })
   })
 
   it('goes down by a receipt', () => {
-    const request = { kind: 'receipt', billNo: 'RCT-REC-1', amount: 80 } as const
-    expect(calculateDocumentDebt(flows, request)).toEqual({ previousDebt: 650, totalDebt: 570 })
+    expect(calculateDocumentDebt(flows, receipt)).toEqual({ previousDebt: 650, totalDebt: 570 })
   })
 
   it('is the same on the slip of an exchange and on that of its refund', () => {
-    const exchange = {
-      kind: 'sales_exchange',
-      billNo: 'EX-1',
-      netAmount: -40,
-      paidAmount: -30,
-    } as const
     expect(calculateDocumentDebt(flows, exchange)).toEqual({
       previousDebt: 570,
       currentBalance: -10,
       totalDebt: 560,
     })
-    const refund = { kind: 'receipt', billNo: 'RCT-EX-1', amount: -30 } as const
     expect(calculateDocumentDebt(flows, refund)).toEqual({ previousDebt: 530, totalDebt: 560 })
+  })
+
+  it('is the same whatever else was written by mistake and voided, and whenever that was', () => {
+    const day = fc.integer({ min: 0, max: 9 })
+    const mistake = fc.record({
+      type: fc.constantFrom('sales', 'sales_exchange_in', 'sales_exchange_out', 'manual_receipt'),
+      amount: fc.integer(),
+      writtenOn: day,
+      voidedOn: day,
+    })
+    fc.assert(
+      fc.property(fc.array(mistake), (mistakes) => {
+        const undone = mistakes.flatMap(({ type, amount, writtenOn, voidedOn }, index) => [
+          flow(writtenOn, `M-${index}`, type, amount),
+          flow(voidedOn, `M-${index}`, reversalOf(type), -amount),
+        ])
+        for (const request of [order, receipt, exchange, refund]) {
+          const debt = calculateDocumentDebt([...flows, ...undone], request)
+          expect(debt).toEqual(calculateDocumentDebt(flows, request))
+        }
+      }),
+    )
   })
 
   it('takes the time given when the document has no flow, and the first of several', () => {

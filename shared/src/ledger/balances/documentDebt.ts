@@ -2,6 +2,7 @@
 
 import { safeAdd, safeSubtract } from '../../money/cents'
 import { DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES } from '../../sync/tables/tableSets'
+import { projectEffectiveRows } from '../effects/effectiveRows'
 import { REFERENCE_FAMILY_ALIASES, referenceFamilyOf } from '../effects/effectRules'
 import { REFERENCE_TYPES } from '../enums'
 import { normalizeReceiptSourceBillNo, tryBuildReceiptBillNo } from '../financeBillNos'
@@ -133,20 +134,22 @@ export interface DocumentDebtOptions {
   readonly onMissing?: () => void
 }
 
-/** The flows are the customer's in one shop. */
+/**
+ * The flows are all that the customer has in one shop. What was voided, even after the document, was never owed: she
+ * settles by what her slip says.
+ */
 export function calculateDocumentDebt(
   flows: readonly DatedPartnerFlow[],
   request: DocumentDebtRequest,
   options: DocumentDebtOptions = {},
 ): DocumentDebt {
-  const own = flows.filter((flow) => isOwnFlow(flow, request))
-  const written = own.filter(
-    (flow) => !flow.isDeleted && !isCancellationReferenceType(flow.referenceType),
-  )
+  const table = 'partner_ar_flows'
+  const inForce = projectEffectiveRows({ table, rows: flows, validity: { rowsByTable: {} } })
+  const written = inForce.filter((flow) => isOwnFlow(flow, request))
   const anchor = findAnchor(written, options.onDuplicate)
   if (!anchor) options.onMissing?.()
   const before = toDebtSnapshotDate(anchor?.occurredAt) ?? request.fallbackCutoff
-  const others = flows.filter((flow) => !isOwnFlow(flow, request))
+  const others = inForce.filter((flow) => !isOwnFlow(flow, request))
   const debtBefore = calculateRestatedPartnerBalance(others, 'customer', { before })
 
   if (request.kind === 'receipt') {

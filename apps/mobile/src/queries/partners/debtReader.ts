@@ -25,7 +25,7 @@ export class MobilePartnerBusinessReader {
     this.#context = context
   }
 
-  /** From all flows, undone ones too, as the balance on the screen: the two must agree. */
+  /** From all flows: what undid some of them stands among them. */
   async readDocumentDebt(
     { tenantId, partnerType, partnerId, shops }: CustomerInShop,
     request: DocumentDebtRequest,
