@@ -55,13 +55,15 @@ function OpenSelector<Order extends UnsettledOrder>({
   onSearchChange,
   ...texts
 }: Omit<OrderSelectorProps<Order>, 'visible'>) {
-  const [chosen, setChosen] = useState(() => byId(selectedOrders))
+  const [chosen, setChosen] = useState(() => byBillNo(selectedOrders))
   const toggle = (order: Order) => {
     const next = new Map(chosen)
-    if (!next.delete(order.id)) next.set(order.id, order)
+    if (!next.delete(order.billNo)) next.set(order.billNo, order)
     setChosen(next)
   }
-  const total = safeAdd(...[...chosen.values()].map(({ unpaidAmount }) => unpaidAmount))
+  const listed = byBillNo(orders)
+  const chosenByNow = [...chosen.values()].map((order) => listed.get(order.billNo) ?? order)
+  const total = safeAdd(...chosenByNow.map(({ unpaidAmount }) => unpaidAmount))
   return (
     <PickerPage title={title} onClose={onClose}>
       <View style={styles.page}>
@@ -74,7 +76,7 @@ function OpenSelector<Order extends UnsettledOrder>({
             <UnsettledOrderRow
               {...texts}
               order={item}
-              isChosen={chosen.has(item.id)}
+              isChosen={chosen.has(item.billNo)}
               onPress={() => toggle(item)}
             />
           )}
@@ -99,7 +101,7 @@ function OpenSelector<Order extends UnsettledOrder>({
             voicePurposeId={ORDER_BILL_SEARCH}
             containerStyle={toolbarSearchStyle}
           />
-          <ActionButton fullWidth onPress={() => onConfirm([...chosen.values()])}>
+          <ActionButton fullWidth onPress={() => onConfirm(chosenByNow)}>
             {chosen.size === 0
               ? '不关联单据'
               : `确定 ${chosen.size} 笔 ${formatCurrencyCompact(total)}`}
@@ -110,8 +112,11 @@ function OpenSelector<Order extends UnsettledOrder>({
   )
 }
 
-function byId<Order extends UnsettledOrder>(orders: readonly Order[]): ReadonlyMap<string, Order> {
-  return new Map(orders.map((order) => [order.id, order]))
+/** What somebody pays for an order meanwhile gives it another id. */
+function byBillNo<Order extends UnsettledOrder>(
+  orders: readonly Order[],
+): ReadonlyMap<string, Order> {
+  return new Map(orders.map((order) => [order.billNo, order]))
 }
 
 const styles = StyleSheet.create({
