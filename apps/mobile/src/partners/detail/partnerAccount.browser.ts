@@ -2,9 +2,11 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import {
   callerOf,
+  cancelSale,
   makeCustomer,
   makeRow,
   makeSale,
+  payLater,
   pushOf,
 } from '../../../../server/src/sync/testRows'
 import { openScreen } from '../../app/browserTests/insidePage'
@@ -28,6 +30,12 @@ async function expectOwed(page: Page, amount: string): Promise<void> {
   await accountButton(page).click()
 }
 
+async function receiveForSale(page: Page): Promise<void> {
+  await button(page, '收款').click()
+  await page.getByRole('button', { name: /^关联单据/ }).click()
+  await page.getByRole('checkbox', { name: /SO-1/ }).click()
+}
+
 test('list, button and account tell the same debt after a sale, a receipt and their void', async ({
   page,
 }) => {
@@ -47,9 +55,7 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await accountButton(page).click()
   await expectOwed(page, '¥200')
 
-  await button(page, '收款').click()
-  await page.getByRole('button', { name: /^关联单据/ }).click()
-  await page.getByRole('checkbox', { name: /SO-1/ }).click()
+  await receiveForSale(page)
   await button(page, '确定 1 笔 ¥200').click()
   const amount = page.getByTestId('settlement-amount')
   await expect(amount).toHaveValue('200')
@@ -80,13 +86,46 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await amount.fill('30')
   await button(page, '确认收款').click()
   await button(page, '完成').click()
-  await button(page, '收款').click()
-  await page.getByRole('button', { name: /^关联单据/ }).click()
-  await page.getByRole('checkbox', { name: /SO-1/ }).click()
+  await receiveForSale(page)
   await button(page, '确定 1 笔 ¥170').click()
   await expect(amount).toHaveValue('170')
   await amount.fill('200')
   await expect(page.getByText('比欠款多 ¥30，多出的记为预收')).toBeVisible()
+})
+
+test('money for a sale that others settle meanwhile is taken only after a question', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  const caller = callerOf(owner.user)
+  const customer = makeCustomer(caller)
+  const customerId = String(customer.id)
+  const sale = makeSale(caller, { billNo: 'SO-1', total: 200, customerId })
+  await owner.ask('POST', 'sync/push', pushOf({ ...sale, customers: [customer] }))
+  const other = makeSale(caller, { billNo: 'SO-2', total: 300, customerId, at: Date.now() })
+  await owner.ask('POST', 'sync/push', pushOf(other))
+  await enterShop(page, owner)
+  await button(page, '客户').click()
+  await page.getByRole('button', { name: /王芳/ }).click()
+  await accountButton(page).click()
+  await receiveForSale(page)
+
+  for (const head of sale.sales_orders ?? []) {
+    const { created, updated } = payLater(caller, head, 150)
+    await owner.ask('POST', 'sync/push', pushOf(created, updated))
+    await button(page, '确定 1 笔 ¥50').click()
+    const { sales_orders } = created
+    await owner.ask('POST', 'sync/push', cancelSale(caller, { ...sale, sales_orders }))
+  }
+  await expect(page.getByText('所选单据刚有收款或作废，现在未收 ¥0')).toBeVisible()
+  await expect(page.getByTestId('settlement-amount')).toHaveValue('50')
+  await button(page, '确认收款').click()
+  await button(page, '取消').click()
+  // The money is there all the same.
+  await button(page, '确认收款').click()
+  await button(page, '仍要收款').click()
+  await button(page, '完成').click()
+  await expectOwed(page, '¥100')
 })
 
 /** Ten pieces for 1,234 yuan, unpaid. */

@@ -20,7 +20,7 @@ export function PaymentCreateScreen() {
     onCascade: CASCADES,
     validate: (values) => checkSettling(values, '供应商'),
   })
-  const { partner, orders } = form.values
+  const { partner } = form.values
   const handoffs = usePaymentHandoffStore()
   useDocumentScreen({
     form,
@@ -60,7 +60,7 @@ export function PaymentCreateScreen() {
           ...(partner && { selectedSupplier: partner }),
         })
       }
-      onChooseOrders={() =>
+      onChooseOrders={(orders) =>
         partner &&
         navigation.navigate('PurchaseOrderSelect', {
           returnTo: 'PaymentCreate',

@@ -23,7 +23,7 @@ export function ReceiptCreateScreen() {
     onCascade: CASCADES,
     validate: (values) => checkSettling(values, '客户'),
   })
-  const { partner, orders } = form.values
+  const { partner } = form.values
   const handoffs = useReceiptHandoffStore()
   useDocumentScreen({
     form,
@@ -64,7 +64,7 @@ export function ReceiptCreateScreen() {
           selectedCustomer: partner,
         })
       }
-      onChooseOrders={() =>
+      onChooseOrders={(orders) =>
         partner &&
         navigation.navigate('ReceivableDocumentSelect', {
           returnTo: 'ReceiptCreate',

@@ -1,6 +1,5 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
-import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import type { DocumentForm } from '../../../screenData/form/useDocumentForm'
 import { AppText } from '../../../ui/AppText'
@@ -15,14 +14,16 @@ import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useBalance } from '../frame/useBalance'
 import { MoneyFormPage } from './MoneyFormPage'
 import { type OpenOrder, SETTLING_WORDS, type SettlingValues, settlingNotes } from './settlingForm'
+import { useOrdersByNow } from './useOrdersByNow'
 import type { SettlingSubmission } from './useSettlingSubmit'
 
 export interface SettlingFormViewProps<Order extends OpenOrder> {
   readonly partnerType: PartnerType
   readonly form: DocumentForm<SettlingValues<Order>>
-  readonly submission: SettlingSubmission
+  readonly submission: SettlingSubmission<Order>
   readonly onChoosePartner: () => void
-  readonly onChooseOrders: () => void
+  /** With those that are chosen and still open. */
+  readonly onChooseOrders: (orders: readonly Order[]) => void
 }
 
 /** Money from a customer or to a supplier, and the documents that it settles. */
@@ -34,19 +35,18 @@ export function SettlingFormView<Order extends OpenOrder>({
   onChooseOrders,
 }: SettlingFormViewProps<Order>) {
   const { values, errors, setField, setMany } = form
-  const { partner, owed, orders, amount, remark, day } = values
+  const { partner, amount, remark, day } = values
   const words = SETTLING_WORDS[partnerType]
   const { goBack } = useMainNavigation()
   const kind = partnerType === 'customer' ? 'receipt' : 'payment'
   const receipt = usePrintableMoney(kind, written?.billNo)
   const balance = useBalance(partnerType, partner?.id)
-  useEffect(() => {
-    // Once written, the money has changed it.
-    if (!written && balance !== owed) setField('owed', balance)
-  }, [balance, owed, setField, written])
-  // The debt is read, and not typed.
-  useUnsavedChanges(!written && [...form.dirty].some((field) => field !== 'owed'))
-  const { surplus, note } = settlingNotes(values, partnerType)
+  const orders = useOrdersByNow(partnerType, values.orders)
+  useUnsavedChanges(!written && form.dirty.size > 0)
+  const { status } = form.submission
+  // Once it is written, the money itself has changed what is owed.
+  const isWritten = status === 'submitting' || status === 'success'
+  const notes = isWritten ? {} : settlingNotes(values, { orders, owed: balance }, partnerType)
   const remove = (id: string) =>
     setField(
       'orders',
@@ -57,7 +57,7 @@ export function SettlingFormView<Order extends OpenOrder>({
       amount={{
         label: `${words.money}金额`,
         value: amount,
-        error: errors.amount ?? surplus,
+        error: errors.amount ?? notes.surplus,
         onChangeText: (text) => setMany({ amount: text, isAmountTyped: text !== '' }),
       }}
       method={values.method}
@@ -69,7 +69,7 @@ export function SettlingFormView<Order extends OpenOrder>({
       remarkInputId={`${partnerType}-money-remark`}
       confirm={{
         label: `确认${words.money}`,
-        onPress: () => void submit(),
+        onPress: () => void submit(orders, notes),
         loading: isSubmitting,
       }}
     >
@@ -86,8 +86,9 @@ export function SettlingFormView<Order extends OpenOrder>({
           label="关联单据"
           value={orders.length > 0 ? `${orders.length} 笔` : ''}
           placeholder="不关联"
+          error={notes.doubt}
           disabled={!partner}
-          onPress={onChooseOrders}
+          onPress={() => onChooseOrders(orders.filter(({ unpaidAmount }) => unpaidAmount > 0))}
         />
         <LinkedOrderList
           orders={orders}
@@ -97,9 +98,9 @@ export function SettlingFormView<Order extends OpenOrder>({
           tipScene={`${partnerType}-money`}
           onRemove={remove}
         />
-        {note && (
+        {notes.note && (
           <AppText role="label" style={styles.note}>
-            {note}
+            {notes.note}
           </AppText>
         )}
       </DetailCard>

@@ -42,16 +42,26 @@ it('takes the amount from the chosen orders until the user types one', async () 
   expect(back.values.amount).toBe('5')
 })
 
+const SETTLED = '所选单据刚有收款或作废，现在未收'
+
 it.each([
-  ['500', 300, { surplus: '比欠款多 ¥200，多出的记为预收' }],
-  ['10', -20, { surplus: '比欠款多 ¥10，多出的记为预收' }],
-  ['600', 900, { note: '超出所选单据 ¥100，冲抵其他欠款' }],
-  ['600', undefined, { note: '超出所选单据 ¥100，冲抵其他欠款或记为预收' }],
-  ['500', 500, {}],
-])('tells where "%s" goes when %s is owed', (amount, owed, notes) => {
-  const orders = [order('SO-1', 500)]
-  expect(settlingNotes({ orders, amount, owed }, 'customer')).toEqual(notes)
-})
+  ['500', 500, 300, { surplus: '比欠款多 ¥200，多出的记为预收' }],
+  ['10', 500, -20, { surplus: '比欠款多 ¥10，多出的记为预收' }],
+  ['600', 500, 900, { note: '超出所选单据 ¥100，冲抵其他欠款' }],
+  ['600', 500, undefined, { note: '超出所选单据 ¥100，冲抵其他欠款或记为预收' }],
+  ['500', 500, 500, {}],
+  ['500', 0, 900, { doubt: `${SETTLED} ¥0`, note: '超出所选单据 ¥500，冲抵其他欠款' }],
+  ['500', 0, 0, { doubt: `${SETTLED} ¥0`, surplus: '比欠款多 ¥500，多出的记为预收' }],
+  // It may be the 100 that somebody else has entered.
+  ['100', 400, 900, { doubt: `${SETTLED} ¥400` }],
+])(
+  'tells where "%s" goes when the order of 500 lacks %s and %s is owed',
+  (amount, open, owed, notes) => {
+    const values = { orders: [order('SO-1', 500)], amount }
+    const byNow = { orders: [order('SO-1', open)], owed }
+    expect(settlingNotes(values, byNow, 'customer')).toEqual(notes)
+  },
+)
 
 it('pays the oldest order first', () => {
   expect(ordersToSettle(ORDERS).map(({ orderId }) => orderId)).toEqual(['SO-1', 'SO-2'])

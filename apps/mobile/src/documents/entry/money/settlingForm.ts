@@ -32,9 +32,7 @@ export interface OpenOrder {
 
 export interface SettlingValues<Order extends OpenOrder> {
   readonly partner: { readonly id: string; readonly name: string } | undefined
-  /** What the partner owes in all, or the shop the supplier; below 0 for money paid in advance. Undefined until it is known. */
-  readonly owed: number | undefined
-  /** What the money is for. */
+  /** What the money is for, as it was chosen. */
   readonly orders: readonly Order[]
   /** By partner, also for those who were chosen before: another one may be a slip of the finger. */
   readonly ordersOf?: Readonly<Record<string, readonly Order[]>>
@@ -49,7 +47,6 @@ export interface SettlingValues<Order extends OpenOrder> {
 export function emptySettling<Order extends OpenOrder>(): SettlingValues<Order> {
   return {
     partner: undefined,
-    owed: undefined,
     orders: [],
     amount: '',
     isAmountTyped: false,
@@ -81,30 +78,44 @@ export function askedSettling<Order extends OpenOrder>(asked: {
   const { partner, orders, amount, remark = '' } = asked
   const isAmountTyped = amount !== undefined
   const amountText = isAmountTyped ? formatAmountCompact(amount) : totalText(orders)
-  return { partner, owed: undefined, orders, remark, isAmountTyped, amount: amountText }
+  return { partner, orders, remark, isAmountTyped, amount: amountText }
+}
+
+export interface SettlingNotes {
+  /** The chosen orders lack less than when they were chosen: somebody else may have entered the same money. */
+  readonly doubt?: string | undefined
+  /** To be seen before the money is taken: it is more than is owed. */
+  readonly surplus?: string
+  readonly note?: string
 }
 
 /** Where the money goes, when it isn't simply what the chosen orders lack. */
 export function settlingNotes(
-  { orders, amount, owed }: Pick<SettlingValues<OpenOrder>, 'orders' | 'amount' | 'owed'>,
+  { orders, amount }: Pick<SettlingValues<OpenOrder>, 'orders' | 'amount'>,
+  byNow: {
+    readonly orders: readonly OpenOrder[]
+    /** What the partner owes in all, or the shop the supplier; below 0 for money paid in advance. Undefined until it is known. */
+    readonly owed: number | undefined
+  },
   partnerType: PartnerType,
-): {
-  /** To be seen before the money is taken: it is more than is owed. */
-  readonly surplus?: string
-  readonly note?: string
-} {
-  const { prepaid } = SETTLING_WORDS[partnerType]
+): SettlingNotes {
+  const { money, unpaid, prepaid } = SETTLING_WORDS[partnerType]
+  const { owed } = byNow
   const paid = readTypedNumber(amount) ?? 0
-  const open = totalUnpaid(orders)
+  const open = totalUnpaid(byNow.orders)
+  const doubt =
+    open < totalUnpaid(orders)
+      ? `所选单据刚有${money}或作废，现在${unpaid} ${formatCurrencyCompact(open)}`
+      : undefined
   const debt = Math.max(0, owed ?? Number.POSITIVE_INFINITY)
   if (paid > debt) {
     const more = formatCurrencyCompact(safeSubtract(paid, debt))
-    return { surplus: `比欠款多 ${more}，多出的记为${prepaid}` }
+    return { doubt, surplus: `比欠款多 ${more}，多出的记为${prepaid}` }
   }
-  if (orders.length === 0 || paid <= open) return {}
+  if (orders.length === 0 || paid <= open) return { doubt }
   const beyond = formatCurrencyCompact(safeSubtract(paid, open))
   const orPrepaid = owed === undefined ? `或记为${prepaid}` : ''
-  return { note: `超出所选单据 ${beyond}，冲抵其他欠款${orPrepaid}` }
+  return { doubt, note: `超出所选单据 ${beyond}，冲抵其他欠款${orPrepaid}` }
 }
 
 /** Older orders are paid first. */

@@ -13,7 +13,14 @@ import type { DocumentForm } from '../../../screenData/form/useDocumentForm'
 import { useDocumentSubmit } from '../../../screenData/form/useDocumentSubmit'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { type OpenOrder, ordersToSettle, SETTLING_WORDS, type SettlingValues } from './settlingForm'
+import { askIfSure } from '../../../ui/alerts/askIfSure'
+import {
+  type OpenOrder,
+  ordersToSettle,
+  SETTLING_WORDS,
+  type SettlingNotes,
+  type SettlingValues,
+} from './settlingForm'
 
 const BILLS = {
   customer: {
@@ -28,11 +35,12 @@ const BILLS = {
   },
 } as const
 
-export interface SettlingSubmission {
+export interface SettlingSubmission<Order extends OpenOrder> {
   /** Kept until the user has seen it. */
   readonly written: { readonly billNo: string; readonly amount: number } | undefined
   readonly isSubmitting: boolean
-  readonly submit: () => Promise<void>
+  /** With the orders as they are by now. */
+  readonly submit: (orders: readonly Order[], notes: SettlingNotes) => Promise<void>
 }
 
 interface SettlingMoney<Order extends OpenOrder> {
@@ -55,28 +63,32 @@ export function useSettlingSubmit<Order extends OpenOrder>(
     money: SettlingMoney<Order>,
     partner: { readonly id: string; readonly name: string },
   ) => Promise<unknown>,
-): SettlingSubmission {
+): SettlingSubmission<Order> {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
-  const [written, setWritten] = useState<SettlingSubmission['written']>()
+  const [written, setWritten] = useState<SettlingSubmission<Order>['written']>()
   const { handleErrorWithTitle } = useErrorHandler()
   const { prefix, numberOf, label } = BILLS[partnerType]
-  const { pending, run } = useDocumentSubmit(form, { label, holdOnSuccess: true })
+  const { money: word } = SETTLING_WORDS[partnerType]
+  const { pending, runStage } = useDocumentSubmit(form, { label, holdOnSuccess: true })
   return {
     written,
     isSubmitting: pending && !written,
-    async submit() {
-      const { partner, orders, method: paymentMethod, remark, day: billDate } = form.values
+    async submit(orders, { doubt, surplus, note }) {
+      const { partner, method: paymentMethod, remark, day: billDate } = form.values
       if (!form.validateNow() || !partner) return
       const amount = readTypedNumber(form.values.amount) ?? 0
       const money = { amount, paymentMethod, orders: ordersToSettle(orders), remark, billDate }
       const billNo = generateBillNo(prefix)
       try {
-        const outcome = await run(() =>
-          write({ tenantId, shopId, operatedBy, billNo, ...money }, partner),
-        )
+        const outcome = await runStage(async ({ commit }) => {
+          const message = [doubt, surplus ?? note].filter(Boolean).join('\n')
+          const answer = `仍要${word}`
+          if (doubt && !(await askIfSure({ title: `${answer}？`, message, answer }))) return
+          await commit(() => write({ tenantId, shopId, operatedBy, billNo, ...money }, partner))
+        })
         if (outcome.status === 'committed') setWritten({ billNo: numberOf(billNo), amount })
       } catch (error) {
-        handleErrorWithTitle(error, `${SETTLING_WORDS[partnerType].money}失败`, label)
+        handleErrorWithTitle(error, `${word}失败`, label)
       }
     },
   }
