@@ -16,7 +16,7 @@ export interface DocumentVoidDialogProps {
   readonly confirmVoid: (reason: string) => Promise<void>
   /** What the document is called. */
   readonly documentName: string
-  /** Of a document that can be written anew. */
+  /** Of a document that can be written anew. A stocktake can't, and has a note of its own about other counts. */
   readonly billNo?: string | undefined
   /** Missing for users who may not see it. */
   readonly money?: VoidedMoney | undefined
@@ -71,6 +71,7 @@ function OpenDialog({
           <AppText role="body">{`${deletedPartner}已删除，需要重新选择。`}</AppText>
         )}
         {isReopening && <NoteOfVoid about="unknown" billNo={billNo} />}
+        <NoteOfVoid about="counted" billNo={billNo} />
         {children}
         <FormTextField
           inputId="document-void-reason"

@@ -6,13 +6,25 @@ import { useSessionShop } from '../../../services/session/useSessionShop'
 import { AppText } from '../../../ui/AppText'
 import { listShown } from '../../../ui/alerts/listShown'
 import { Colors, Spacing } from '../../../ui/tokens'
-import { readRecountedGoods, readReturnsSince, readUnknownGoods } from './goodsOfVoid'
+import {
+  readCountedGoods,
+  readRecountedGoods,
+  readReturnsSince,
+  readUnknownGoods,
+} from './goodsOfVoid'
+
+const UNREAD_COUNTS = '之后的盘点未能读取，作废后请核对库存。'
 
 const NOTES = {
   recounted: {
     read: readRecountedGoods,
     title: '以下商品之后又盘点过，作废后库存不变，以新的盘点为准：',
-    unread: '之后的盘点未能读取，作废后请核对库存。',
+    unread: UNREAD_COUNTS,
+  },
+  counted: {
+    read: readCountedGoods,
+    title: '以下商品之后盘点过，作废后库存可能不准，办完后请重新盘点：',
+    unread: UNREAD_COUNTS,
   },
   returned: {
     read: readReturnsSince,
@@ -36,11 +48,11 @@ export function NoteOfVoid({
   readonly billNo: string
 }) {
   const database = useDatabase()
-  const { tenantId } = useSessionShop()
+  const { tenantId, shopId } = useSessionShop()
   const { read, title, unread } = NOTES[about]
   const { value: names, error } = useObservable<readonly string[]>(
-    () => (billNo ? defer(() => read(database, { tenantId, billNo })) : of([])),
-    [database, tenantId, billNo, read],
+    () => (billNo ? defer(() => read(database, { tenantId, shopId, billNo })) : of([])),
+    [database, tenantId, shopId, billNo, read],
     [],
   )
   if (error) return <AppText role="body">{unread}</AppText>

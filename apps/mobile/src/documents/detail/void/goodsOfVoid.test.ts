@@ -19,6 +19,7 @@ import { recordsOf } from '../../../database/models'
 import { storeBatch } from '../../../database/objectLayer/ownBatches'
 import { storeRows } from '../../../database/testDatabase'
 import {
+  readCountedGoods,
   readMissingGoods,
   readRecountedGoods,
   readReturnsSince,
@@ -111,6 +112,30 @@ it('names goods that a void takes out of a shop which has sold them', async () =
   expect(await readMissingGoods(database, 'inventory_transfers', bill('TRF-1'), true)).toEqual([
     '南门店 A1 [蓝 M] 库存0',
   ])
+})
+
+it('names goods of a document that a stocktake in force has counted since, and where', async () => {
+  const store = createEventStore(database)
+  const inventory = createInventoryService(store)
+  const count = (billNo: string, cells: Parameters<typeof shirtsOf>[1], elsewhere = {}) => {
+    const items = [shirtsOf('inventoryCheck', cells, 20)]
+    return inventory.createInventoryCheck({ ...bill(billNo), items, ...elsewhere })
+  }
+  const counted = (billNo: string) => readCountedGoods(database, bill(billNo))
+  await count('IC-1', { '红/M': { quantity: 9, inventory: 10 } })
+  const items = [shirtsOf('sales', { '红/M': 5, '蓝/M': 1 }, 50)]
+  await createSalesOrderService(store).create({ ...bill('SO-1'), customerId: CUSTOMER.id, items })
+  const goods = [shirtsOf('inventoryTransfer', { '红/M': 1, '蓝/M': 2 }, 50)]
+  const carried = { ...bill('TRF-1'), targetShopId: OTHER_SHOP_ID, items: goods }
+  await inventory.createInventoryTransfer(carried)
+  expect(await counted('SO-1')).toEqual([])
+
+  await count('IC-2', { '红/M': { quantity: 8, inventory: 3 } })
+  await count('IC-3', { '蓝/M': { quantity: 1, inventory: 2 } }, { shopId: OTHER_SHOP_ID })
+  expect(await counted('SO-1')).toEqual(['A1 [红 M]'])
+  expect(await counted('TRF-1')).toEqual(['A1 [红 M]', '南门店 A1 [蓝 M]'])
+  await inventory.cancelInventoryCheck(bill('IC-2'))
+  expect(await counted('SO-1')).toEqual([])
 })
 
 it('names goods that were counted again since', async () => {

@@ -3,7 +3,7 @@
 import { businessDocumentStateSql, sqlText } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
-import type { DocumentHeaderTable } from '@corvane/shared/sync'
+import { type DocumentHeaderTable, isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { readRecountedSkus } from '../../../bookkeeping/check/recounted'
 import { readStockBack } from '../../../bookkeeping/services/movedByDocument'
@@ -12,54 +12,79 @@ import { recordsOf } from '../../../database/models'
 import { fetchSqlRows } from '../../../database/projections/projectionRows'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
-import {
-  type BillKey,
-  fetchLiveVersions,
-  latestByTenant,
-} from '../../../database/queries/versionedRows'
+import { readStockCounts } from '../../../database/queries/stockCounts'
+import { type BillKey, fetchLiveVersions } from '../../../database/queries/versionedRows'
 
 export interface BillInShop extends BillKey {
   readonly shopId: string
 }
 
-/** Goods that would leave a shop which has fewer, with what it has. Those of another shop are named with it. */
+/** Goods that would leave a shop which has fewer, with what it has. */
 export async function readMissingGoods(
   database: Database,
   table: DocumentHeaderTable,
   bill: BillInShop,
   canSeeStock: boolean,
 ): Promise<readonly string[]> {
-  const { tenantId, shopId } = bill
+  const { tenantId } = bill
   const leaving = (await readStockBack(database, table, bill)).filter(
     ({ quantity }) => quantity < 0,
   )
   if (leaving.length === 0) return []
   const skus = leaving.map(({ movement }) => movement.skuBusinessId)
-  const [stock, nameOf, shops] = await Promise.all([
+  const [stock, nameOf] = await Promise.all([
     fetchSkuQuantitiesFromMovementsGroupedByShop(database, tenantId, skus),
-    readNames(database, table, bill),
-    recordsOf(database, 'shops').query(Q.where('tenant_id', tenantId)).fetch(),
+    readNames(database, bill),
   ])
   const goods = groupBy(leaving, ({ movement }) => `${movement.shopId} ${movement.skuBusinessId}`)
   return [...goods.values()].flatMap((moves) => {
     const [{ movement }] = moves
     const there = stock[movement.shopId]?.[movement.skuBusinessId] ?? 0
     if (safeAdd(there, ...moves.map(({ quantity }) => quantity)) >= 0) return []
-    const shop = shops.find(({ id }) => id === movement.shopId && id !== shopId)
-    const name = nameOf(movement.skuBusinessId)
-    const shortage = formatInventoryShortageMessage(there, canSeeStock)
-    return [[...(shop ? [shop.name] : []), name, shortage].join(' ')]
+    return [`${nameOf(movement)} ${formatInventoryShortageMessage(there, canSeeStock)}`]
   })
 }
 
 /** Of a stocktake: goods that were counted again keep the stock that was found then. */
 export async function readRecountedGoods(
   database: Database,
-  bill: BillKey,
+  bill: BillInShop,
 ): Promise<readonly string[]> {
   const skus = await readRecountedSkus(database, bill)
-  const nameOf = await readNames(database, 'inventory_checks', bill)
-  return skus.map(nameOf)
+  const nameOf = await readNames(database, bill)
+  return skus.map((skuBusinessId) => nameOf({ ...bill, skuBusinessId }))
+}
+
+/**
+ * Of other documents: goods that were counted since, where they have moved. The count may have corrected what the
+ * document had wrong, and nobody knows whether goods have come back.
+ */
+export async function readCountedGoods(
+  database: Database,
+  bill: BillInShop,
+): Promise<readonly string[]> {
+  const { tenantId, billNo } = bill
+  const moved = await recordsOf(database, 'stock_movements')
+    .query(
+      Q.where('tenant_id', tenantId),
+      Q.where('reference_no', billNo),
+      Q.where('is_deleted', false),
+    )
+    .fetch()
+  const [first] = moved
+  if (!first) return []
+  const skus = moved.map(({ skuBusinessId }) => skuBusinessId)
+  const since = Q.where('created_at', Q.gt(first.createdAt.getTime()))
+  const [countsOf, nameOf] = await Promise.all([
+    readStockCounts(database, tenantId, skus, since),
+    readNames(database, bill),
+  ])
+  const counted = moved.filter((movement) =>
+    countsOf(movement).some(
+      ({ check }) => check && !isDeleteInducedInventoryCheckRemark(check.remark),
+    ),
+  )
+  return [...new Set(counted.map(nameOf))]
 }
 
 /** Where goods go back, and who brings or takes them. */
@@ -94,14 +119,12 @@ export async function readReturnsSince(
 /** Goods that were removed before this device was set up: a document that is written anew can't have them. */
 export async function readUnknownGoods(
   database: Database,
-  { tenantId, billNo }: BillKey,
+  bill: BillKey,
 ): Promise<readonly string[]> {
-  const lines = await Promise.all(
-    Object.values(LINE_TABLES)
-      .flat()
-      .map((table) => fetchLiveVersions(database, table, tenantId, 'bill_no', [billNo])),
+  const { tenantId } = bill
+  const goods = (await readLines(database, bill)).filter(
+    ({ productBusinessId }) => productBusinessId,
   )
-  const goods = lines.flat().filter(({ productBusinessId }) => productBusinessId)
   const ids = goods.map(({ productBusinessId }) => productBusinessId)
   const known = await fetchByTenantAndFieldChunks(
     database,
@@ -123,16 +146,29 @@ const LINE_TABLES = {
   inventory_transfers: ['inventory_transfer_details'],
 } as const satisfies Readonly<Record<DocumentHeaderTable, unknown>>
 
+/** No two documents have the same number, of whatever kind they are. */
+async function readLines(database: Database, { tenantId, billNo }: BillKey) {
+  const lines = await Promise.all(
+    Object.values(LINE_TABLES)
+      .flat()
+      .map((table) => fetchLiveVersions(database, table, tenantId, 'bill_no', [billNo])),
+  )
+  return lines.flat()
+}
+
+/** Goods in another shop are named with it. */
 async function readNames(
   database: Database,
-  table: DocumentHeaderTable,
-  bill: BillKey,
-): Promise<(skuBusinessId: string) => string> {
-  const lines = await Promise.all(
-    LINE_TABLES[table].map((lineTable) =>
-      latestByTenant(database, lineTable, bill.tenantId, Q.where('bill_no', bill.billNo)).fetch(),
-    ),
-  )
-  const names = new Map(lines.flat().map((line) => [line.skuBusinessId, describeSku(line)]))
-  return (skuBusinessId) => names.get(skuBusinessId) ?? ''
+  bill: BillInShop,
+): Promise<(goods: { readonly shopId: string; readonly skuBusinessId: string }) => string> {
+  const [lines, shops] = await Promise.all([
+    readLines(database, bill),
+    recordsOf(database, 'shops').query(Q.where('tenant_id', bill.tenantId)).fetch(),
+  ])
+  const names = new Map(lines.map((line) => [line.skuBusinessId, describeSku(line)]))
+  return ({ shopId, skuBusinessId }) => {
+    const shop = shops.find(({ id }) => id === shopId && id !== bill.shopId)
+    const name = names.get(skuBusinessId) ?? ''
+    return shop ? `${shop.name} ${name}` : name
+  }
 }
