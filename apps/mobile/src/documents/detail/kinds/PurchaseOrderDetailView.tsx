@@ -97,7 +97,10 @@ export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProp
         deletedPartner={partnerDeleted && `供应商「${order?.supplierName}」`}
         money={
           canViewPrices
-            ? moneyToNameAgain(order, { kept: settlements.total, paidWord: '实付' })
+            ? moneyToNameAgain(order, {
+                embeddedAmount: settlements.embeddedAmount,
+                paidWord: '实付',
+              })
             : undefined
         }
       >

@@ -98,7 +98,11 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
       <DocumentVoidDialog
         {...voidDialog}
         deletedPartner={partnerDeleted && `客户「${exchange?.customerName}」`}
-        money={moneyToNameAgain(exchange, { kept: settlements.total, paidWord: '实收', isWalkIn })}
+        money={moneyToNameAgain(exchange, {
+          embeddedAmount: settlements.embeddedAmount,
+          paidWord: '实收',
+          isWalkIn,
+        })}
       >
         <SettlementsOfVoid settlements={settlements} />
       </DocumentVoidDialog>

@@ -16,7 +16,6 @@ import { RelatedDocuments } from '../page/RelatedDocuments'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSalesOrderTicketShare } from '../share/useSalesOrderTicketShare'
 import { useShareSalesOrder } from '../share/useShareSalesOrder'
-import { sumRetainedReceipts } from '../void/cascade'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { LinkedReceiptsOfVoid } from '../void/LinkedReceiptsOfVoid'
 import { NoteOfVoid } from '../void/NoteOfVoid'
@@ -130,13 +129,16 @@ export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) 
         deletedPartner={partnerDeleted && `客户「${order?.customerName}」`}
         isDisabled={context === undefined}
         money={moneyToNameAgain(order, {
-          kept: sumRetainedReceipts(linkedReceipts),
+          embeddedAmount: context?.embeddedPaidAmount,
           paidWord: '实收',
           isWalkIn,
         })}
       >
         <NoteOfVoid about="returned" billNo={billNo} />
-        <LinkedReceiptsOfVoid {...linkedReceipts} />
+        <LinkedReceiptsOfVoid
+          {...linkedReceipts}
+          isReopening={dialog.voidIntent === 'voidAndReopen'}
+        />
       </DocumentVoidDialog>
       {chooser}
       {ticketElement}

@@ -48,8 +48,13 @@ test('who voids a sale is told before and after which of its receipts go with it
   await openScreen(page, 'SalesOrderDetail', { orderId: first?.orderId })
   await expect(page.getByTestId('document-detail-outcome')).toContainText('¥200')
 
-  await button(page, '作废').click()
   const question = page.getByTestId('document-void-dialog')
+  await button(page, '作废重开').click()
+  await expect(question.getByTestId('linked-receipt-REC-1')).toContainText('重新收款')
+  // Nothing was paid with the sale itself.
+  await expect(question).not.toContainText('实收')
+  await question.getByRole('button', { name: '取消' }).click()
+  await button(page, '作废').click()
   await expect(question.getByTestId('linked-receipt-REC-1')).toContainText('¥50作废')
   await expect(question.getByTestId('linked-receipt-REC-2')).toContainText('仍然生效')
   await question.getByLabel('作废原因').fill('开错了')

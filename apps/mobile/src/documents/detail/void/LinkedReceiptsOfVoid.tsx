@@ -10,6 +10,7 @@ import {
   buildLinkedReceiptAmountLabel,
   buildLinkedReceiptMultiExplanation,
   buildLinkedReceiptSectionTitle,
+  describeReceivingAgain,
 } from './texts'
 import type { SalesOrderVoidLinkedReceipts } from './useSalesOrderVoidLinkedReceipts'
 
@@ -20,7 +21,8 @@ export function LinkedReceiptsOfVoid({
   readAgain,
   context,
   voidLinkedReceiptDisabledReason,
-}: SalesOrderVoidLinkedReceipts) {
+  isReopening,
+}: SalesOrderVoidLinkedReceipts & { readonly isReopening: boolean }) {
   if (failed) return <LoadFailedView onRetry={readAgain} testID="linked-receipts-failed" />
   if (loading || !context) {
     return (
@@ -38,7 +40,12 @@ export function LinkedReceiptsOfVoid({
         {buildLinkedReceiptSectionTitle(voided.length)}
       </AppText>
       {[...voided, ...retained].map((item) => (
-        <Receipt key={item.sourceBillNo} item={item} isVoided={voided.includes(item)} />
+        <Receipt
+          key={item.sourceBillNo}
+          item={item}
+          isVoided={voided.includes(item)}
+          isReopening={isReopening}
+        />
       ))}
       {voidLinkedReceiptDisabledReason && (
         <AppText role="label" style={styles.note}>
@@ -52,17 +59,24 @@ export function LinkedReceiptsOfVoid({
 function Receipt({
   item,
   isVoided,
+  isReopening,
 }: {
   readonly item: LinkedReceiptItem
   readonly isVoided: boolean
+  readonly isReopening: boolean
 }) {
-  const { sourceBillNo, prepaymentRemainder } = item
+  const { sourceBillNo, prepaymentRemainder, receiptDate } = item
   return (
     <LinkedMoney
       billNo={sourceBillNo}
       amountText={buildLinkedReceiptAmountLabel(item)}
       isVoided={isVoided}
     >
+      {isVoided && isReopening && (
+        <AppText role="label" style={styles.note}>
+          {describeReceivingAgain(receiptDate)}
+        </AppText>
+      )}
       {prepaymentRemainder > 0 && (
         <AppText role="label" style={styles.note}>
           {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 不是为本单收的。${buildLinkedReceiptMultiExplanation()}`}

@@ -1,7 +1,6 @@
 /** Voids the receipts of a voided sale, as far as they were taken for it alone, in their whole amount. */
 
-import { safeAdd } from '@corvane/shared/money'
-import type { LinkedReceiptContext, LinkedReceiptItem } from './linkedReceipts'
+import type { LinkedReceiptItem } from './linkedReceipts'
 
 export interface LinkedReceiptCascade {
   readonly voidedReceiptItems: readonly LinkedReceiptItem[]
@@ -24,18 +23,6 @@ export function divideReceipts(
 ) {
   const voided = staysBecause ? [] : resolveExclusiveLinkedReceipts(items)
   return { voided, retained: items.filter((item) => !voided.includes(item)) }
-}
-
-/** What those that stay have paid of the sale: the one that takes its place doesn't ask for that money again. */
-export function sumRetainedReceipts({
-  context,
-  voidLinkedReceiptDisabledReason,
-}: {
-  readonly context: LinkedReceiptContext | undefined
-  readonly voidLinkedReceiptDisabledReason: string | undefined
-}): number {
-  const { retained } = divideReceipts(context?.items ?? [], voidLinkedReceiptDisabledReason)
-  return safeAdd(...retained.map((item) => item.allocatedToOrderAmount))
 }
 
 /** One after the other; a failure doesn't keep the next one. */

@@ -5,13 +5,13 @@ import { createReceipt } from '../../../bookkeeping/services/partnerMoney'
 import { reverseReceipt } from '../../../bookkeeping/services/reverseMoney'
 import { createSalesOrderService } from '../../../bookkeeping/services/salesOrder'
 import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../../bookkeeping/testShop'
-import {
-  resolveExclusiveLinkedReceipts,
-  runLinkedReceiptCascadeVoid,
-  sumRetainedReceipts,
-} from './cascade'
+import { resolveExclusiveLinkedReceipts, runLinkedReceiptCascadeVoid } from './cascade'
 import { loadSalesOrderVoidLinkedReceiptContext } from './linkedReceipts'
-import { buildSalesOrderVoidSuccessMessage, describeReopening } from './texts'
+import {
+  buildSalesOrderVoidSuccessMessage,
+  describeReceivingAgain,
+  describeReopening,
+} from './texts'
 
 let database: Database
 beforeEach(async () => {
@@ -88,9 +88,7 @@ it('leaves a receipt in force that has paid for anything else, and asks for no m
   await createReceipt(store, { ...sale, billNo: 'REC-3', amount: 599, orders })
   const linked = await loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo: 'SO-3' })
   expect(resolveExclusiveLinkedReceipts(linked.items)).toEqual([])
-  expect(sumRetainedReceipts({ context: linked, voidLinkedReceiptDisabledReason: undefined })).toBe(
-    99,
-  )
+  expect(linked.embeddedPaidAmount).toBe(0)
   await sales.cancel({ ...SHOP, billNo: 'SO-3' })
   await sales.create({ ...sale, billNo: 'SO-4', items: shirt, originalOrderId: orderId })
   const { customer, cash } = await figuresOf(database)
@@ -125,4 +123,7 @@ it('names what the document that follows has to be told again', () => {
   const refund = { ...sale, discountAmount: 0, paidAmount: -5, billDate: new Date(2026, 6, 16) }
   expect(describeReopening(refund, now)).toContain('：实退 ¥5和支付方式、日期 2026-07-16。')
   expect(describeReopening(undefined, now)).not.toContain('重新填写')
+  // Money that came later belongs to its own day.
+  expect(describeReceivingAgain(now, now)).toBe('新单开好后请重新收款。')
+  expect(describeReceivingAgain(refund.billDate, now)).toContain('，日期 2026-07-16。')
 })

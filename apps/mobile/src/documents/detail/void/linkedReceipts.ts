@@ -21,6 +21,7 @@ export interface LinkedReceiptItem {
   /** What the receipt holds beyond this order: for other orders, older debts or later ones. */
   readonly prepaymentRemainder: number
   readonly customerId: string | null
+  readonly receiptDate: Date
 }
 
 export async function loadSalesOrderVoidLinkedReceiptContext(
@@ -35,12 +36,13 @@ function toItem({
   sourceBillNo,
   amount: allocatedToOrderAmount,
 }: SettlingReceipt): LinkedReceiptItem {
-  const { amount: receiptAmount, customerId } = receipt
+  const { amount: receiptAmount, customerId, receiptDate } = receipt
   return {
     sourceBillNo,
     receiptAmount,
     allocatedToOrderAmount,
     prepaymentRemainder: Math.max(0, safeSubtract(receiptAmount, allocatedToOrderAmount)),
     customerId,
+    receiptDate,
   }
 }

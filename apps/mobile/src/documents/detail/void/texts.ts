@@ -1,4 +1,4 @@
-import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import { formatDate } from '../../../ui/dates'
 import type { LinkedReceiptCascade } from './cascade'
 import type { LinkedReceiptItem } from './linkedReceipts'
@@ -20,16 +20,16 @@ export interface VoidedMoney {
 export function moneyToNameAgain(
   document: Pick<VoidedMoney, 'discountAmount' | 'paidAmount' | 'billDate'> | undefined,
   {
-    kept,
+    embeddedAmount,
     ...partner
   }: Pick<VoidedMoney, 'paidWord' | 'isWalkIn'> & {
-    /** Paid by receipts or payments that stay in force. Named again, that money would count twice. */
-    readonly kept: number
+    /** Paid with the document itself. What came later has its own day, and counts there. */
+    readonly embeddedAmount: number | undefined
   },
 ): VoidedMoney | undefined {
   if (!document) return undefined
   const { discountAmount, paidAmount, billDate } = document
-  return { discountAmount, paidAmount: safeSubtract(paidAmount, kept), billDate, ...partner }
+  return { discountAmount, paidAmount: embeddedAmount ?? paidAmount, billDate, ...partner }
 }
 
 export function describeReopening(money: VoidedMoney | undefined, now = new Date()): string {
@@ -49,6 +49,12 @@ export function describeReopening(money: VoidedMoney | undefined, now = new Date
 export function buildLinkedReceiptSectionTitle(count: number): string {
   if (count === 0) return '此单有以下关联收款单，收款单将保留。'
   return count > 1 ? '这些收款单将一起作废。' : '这个收款单将一起作废。'
+}
+
+/** The money of a receipt that is voided so that its sale can be written anew. */
+export function describeReceivingAgain(receiptDate: Date, now = new Date()): string {
+  const day = formatDate(receiptDate)
+  return `新单开好后请重新收款${day === formatDate(now) ? '' : `，日期 ${day}`}。`
 }
 
 export function buildLinkedReceiptMultiExplanation(): string {

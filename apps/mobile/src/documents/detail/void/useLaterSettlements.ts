@@ -1,5 +1,4 @@
 import type { SettlementBreakdown } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
 import { defer, of } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useObservable } from '../../../queries/useObservable'
@@ -13,7 +12,8 @@ const KINDS = { purchase_orders: 'payment', sales_exchanges: 'receipt' } as cons
 export interface LaterSettlements {
   readonly kind: 'payment' | 'receipt'
   readonly items: readonly { readonly sourceBillNo: string; readonly amount: number }[]
-  readonly total: number
+  /** Paid with the document itself; unknown until it was read. */
+  readonly embeddedAmount: number | undefined
   readonly failed: boolean
 }
 
@@ -41,7 +41,6 @@ export function useLaterSettlements({
     [database, tenantId, table, kind, billNo, visible],
     NONE,
   )
-  const items = breakdowns[billNo]?.linkedAllocations ?? []
-  const total = safeAdd(...items.map(({ amount }) => amount))
-  return { kind, items, total, failed: error !== undefined }
+  const { embeddedAmount, linkedAllocations: items = [] } = breakdowns[billNo] ?? {}
+  return { kind, items, embeddedAmount, failed: error !== undefined }
 }

@@ -17,11 +17,7 @@ import { createSalesOrderService } from '../../../bookkeeping/services/salesOrde
 import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../../bookkeeping/testShop'
 import { latest } from '../../../database/queries/versionedRows'
 import { readOpenAmounts } from '../../../queries/documents/openAmounts'
-import {
-  resolveExclusiveLinkedReceipts,
-  runLinkedReceiptCascadeVoid,
-  sumRetainedReceipts,
-} from './cascade'
+import { resolveExclusiveLinkedReceipts, runLinkedReceiptCascadeVoid } from './cascade'
 import { loadSalesOrderVoidLinkedReceiptContext } from './linkedReceipts'
 import { moneyToNameAgain } from './texts'
 
@@ -108,7 +104,7 @@ function openShop(database: Database) {
   }
   const isReturned = (billNo: string) => [...trade.values()].some(({ sale }) => sale === billNo)
 
-  async function voidSale(billNo: string): Promise<number> {
+  async function voidSale(billNo: string) {
     const context = await loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo })
     const { items, embeddedPaidAmount } = context
     const exclusive = resolveExclusiveLinkedReceipts(items)
@@ -121,7 +117,7 @@ function openShop(database: Database) {
       drawer.cash,
       safeAdd(embeddedPaidAmount, ...exclusive.map(({ receiptAmount }) => receiptAmount)),
     )
-    return sumRetainedReceipts({ context, voidLinkedReceiptDisabledReason: undefined })
+    return { embeddedAmount: embeddedPaidAmount, exclusive }
   }
 
   return {
@@ -206,14 +202,20 @@ function openShop(database: Database) {
       const price = safeAdd(amount, discountAmount) / pieces
       const { order } = await sales.getPrefillData(sale.id)
       const before = drawer.cash
-      const kept = await voidSale(voided)
-      const { paidAmount = 0 } = moneyToNameAgain(sale, { kept, paidWord: '实收' }) ?? {}
+      const { embeddedAmount, exclusive } = await voidSale(voided)
+      const { paidAmount = 0 } = moneyToNameAgain(sale, { embeddedAmount, paidWord: '实收' }) ?? {}
       const billNo = `SO-${index}`
       const items = [shirtsOf('sales', { '红/M': pieces }, price)]
       const money = { discountAmount, paidAmount, originalOrderId: order.id }
-      await sales.create({ ...SHOP, billNo, customerId, items, ...money })
+      const { id: orderId } = await sales.create({ ...SHOP, billNo, customerId, items, ...money })
+      for (const { sourceBillNo, receiptAmount } of exclusive) {
+        const orders = [{ orderId, billNo, unpaidAmount: receiptAmount }]
+        const receipt = { ...SHOP, billNo: `${sourceBillNo}-${index}`, customerId }
+        await createReceipt(store, { ...receipt, amount: receiptAmount, orders })
+      }
       trade.set(billNo, { amount, pieces })
-      drawer.cash = safeAdd(drawer.cash, paidAmount)
+      const received = exclusive.map(({ receiptAmount }) => receiptAmount)
+      drawer.cash = safeAdd(drawer.cash, paidAmount, ...received)
       expect(drawer.cash).toBe(before)
     },
   }
