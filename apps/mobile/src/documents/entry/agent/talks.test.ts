@@ -1001,6 +1001,41 @@ describe.skipIf(TALKS)('a talk', () => {
     }
   })
 
+  it.each([
+    ['sale | 26022 雾蓝 M 1', '收230 付了230', '26022 雾蓝M×1 ¥239；优惠9；收付full'],
+    ['purchase | 26022 雾蓝 M 10 109', '付了1080', '26022 雾蓝M×10 ¥1090；优惠10；收付full'],
+    [
+      'exchange | 退 26011 黑色 M 1, 换 26022 雾蓝 M 1',
+      '收148 付了148',
+      '退 26011 黑色M×1 ¥89；换 26022 雾蓝M×1 ¥239；优惠2',
+    ],
+  ])(
+    'has paid what was said, and owes nothing, when it is settled: %s',
+    async (line, paid, result) => {
+      const talk = readTalk(line)
+      const settled = ['，付清了', '，她付清了', '付清了', '，微信，结清']
+      for (const said of paid.split(' ').flatMap((amount) => settled.map((end) => amount + end))) {
+        const outcome = await shop.hold({ ...talk, sentences: [said] })
+        expect(outcome.result.join('；'), said).toBe(result)
+      }
+    },
+  )
+
+  it.each([
+    ['sale | | 26011黑色M两件', '26011 黑色M×2 ¥178'],
+    ['purchase | | 26011黑色M十件', '26011 黑色M×10 ¥400'],
+    ['exchange | | 退26011黑色M一件', '退 26011 黑色M×1 ¥89'],
+    ['stocktake | 26011 黑色 M 3 | L没了', '26011 黑色M×3（账面5） 黑色L×0（账面3）'],
+  ])('says the same with polite words around it: %s', async (line, result) => {
+    const talk = readTalk(line)
+    const polite = ['老板，SAID，就这些，谢谢', 'OK你记一下SAID好了', '嗯，SAID，先这样']
+    for (const words of ['SAID', ...polite]) {
+      const said = words.replace('SAID', talk.sentences.join())
+      const outcome = await shop.hold({ ...talk, sentences: [said] })
+      expect(outcome.result.join('；'), said).toBe(result)
+    }
+  })
+
   // Who buys and why changes nothing: it is left aside, and the answer names it.
   it.each([
     ['sale | | 26011黑色M两件，隔壁中学表演用的', '隔壁中学表演', '26011 黑色M×2 ¥178'],
@@ -1187,6 +1222,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'transfer | | 去东街要两件26011黑色M',
     'transfer | | 跟东街分店要26011黑色M两件',
     'transfer | | 东街分店拿来26011黑色M两件',
+    'sale | 26022 雾蓝 M 1 | 付了100，付清了',
+    'sale | 26011 黑色 M 1, 26014 1 | T恤留着，别的不要了',
   ])('ends with a question: %s', async (line) => {
     const talk = readTalk(line)
     const { result } = await shop.hold({ ...talk, sentences: [] })

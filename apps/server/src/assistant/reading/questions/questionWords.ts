@@ -2,6 +2,7 @@
 
 import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
+import { withoutSmallTalk } from '../words/smallTalk'
 import { readSpecs, type SpecWord } from '../words/specs'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import type { ShopWords } from '../words/words'
@@ -78,7 +79,7 @@ export type Notion = (typeof NOTIONS)[number][0]
 const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
-    `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 是 有 在 还 都 和 被 请 请问 帮我 给我 我 我们 我店 看看 看一下 查 查查 查一下 一下 告诉我
+    `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 我 我们 我店 看看 看一下 查 查查 查一下 一下 告诉我
      想知道 现在 目前 一共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
@@ -139,7 +140,9 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
 
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
-  const parted = text.replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，').replace(/\s+/g, '')
+  const parted = withoutSmallTalk(text)
+    .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
+    .replace(/\s+/g, '')
   return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
 }
 

@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
+import { withoutSmallTalk } from '../words/smallTalk'
 import { findAsides } from './asides'
 import { isMethod } from './forms/settings'
 import { askOfRemark, cutClauses } from './pauses'
@@ -62,7 +63,8 @@ async function findWords(wish: ScreenWish): Promise<Screen> {
     isPriced: !screenId.startsWith('inventory'),
     shop: { ...shop, products: [...shop.products, ...added] },
   }
-  return { ...known, words: cutClauses(text, known) }
+  const there = screenId === 'inventoryCheck' ? 'count' : lines[0] ? 'listed' : 'nothing'
+  return { ...known, words: cutClauses(withoutSmallTalk(text, there), known) }
 }
 
 /** Whoever was named pays what he paid last, also for what stands there, unless somebody said another price. */

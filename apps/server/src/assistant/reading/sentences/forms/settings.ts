@@ -93,7 +93,10 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const paying = ways.map(({ text }) => text).join('')
   // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
   const isPart = /^[先今现]|[定订]金/.test(paying)
-  const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
+  const isOfAll =
+    isEnough ||
+    /[清齐]/.test(paying) ||
+    (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && isOfAll
   const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined
   const paid = refunded ?? refOf('/paidAmount')
@@ -110,7 +113,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
   const isOwed =
     Number(findControl(screen, '/paidAmount')?.value || Infinity) < dueAfter([], screen)
-  const settled = isTotal && !isOwed && paying.startsWith('收') ? tap(refOf('/payInFull')) : []
+  const settled = isTotal && !isOwed && /^收|了/.test(paying) ? tap(refOf('/payInFull')) : []
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
 

@@ -47,8 +47,8 @@ export function readPayments(
   // "收260" of goods for 267 is what they cost.
   const further = safeSubtract(dueBy(Number.POSITIVE_INFINITY), due)
   const lowered = wishes.flatMap((wish) =>
-    wish.kind === 'value' && wish.targetRef === '/total'
-      ? setField('/total', safeAdd(Number(wish.value), further), false, screen)
+    wish.kind === 'value' && !now.includes(wish)
+      ? setField(wish.targetRef, safeAdd(Number(wish.value), further), false, screen)
       : [],
   )
   if (later[0]) {
@@ -78,10 +78,13 @@ function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen:
   return said.length
 }
 
+/** "先付了100，付清了" tells of two payments, and "收230，付清了" of one. */
+const IN_TIME = /(?:先|[定订]金|上[次回]).*[清齐全都]|(?:现在|今天).{0,3}[清齐全都]|[剩余尾]/
+
 /** Of "先付100，收310" the second is what all costs. */
 function isFurther(wish: Wish, screen: Screen): boolean {
   if (!isPayment(wish)) return false
-  if (wish.kind === 'tap') return /[清齐全都剩余尾]/.test(textOf(screen, wish.from))
+  if (wish.kind === 'tap') return IN_TIME.test(textOf(screen))
   const isSum = wish.kind === 'value' && !wish.isMore && wish.received?.isExact === false
   return wish.kind === 'value' && !isSum && !isOwed(wish)
 }

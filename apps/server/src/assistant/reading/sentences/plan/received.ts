@@ -29,9 +29,13 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   if (again && again.value !== paid?.value) return ASK_FOR_ONE
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
+  // "付了230，付清了", where "付了" again says nothing new
+  const isSettled = taps.includes('/payInFull') && /[清齐全都]/.test(textOf(screen))
   // "零头不要了，付七百"
-  const isLetOff = taps.includes('/roundOff')
+  const isLetOff = isSettled || taps.includes('/roundOff')
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
+  // Of goods that are exchanged only the difference is due.
+  if (!findControl(screen, '/total')) return [{ ...paid, targetRef: '/collected' }]
   const others = wishes.filter((wish) => wish !== paid)
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
@@ -67,7 +71,13 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     return [...others, { ...paid, targetRef: '/total' }, ...(isPaid ? [settled] : [])]
   }
   // "收了三百" of goods for 358: the rest is owed.
-  if (isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))) return wishes
-  const words = [isOwed ? '一共算' : '一共收', '先付']
-  return { question: `收${value}元：一共这么多，还是先付这些？`, words, from, to }
+  const isPart = isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))
+  if (isPart && !isSettled) return wishes
+  const words = [isOwed || screen.isBought ? '一共算' : '一共收', '先付']
+  return {
+    question: `${screen.isBought ? '付' : '收'}${value}元：一共这么多，还是先付这些？`,
+    words,
+    from,
+    to,
+  }
 }
