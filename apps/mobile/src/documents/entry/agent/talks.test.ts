@@ -936,6 +936,9 @@ describe.skipIf(TALKS)('a talk', () => {
       'purchase | | 26003藏青M十件 | 恒丰服装的，付一半',
       '26003 藏青M×10 ¥330；供应商恒丰服装；收付165',
     ],
+    // Bags are counted in 个, as colours are.
+    ['newProduct | | N2701黑色M、L各5个', '款号N2701；黑色M×5；黑色L×5'],
+    ['newProduct | | N2702帽子，颜色有两个，黑色白色', '款号N2702帽子；黑色不分码×0；白色不分码×0'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

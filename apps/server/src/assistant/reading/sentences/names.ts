@@ -75,7 +75,7 @@ function readNewNumber({ products }: ShopWords): WordReader<Word> {
 const MEASURE = '[款种件条双顶批个]'
 /** On the form of a new product: what leads to its name, how many colours were named, and what a price was. */
 const BESIDE = [
-  '[一两二三四五六七八九十\\d]+[个种](?:颜色|色|尺码|码|尺寸)?(?=$|[，的])',
+  `${NUMBER}(?:种|[个种](?:颜?色|尺?[码寸]))(?=$|[，的])|(?:颜色|尺码)有?${NUMBER}个`,
   `(?<=^|[，厂装饰家])(?:新[来到进上出]的|我们?|店里|[今昨]天|刚刚?|又|新|再|先|要|帮我)*(?:(?:[来到进上出录建加添]|登记|增加|新[建增])了?一?${MEASURE})?(?:[这那]一?${MEASURE})?的?(?:新(?![款品货])的?)?(?:(?:[裤裙鞋帽]子|衣服)?(?:名字)?(?:是|就?叫))?`,
 ].join('|')
 /** "469不好卖，改成459", "卖贵了，还是卖119" */
