@@ -995,6 +995,7 @@ describe.skipIf(TALKS)('a talk', () => {
       '退 26022 粉色M×1 ¥239；换 26011 黑色L×1 ¥89；客户李丽',
     ],
     ['sale | | 26011黑色M五件 | 其中两件L，一件XL', '26011 黑色M×2 黑色L×2 黑色XL×1 ¥445'],
+    ['sale | | 五件26011黑色M | 其中两件L，一件XL', '26011 黑色M×2 黑色L×2 黑色XL×1 ¥445'],
   ])('ends the same when it is said in one breath: %s', async (talk, result) => {
     const { sentences, ...screen } = readTalk(talk)
     const joined = sentences.join('，')

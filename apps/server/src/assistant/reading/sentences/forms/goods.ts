@@ -35,8 +35,9 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const own = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
   const said = readOn({ sum: ahead, groups: own ? [own] : [], prices: [], deed }, c)
   const [first, next] = said.groups
-  // "两件26011黑色M，一件白色S"
-  const isOfFirst = ahead && first && !first.count && next?.count
+  // "两件26011黑色M，一件白色S", and not "五件26011黑色M，其中两件L"
+  const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
+  const isOfFirst = ahead && first && !first.count && next?.count && !isPart
   const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
   const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
   const percent = c.take('percent')
