@@ -939,6 +939,16 @@ describe.skipIf(TALKS)('a talk', () => {
     // Bags are counted in 个, as colours are.
     ['newProduct | | N2701黑色M、L各5个', '款号N2701；黑色M×5；黑色L×5'],
     ['newProduct | | N2702帽子，颜色有两个，黑色白色', '款号N2702帽子；黑色不分码×0；白色不分码×0'],
+    // A price is that of all sizes ahead of it, and no more.
+    ['sale | | 26011黑色S四件M四件75，灰色S三件80', '26011 灰色S×3 黑色S×4 黑色M×4 ¥840'],
+    [
+      'purchase | | 26011黑色S四件M四件三十五，26012白色S两件M两件五十五',
+      '26011 黑色S×4 黑色M×4 ¥280；26012 白色S×2 白色M×2 ¥220',
+    ],
+    ['sale | | 26011黑色M两件一共150，灰色L两件', '26011 灰色L×2 黑色M×2 ¥328'],
+    // Boxes that stand there are priced by the box, unless only a pair can cost so little.
+    ['sale | 26128 30 | 26128单价100', '26128 ×30 ¥300'],
+    ['purchaseReturn | 26128 30 | 26128单价四块', '26128 ×30 ¥120'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

@@ -27,6 +27,8 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const written = JSON.stringify(held)
   // "26011五件，其中两件L，26012一件"
   const byGoods = groupBy(stocks, ({ goods }) => goods).values()
+  // "黑色S四件M四件一共600，灰色S三件80"
+  const byPrice = groupBy(stocks, ({ goods, unitPrice }) => `${goods.number} ${unitPrice}`).values()
   const figures = [
     amountOf(stocks) - due,
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
@@ -36,7 +38,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
       const others = stocks.map((one) => Math.max(0, Number(value) - amountOf([one])))
       return [Number(value) - due, Number(value) - before, ...others]
     }),
-    ...[stocks, ...stocks.map((one) => [one]), ...byGoods].flatMap((some) => {
+    ...[stocks, ...stocks.map((one) => [one]), ...byGoods, ...byPrice].flatMap((some) => {
       const before = some.map((one) => one.before)
       const [count, amount] = [countAll(some), amountOf(some)]
       return [count, count - countAll(before), amount, amount - amountOf(before)]

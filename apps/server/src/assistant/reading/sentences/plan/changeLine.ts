@@ -5,7 +5,16 @@ import type { Change, ChangeWish, PriceChange, Specs, Swap } from '../wishes'
 import { configure, configurePrice, countByBooks, countCells } from './configure'
 import type { CountedCell } from './lines'
 import { askWhichCell, cellsOf, countHeld, findKnown, heldCells, isIn, specsOf } from './lines'
-import { askOfFigure, countPieces, isLikely, ofEach, packRatioOf, priceOfOne } from './prices'
+import {
+  askOfFigure,
+  countPieces,
+  isLikely,
+  ofEach,
+  packRatioOf,
+  piecesIn,
+  priceOfOne,
+  shownUnit,
+} from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, hasWord, invoke, isDoubt, setValue, textOf } from './screen'
 
@@ -159,11 +168,8 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
 function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange, screen: Screen) {
   const { how, value, role, unit: priced, said } = told
   const packRatio = packRatioOf(line, screen)
-  const pieces = countHeld(line, specs) ?? 1
-  // Six loose pairs have no price of a box.
-  const isLoose = pieces < (packRatio ?? 0)
-  const unit = packRatio ? (isLoose ? '件' : '盒') : undefined
-  const held = isLoose ? pieces : pieces / (packRatio ?? 1)
+  const unit = shownUnit(line, specs, screen)
+  const held = (countHeld(line, specs) ?? 1) / piecesIn(unit, packRatio)
   const deals = [{ price: line.unitPrice ?? 0 }]
   const now = { ...findKnown(line, screen.shop), packRatio, deals }
   const price = (!isAll && said) || ofEach(value, role, priced)

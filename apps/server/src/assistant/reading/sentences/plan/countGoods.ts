@@ -3,26 +3,39 @@
 import type { Known } from '../../words/words'
 import { type Axis, type GoodsWish, type Group, type Price, pricesOf, type Specs } from '../wishes'
 import { type CountedCell, cellsOf, countAll, countHeld, isIn, specsOf } from './lines'
-import { askIfForOne, askOfWhich, type Prices, priceEach } from './prices'
+import {
+  askIfForOne,
+  askOfWhich,
+  type Prices,
+  packRatioOf,
+  piecesIn,
+  priceEach,
+  shownUnit,
+} from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
 /** There is one cell where no colour and size was said. */
 export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
-export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
-  const [{ unit } = {}] = countsOf(wish)
+export function countGoods(said: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
+  const wish = { ...said, groups: priceSizes(said.groups) }
   const spoken = findUnclearPrice(wish, screen) ?? countCells(wish, known, screen)
   if (isDoubt(spoken)) return spoken
+  // "涨了40" may bring forty of them, and "单价100" is of a box where boxes stand there.
+  const there = !wish.deed && line?.quantity ? line : undefined
+  const shown = there && shownUnit(there, spoken.flatMap(specsOf), screen)
+  const [{ unit } = { unit: shown }] = countsOf(wish)
+  const ofUnit = piecesIn(unit, there && packRatioOf(there, screen))
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
-    // "涨了40" may bring forty of them.
-    const held = (!wish.deed && line && countHeld(line, cells.flatMap(specsOf))) || undefined
+    const pieces = there && countHeld(there, cells.flatMap(specsOf))
+    const held = pieces ? pieces / ofUnit : undefined
     return priceEach(prices, { said: countAll(cells) || undefined, held, unit }, known, screen)
   }
   const ofAll = priced(wish.prices, spoken)
   if (isDoubt(ofAll)) return ofAll
   const cells: (CountedCell & { readonly prices: Prices })[] = []
   for (const { group, ...cell } of spoken) {
-    const same = spoken.filter((other) => other.group === group)
+    const same = spoken.filter((other) => other.group.prices === group.prices)
     const own = priced(group.prices, same)
     if (isDoubt(own)) return own
     cells.push({ ...cell, prices: { ...ofAll, ...own } })
@@ -30,6 +43,16 @@ export function countGoods(wish: GoodsWish, known: Known, line: Line | undefined
   const isCounted = cells.some(({ quantity }) => quantity !== undefined)
   const isSplit = cells.flatMap(specsOf).length > 0
   return { wish, known, line, unit, cells, isCounted, isSplit }
+}
+
+/** "黑色S四件M四件75，灰色S三件80": a price is also that of the sizes ahead of it, up to the colour. */
+function priceSizes(groups: readonly Group[]): readonly Group[] {
+  return groups.map((group, at) => {
+    const behind = groups.slice(at + 1)
+    const end = behind.findIndex(({ isApart, specs }) => isApart || specs[0]?.colors[0])
+    const sizes = [group, ...behind.slice(0, end < 0 ? undefined : end)]
+    return { ...group, prices: sizes.find(({ prices }) => prices[0])?.prices ?? group.prices }
+  })
 }
 
 type SpokenCell = CountedCell & { readonly group: Group }

@@ -4,8 +4,8 @@ import { safeDivide, toCents } from '@corvane/shared/money'
 import type { PlainRecord } from '@corvane/shared/records'
 import { PACKS } from '../../words/spokenNumbers'
 import type { ProductWords } from '../../words/words'
-import type { CountWord, Price, PriceRole } from '../wishes'
-import { findKnown, isIn } from './lines'
+import type { CountWord, Price, PriceRole, Specs } from '../wishes'
+import { countHeld, findKnown, isIn } from './lines'
 import { type Doubt, hasTool, type Line, type Screen } from './screen'
 
 type Priced = Partial<ProductWords> | undefined
@@ -91,8 +91,9 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
   const packRatio = known?.packRatio
   const ofPiece = usualPrice(known, screen)
   const usual = ofPiece * piecesIn(unit, packRatio)
-  // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
-  const isOfPiece = priced ? !isPack(priced) : usual > ofPiece && isLikely(yuan, ofPiece)
+  // "三盒，每双十块", and "三盒，进价五块", which is nearer to what a piece costs than to a box.
+  const isNearPiece = usual > ofPiece && yuan * yuan < ofPiece * usual
+  const isOfPiece = priced ? !isPack(priced) : isNearPiece
   if (isOfPiece && isPack(unit))
     return packRatio ? yuan * packRatio : { question: `请说每${unit}多少钱` }
   // "四十五一盒" of socks that are counted in pairs
@@ -114,6 +115,13 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
 export function packRatioOf(line: Line, screen: Screen): number | undefined {
   if (!hasTool(screen, 'configureProductLine')) return undefined
   return line.packRatio ?? findKnown(line, screen.shop)?.packRatio
+}
+
+/** What comes in boxes has the price of a box, but for six loose pairs. */
+export function shownUnit(line: Line, specs: readonly Specs[], screen: Screen) {
+  const packRatio = packRatioOf(line, screen)
+  if (!packRatio) return undefined
+  return (countHeld(line, specs) ?? 1) < packRatio ? '件' : '盒'
 }
 
 export function isPack(unit = ''): boolean {

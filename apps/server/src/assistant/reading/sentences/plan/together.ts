@@ -30,8 +30,11 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
   const targetRef = ((isApart || !isListed) && findControl(screen, '/total')?.targetRef) || ''
   const lowered = { kind: 'value', from, targetRef, value } as const
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
+  // "黑色M两件一共150，灰色L两件": the grey ones have another price.
+  const isOfSome =
+    !last.prices.includes(total) && last.groups.slice(0, -1).some(({ prices }) => prices[0])
   if (goods.every((wish) => pricesOf(wish).some(isOwn)))
-    return goods[1] || !targetRef ? goods : [...goods, lowered]
+    return goods[1] || !targetRef || isOfSome ? goods : [...goods, lowered]
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
   return [...goods.slice(0, -1), { ...last, groups, prices: without(last.prices) }, lowered]
