@@ -949,6 +949,10 @@ describe.skipIf(TALKS)('a talk', () => {
     // Boxes that stand there are priced by the box, unless only a pair can cost so little.
     ['sale | 26128 30 | 26128单价100', '26128 ×30 ¥300'],
     ['purchaseReturn | 26128 30 | 26128单价四块', '26128 ×30 ¥120'],
+    // A dozen are twelve, but of goods that come in 打 of ten.
+    ['sale | | 三打26202杏色M，两打26128', '26202 杏色M×30 ¥2970；26128 ×24 ¥288'],
+    ['purchase | | 26202杏色M三打，每打四百五', '26202 杏色M×30 ¥1350'],
+    ['transfer | | 26202杏色M两打，L三件', '26202 杏色M×20 杏色L×3'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)

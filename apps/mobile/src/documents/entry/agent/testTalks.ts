@@ -93,6 +93,13 @@ export async function openTalkShop(now: number, sold?: RegExp): Promise<TalkShop
     `update purchase_orders set supplier_id = (select id from suppliers where name = '恒丰服装')
      where bill_no = 'PO-260516-000772'`,
   )
+  // Ten of these shirts are a 打.
+  await server.database.query(
+    `insert into product_unit_conversions
+     select (jsonb_populate_record(pack, jsonb_build_object('id', gen_random_uuid(), 'pack_unit_name', '打',
+       'product_business_id', (select business_id from products where code like '26202%')))).*
+     from product_unit_conversions pack limit 1`,
+  )
   const idOf = async (table: 'users' | 'shops', name: string) => {
     const rows = await server.database.query<{ readonly id: string }>(
       `select id from ${table} where tenant_id = $1 and name = $2`,

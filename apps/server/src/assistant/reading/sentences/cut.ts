@@ -7,6 +7,7 @@ import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
+import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
 import type { Screen } from './plan/screen'
@@ -26,7 +27,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     .replace(/[,;；。：!！]|:(?!\d)/g, '，')
     .replace(/[两二三四](?=叉L)/gi, (said) => `${readNumber(said)}`)
     .replace(/叉(?=叉*L)/gi, 'X')
-  return cutWords<Word>(written, [
+  const words = cutWords<Word>(written, [
     readPattern(/\s+/, 0, () => ({ kind: 'particle' })),
     // The field 便宜 is one of the document, and goods are made cheaper, too.
     tableOf(screenId),
@@ -38,6 +39,17 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
+  return words.map((word) => readDozen(word, words, screen))
+}
+
+/** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
+function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
+  if (!/^(?:count|per)$/.test(word.kind) || !word.text.endsWith('打')) return word
+  const end = words.find(({ kind, from }) => kind === 'pause' && from > word.from) ?? words.at(-1)
+  const said = words.filter(({ to }) => to <= (end?.to ?? 0))
+  if (goodsOf(said, screen).some(({ packUnit }) => packUnit === '打')) return word
+  const dozens = word.kind === 'count' ? word.quantity : 1
+  return { ...word, kind: 'count', quantity: 12 * dozens, unit: '件' }
 }
 
 /** Each is looked for at each character of the sentence, and no screen has as many. */

@@ -32,10 +32,8 @@ function offer(numeral: string, behind: string): readonly Candidate<Word>[] {
   const found = [figure({ kind: 'number', value, digits }, '')]
   const [counted = '', unit = ''] = new RegExp(`^\\s*整?([${PIECES}${PACKS}])`).exec(behind) ?? []
   if (unit && Number.isInteger(value) && value < MANY && !SHORTENED.test(numeral)) {
-    const isDozen = unit === '打'
-    const quantity = isDozen ? 12 * value : value
     const yuan = PERHAPS_FOR_ONE.test(numeral) ? value - 1 : undefined
-    found.push(figure({ kind: 'count', quantity, unit: isDozen ? '件' : unit, yuan }, counted))
+    found.push(figure({ kind: 'count', quantity: value, unit, yuan }, counted))
   }
   const [priced = '', coin = '', tenths] =
     /^(\s*(?:块钱|块|元))([一二三四五六七八九\d])?/.exec(behind) ?? []
@@ -83,9 +81,11 @@ const INSTEAD = `改一下，[要拿]?(?![换改]|$)|${SOME}(?:不够卖?|太?[�
 
 /** "三盒零六双", "四盒，还有五双散的": nobody counts them in boxes alone. */
 export function readMixed({ products }: ShopWords): WordReader<Word> {
-  const [packRatio, another] = new Set(products.flatMap((each) => each.packRatio ?? []))
-  const form = `(${NUMBER})[${PACKS}](?:零|，?还有|，散的)(${NUMBER})([${PIECES}])`
-  return readPattern(form, KNOWN, ([, packs, pieces, unit]) => {
+  const form = `(${NUMBER})([${PACKS}])(?:零|，?还有|，散的)(${NUMBER})([${PIECES}])`
+  return readPattern(form, KNOWN, ([, packs, pack, pieces, unit]) => {
+    const isDozen = pack === '打' && !products.some(({ packUnit }) => packUnit === '打')
+    const ratios = isDozen ? [12] : products.flatMap(({ packRatio = [] }) => packRatio)
+    const [packRatio, another] = new Set(ratios)
     const quantity = (readNumber(packs) ?? 0) * (packRatio ?? 0) + (readNumber(pieces) ?? 0)
     return packRatio && !another ? { kind: 'count', quantity, unit } : undefined
   })

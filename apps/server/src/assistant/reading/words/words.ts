@@ -24,8 +24,9 @@ export interface ProductWords {
   readonly cost?: number | undefined
   /** What the partner of the document agreed before. */
   readonly deals?: readonly Deal[] | undefined
-  /** Pieces in a box. */
+  /** Pieces in a box, and what the shop calls one: 盒, 打. */
   readonly packRatio?: number | undefined
+  readonly packUnit?: string | undefined
   /** In which it comes. Missing where nobody has looked. */
   readonly colors?: readonly string[] | undefined
   readonly sizes?: readonly string[] | undefined
@@ -74,10 +75,11 @@ export async function findShopWords(
   const [words] = await sql.query<Names & { readonly products: readonly FoundProduct[] }>(
     `select ${names.join()}, to_json(array(select json_strip_nulls(json_build_object('id', business_id, 'code', code,
        'price', retail_price::float8, 'cost', ${seesCosts ? 'cost_price::float8' : 'null'}, 'packRatio',
-         (select max(pack_ratio) from product_unit_conversions pack where pack.tenant_id = $1
-            and pack.product_business_id = products.business_id and not pack.is_deleted),
-       'skus', case when ${IS_NUMBER_MEANT} or code ~* $4 then ${SKUS} end))
-       from products where tenant_id = $1 and is_latest and not is_deleted
+         pack.ratio, 'packUnit', pack.unit, 'skus', case when ${IS_NUMBER_MEANT} or code ~* $4 then ${SKUS} end))
+       from products left join lateral (select max(pack_ratio) as ratio, max(pack_unit_name) as unit
+         from product_unit_conversions pack where pack.tenant_id = $1
+           and pack.product_business_id = products.business_id and not pack.is_deleted) pack on true
+       where tenant_id = $1 and is_latest and not is_deleted
          and (code ~* $3 or ${IS_NUMBER_MEANT}))) as products`,
     [caller.tenantId, text, anyOf(parts), anyOf(ofNames), JSON.stringify(listed), soundOf(text)],
   )
@@ -95,7 +97,8 @@ export async function findShopWords(
   }
 }
 
-interface FoundProduct extends Pick<ProductWords, 'id' | 'price' | 'cost' | 'packRatio'> {
+interface FoundProduct
+  extends Pick<ProductWords, 'id' | 'price' | 'cost' | 'packRatio' | 'packUnit'> {
   readonly code: string
   readonly skus?: readonly (readonly [color: string | null, size: string | null])[]
 }

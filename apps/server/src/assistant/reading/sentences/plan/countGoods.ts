@@ -6,6 +6,7 @@ import { type CountedCell, cellsOf, countAll, countHeld, isIn, specsOf } from '.
 import {
   askIfForOne,
   askOfWhich,
+  isPack,
   type Prices,
   packRatioOf,
   piecesIn,
@@ -18,7 +19,7 @@ import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
 export function countGoods(said: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
-  const wish = { ...said, groups: priceSizes(said.groups) }
+  const wish = { ...said, groups: priceSizes(countLoose(said.groups, known)) }
   const spoken = findUnclearPrice(wish, screen) ?? countCells(wish, known, screen)
   if (isDoubt(spoken)) return spoken
   // "涨了40" may bring forty of them, and "单价100" is of a box where boxes stand there.
@@ -43,6 +44,17 @@ export function countGoods(said: GoodsWish, known: Known, line: Line | undefined
   const isCounted = cells.some(({ quantity }) => quantity !== undefined)
   const isSplit = cells.flatMap(specsOf).length > 0
   return { wish, known, line, unit, cells, isCounted, isSplit }
+}
+
+/** "M两盒，L三件": beside loose pieces boxes are counted in pieces, too. */
+function countLoose(groups: readonly Group[], known: Known): readonly Group[] {
+  const { packRatio, packUnit } = known ?? {}
+  const isLoose = groups.some(({ count }) => count && !isPack(count.unit))
+  return groups.map((group) => {
+    const { count } = group
+    if (!isLoose || !packRatio || !count || count.unit !== packUnit) return group
+    return { ...group, count: { ...count, quantity: count.quantity * packRatio, unit: '件' } }
+  })
 }
 
 /** "黑色S四件M四件75，灰色S三件80": a price is also that of the sizes ahead of it, up to the colour. */
