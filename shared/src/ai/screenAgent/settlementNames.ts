@@ -8,8 +8,11 @@ export const DISCOUNT_NAMES = '优惠 抹零 抹掉 减免 少收 便宜 总共�
 export const ROUNDING_NAMES =
   '抹零 抹个零 抹零头 抹个零头 抹掉零头 零头抹掉 零头抹了 零头不要'.split(' ')
 
-/** Of other ways to pay, the one that people name. */
-const CARDS = ['刷卡', '银行卡', '转账']
+/** What people call a way to pay beside its label. */
+const ALSO: Partial<Record<PaymentMethod, readonly string[]>> = {
+  cash: ['付现', '现钱'],
+  other: ['刷卡', '银行卡', '转账'],
+}
 
 export function paymentMethodNames(method: PaymentMethod): readonly string[] {
   const label = PAYMENT_METHOD_LABELS[method]
@@ -22,6 +25,6 @@ export function paymentMethodNames(method: PaymentMethod): readonly string[] {
     `${label}转账`,
     `${label}扫码`,
     `扫${label}`,
-    ...(method === 'other' ? CARDS : []),
+    ...(ALSO[method] ?? []),
   ]
 }

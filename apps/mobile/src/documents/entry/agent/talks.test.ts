@@ -953,6 +953,14 @@ describe.skipIf(TALKS)('a talk', () => {
     ['sale | | 三打26202杏色M，两打26128', '26202 杏色M×30 ¥2970；26128 ×24 ¥288'],
     ['purchase | | 26202杏色M三打，每打四百五', '26202 杏色M×30 ¥1350'],
     ['transfer | | 26202杏色M两打，L三件', '26202 杏色M×20 杏色L×3'],
+    [
+      'sale | 26011 黑色 M 1, 26014 1 | 包算了，T恤变成两件 | 便宜个十块，付现',
+      '26011 黑色M×2 ¥178；优惠10；收付full；cash',
+    ],
+    [
+      'purchase | 26011 黑色 M 2, 26014 1 | 26014还是算了 | 走支付宝',
+      '26011 黑色M×2 ¥80；收付full；alipay',
+    ],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -1173,6 +1181,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'purchase | 26011 黑色 M 10 | 进价四百',
     'sale | 26011 黑色 S 1, 26011 黑色 M 1 | 就M',
     'sale | 26011 黑色 M 2 | 其中一件八十',
+    'sale | 26011 黑色 M 2 | 换L算了',
     'sale | 26011 黑色 M 2, 26012 白色 S 2 | 衬衣改成一件，一共一百',
     'sale | 26011 黑色 M 2 | 那件不要了',
     'sale | 26011 黑色 M 2 | 付一百现金，剩下的微信',

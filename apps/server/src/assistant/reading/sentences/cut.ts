@@ -7,9 +7,11 @@ import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
+import { splitAtPauses } from './asides'
 import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
+import { findLines } from './plan/lines'
 import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
@@ -39,7 +41,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.map((word) => readDozen(word, words, screen))
+  return words.map((word) => readDropped(readDozen(word, words, screen), words, screen))
 }
 
 /** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
@@ -50,6 +52,17 @@ function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
   if (goodsOf(said, screen).some(({ packUnit }) => packUnit === '打')) return word
   const dozens = word.kind === 'count' ? word.quantity : 1
   return { ...word, kind: 'count', quantity: 12 * dozens, unit: '件' }
+}
+
+/** "包算了" is about the bag that stands there, and "三件算了，两件" corrects what was said. */
+function readDropped(word: Heard, words: readonly Heard[], { lines }: Shown): Heard {
+  if (!/^(?:还是|就)?算了/.test(word.text)) return word
+  const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
+  const named = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
+  const isNamed = named.every(({ kind }) => /goods|place|color|size|this/.test(kind))
+  const goods = named.find((each) => each.kind === 'goods' || each.kind === 'place')
+  const isThere = named[0] && isNamed && findLines({ lines }, goods)[0]
+  return isThere ? { ...word, kind: 'deed', deed: 'remove' } : word
 }
 
 /** Each is looked for at each character of the sentence, and no screen has as many. */
