@@ -7,8 +7,8 @@ import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
+import type { ShopWords } from '../words/words'
 import { splitAtPauses } from './asides'
-import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
 import { findLines } from './plan/lines'
@@ -41,27 +41,25 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.map((word) => readDropped(readDozen(word, words, screen), words, screen))
+  return words.map((word) => readDropped(readDozen(word, shop), words, lines))
 }
 
-/** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
-function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
-  if (!/^(?:count|per)$/.test(word.kind) || !word.text.endsWith('打')) return word
-  const end = words.find(({ kind, from }) => kind === 'pause' && from > word.from) ?? words.at(-1)
-  const said = words.filter(({ to }) => to <= (end?.to ?? 0))
-  if (goodsOf(said, screen).some(({ packUnit }) => packUnit === '打')) return word
+/** A dozen are twelve, unless the shop sells goods in 打 of ten. */
+function readDozen(word: Heard, { products }: ShopWords): Heard {
+  const isDozen = /^(?:count|per)$/.test(word.kind) && word.text.endsWith('打')
+  if (!isDozen || products.some(({ packUnit }) => packUnit === '打')) return word
   const dozens = word.kind === 'count' ? word.quantity : 1
   return { ...word, kind: 'count', quantity: 12 * dozens, unit: '件' }
 }
 
 /** "包算了" is about the bag that stands there, and "三件算了，两件" corrects what was said. */
-function readDropped(word: Heard, words: readonly Heard[], { lines }: Shown): Heard {
+function readDropped(word: Heard, words: readonly Heard[], lines: Screen['lines']): Heard {
   if (!/^(?:还是|就)?算了/.test(word.text)) return word
   const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
-  const named = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
-  const isNamed = named.every(({ kind }) => /goods|place|color|size|this/.test(kind))
-  const goods = named.find((each) => each.kind === 'goods' || each.kind === 'place')
-  const isThere = named[0] && isNamed && findLines({ lines }, goods)[0]
+  const told = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
+  const isOfGoods = told.every(({ kind }) => /goods|place|color|size|this/.test(kind))
+  const goods = told.find((each) => each.kind === 'goods' || each.kind === 'place')
+  const isThere = told[0] && isOfGoods && findLines({ lines }, goods)[0]
   return isThere ? { ...word, kind: 'deed', deed: 'remove' } : word
 }
 

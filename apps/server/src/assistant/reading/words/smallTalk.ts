@@ -16,7 +16,7 @@ const BYE = [
   '[别不]要?[记搞弄开听]错',
   '快点',
   // Behind a number these may be about money: "三百行了".
-  '(?<=，|[件条个双套盒箱付清信金宝账])(?:行|可以|完|OK|搞定|齐|差不多|好)',
+  '(?<=，|[件条个双套盒箱清信金宝账])(?:行|可以|完|OK|搞定|齐|差不多|好)',
 ].join('|')
 /** Whoever counts says so of what isn't there, */
 const NO_MORE = '没有?(?:别|其他)的?|(?:别的|其他的?)[都就]?没有?|(?<=[件条个双套盒箱]，?)没有?'

@@ -79,7 +79,7 @@ function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen:
 }
 
 /** "先付了100，付清了" tells of two payments, and "收230，付清了" of one. */
-const IN_TIME = /(?:先|[定订]金|上[次回]).*[清齐全都]|(?:现在|今天).{0,3}[清齐全都]|[剩余尾]/
+const IN_TIME = /(?:先|[定订]金|上[次回]).*[清齐全都完]|(?:现在|今天).{0,3}[清齐全都完]|[剩余尾]/
 
 /** Of "先付100，收310" the second is what all costs. */
 function isFurther(wish: Wish, screen: Screen): boolean {
@@ -161,7 +161,7 @@ function readInFull(wishes: readonly Wish[], { yuan, of, due, isNew }: Paid, scr
   const isKnown = isOther || (due <= of && yuan > 0)
   if (!settled && (!method || isKnown)) return undefined
   const { from: start = 0 } = settled ?? method ?? {}
-  const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, start))
+  const isAll = /[清齐全都完]|一[共起]/.test(textOf(screen, start))
   if (isAll || due <= of || yuan >= of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
   // They may have come before.

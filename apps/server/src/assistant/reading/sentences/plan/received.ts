@@ -30,7 +30,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "付了230，付清了", where "付了" again says nothing new
-  const isSettled = taps.includes('/payInFull') && /[清齐全都]/.test(textOf(screen))
+  const isSettled = taps.includes('/payInFull') && /[清齐全都完]/.test(textOf(screen))
   // "零头不要了，付七百"
   const isLetOff = isSettled || taps.includes('/roundOff')
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
