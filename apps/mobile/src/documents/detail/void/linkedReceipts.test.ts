@@ -11,6 +11,7 @@ import {
   buildSalesOrderVoidSuccessMessage,
   describeReceivingAgain,
   describeReopening,
+  moneyToNameAgain,
 } from './texts'
 
 let database: Database
@@ -123,6 +124,9 @@ it('names what the document that follows has to be told again', () => {
   const refund = { ...sale, discountAmount: 0, paidAmount: -5, billDate: new Date(2026, 6, 16) }
   expect(describeReopening(refund, now)).toContain('：实退 ¥5和支付方式、日期 2026-07-16。')
   expect(describeReopening(undefined, now)).not.toContain('重新填写')
+  // What has been paid in all may be more than what was paid with the sale.
+  const unread = moneyToNameAgain(sale, { embeddedAmount: undefined, paidWord: '实收' })
+  expect(describeReopening(unread, now)).toContain('需要重新填写：优惠 ¥20。')
   // Money that came later belongs to its own day.
   expect(describeReceivingAgain(now, now)).toBe('新单开好后请重新收款。')
   expect(describeReceivingAgain(refund.billDate, now)).toContain('，日期 2026-07-16。')

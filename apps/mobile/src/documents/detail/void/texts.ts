@@ -18,18 +18,18 @@ export interface VoidedMoney {
 }
 
 export function moneyToNameAgain(
-  document: Pick<VoidedMoney, 'discountAmount' | 'paidAmount' | 'billDate'> | undefined,
+  document: Pick<VoidedMoney, 'discountAmount' | 'billDate'> | undefined,
   {
-    embeddedAmount,
+    embeddedAmount = 0,
     ...partner
   }: Pick<VoidedMoney, 'paidWord' | 'isWalkIn'> & {
-    /** Paid with the document itself. What came later has its own day, and counts there. */
+    /** Paid with the document itself. What came later has its own day, and counts there. Not named until it is known. */
     readonly embeddedAmount: number | undefined
   },
 ): VoidedMoney | undefined {
   if (!document) return undefined
-  const { discountAmount, paidAmount, billDate } = document
-  return { discountAmount, paidAmount: embeddedAmount ?? paidAmount, billDate, ...partner }
+  const { discountAmount, billDate } = document
+  return { discountAmount, paidAmount: embeddedAmount, billDate, ...partner }
 }
 
 export function describeReopening(money: VoidedMoney | undefined, now = new Date()): string {
