@@ -117,7 +117,7 @@ test('money for a sale that others settle meanwhile is taken only after a questi
     const { sales_orders } = created
     await owner.ask('POST', 'sync/push', cancelSale(caller, { ...sale, sales_orders }))
   }
-  await expect(page.getByText('所选单据刚有收款或作废，现在未收 ¥0')).toBeVisible()
+  await expect(page.getByText('所选单据刚有收款、退货或作废，未收 ¥0')).toBeVisible()
   await expect(page.getByTestId('settlement-amount')).toHaveValue('50')
   await button(page, '确认收款').click()
   await button(page, '取消').click()

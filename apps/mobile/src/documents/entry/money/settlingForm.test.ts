@@ -42,7 +42,7 @@ it('takes the amount from the chosen orders until the user types one', async () 
   expect(back.values.amount).toBe('5')
 })
 
-const SETTLED = '所选单据刚有收款或作废，现在未收'
+const SETTLED = '所选单据刚有收款、退货或作废，未收'
 
 it.each([
   ['500', 500, 300, { surplus: '比欠款多 ¥200，多出的记为预收' }],

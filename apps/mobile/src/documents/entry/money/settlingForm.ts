@@ -105,7 +105,7 @@ export function settlingNotes(
   const open = totalUnpaid(byNow.orders)
   const doubt =
     open < totalUnpaid(orders)
-      ? `所选单据刚有${money}或作废，现在${unpaid} ${formatCurrencyCompact(open)}`
+      ? `所选单据刚有${money}、退货或作废，${unpaid} ${formatCurrencyCompact(open)}`
       : undefined
   const debt = Math.max(0, owed ?? Number.POSITIVE_INFINITY)
   if (paid > debt) {
