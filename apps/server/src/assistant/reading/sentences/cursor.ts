@@ -1,5 +1,6 @@
 /** Walks over the words of a sentence. A form that fails gives its words back. */
 
+import type { ProductWords } from '../words/words'
 import { splitAtPauses } from './asides'
 import { findKnown, isMeant } from './plan/lines'
 import type { Screen } from './plan/screen'
@@ -82,10 +83,17 @@ export class Cursor {
 }
 
 /** In which the goods come that were named last, or those that stand there: "28一件" of shirts is their price. */
-export function sizesOf(said: readonly Heard[], { shop, lines }: Pick<Screen, 'shop' | 'lines'>) {
+export function sizesOf(said: readonly Heard[], screen: Shown): readonly string[] {
+  const { sizes } = screen.shop
+  const known = goodsOf(said, screen)
+  return known[0] ? known.flatMap((each) => each.sizes ?? sizes) : sizes
+}
+
+export type Shown = Pick<Screen, 'shop' | 'lines'>
+
+export function goodsOf(said: readonly Heard[], { shop, lines }: Shown): readonly ProductWords[] {
   const named = said.filter((word) => word.kind === 'goods').at(-1)
-  const known = named
+  return named
     ? shop.products.filter((each) => isMeant(each, named))
     : lines.flatMap((line) => findKnown(line, shop) ?? [])
-  return known[0] ? known.flatMap(({ sizes = shop.sizes }) => sizes) : shop.sizes
 }

@@ -7,8 +7,8 @@ import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
-import type { ShopWords } from '../words/words'
 import { splitAtPauses } from './asides'
+import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
 import { findLines } from './plan/lines'
@@ -41,13 +41,15 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.map((word) => readDropped(readDozen(word, shop), words, lines))
+  return words.map((word) => readDropped(readDozen(word, words, screen), words, lines))
 }
 
-/** A dozen are twelve, unless the shop sells goods in 打 of ten. */
-function readDozen(word: Heard, { products }: ShopWords): Heard {
-  const isDozen = /^(?:count|per)$/.test(word.kind) && word.text.endsWith('打')
-  if (!isDozen || products.some(({ packUnit }) => packUnit === '打')) return word
+/** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
+function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
+  if (!/^(?:count|per)$/.test(word.kind) || !word.text.endsWith('打')) return word
+  const end = words.find(({ kind, from }) => kind === 'pause' && from > word.from) ?? words.at(-1)
+  const said = words.filter(({ to }) => to <= (end?.to ?? 0))
+  if (goodsOf(said, screen).some(({ packUnit }) => packUnit === '打')) return word
   const dozens = word.kind === 'count' ? word.quantity : 1
   return { ...word, kind: 'count', quantity: 12 * dozens, unit: '件' }
 }
