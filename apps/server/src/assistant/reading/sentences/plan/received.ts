@@ -74,10 +74,5 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isPart = isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))
   if (isPart && !isSettled) return wishes
   const words = [isOwed || screen.isBought ? '一共算' : '一共收', '先付']
-  return {
-    question: `${screen.isBought ? '付' : '收'}${value}元：一共这么多，还是先付这些？`,
-    words,
-    from,
-    to,
-  }
+  return { question: `${value}元：一共这么多，还是先付这些？`, words, from, to }
 }
