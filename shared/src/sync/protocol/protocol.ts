@@ -104,7 +104,7 @@ export const syncPushAnswerSchema = z.object({
   errorDetails: z.record(z.string(), syncErrorDetailSchema),
   /** The server has written more than it was sent: the next pull brings it. */
   hasNews: z.boolean().default(false),
-  /** The latest that a stored row got; 0 when none was stored. */
+  /** No stored row has a later one, whichever push it came with. 0 when the push was not looked at. */
   lastStamp: time.default(0),
 })
 

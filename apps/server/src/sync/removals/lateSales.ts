@@ -23,6 +23,7 @@ export async function countLateSalesOnce(
   tenantId: string,
   returned: readonly SyncRecord[],
 ): Promise<void> {
+  if (returned.length === 0) return
   const shelves = await findShelves(sql, tenantId, returned)
   const short = shelves.filter((shelf) => countMissing(shelf) > 0)
   const shops = groupBy(short, ({ shopId }) => shopId)
@@ -64,7 +65,6 @@ async function findShelves(
   tenantId: string,
   returned: readonly SyncRecord[],
 ): Promise<readonly Shelf[]> {
-  if (returned.length === 0) return []
   return sql.query(
     `select movement.shop_id as "shopId", sum(movement.quantity) as pieces,
        (array_agg(movement.operated_by order by movement.last_modified desc))[1] as "userId",

@@ -6,8 +6,8 @@ import { mapInTurns } from '../pauseAfterMany'
 import { type Write, writeRows } from './storedRows'
 
 /**
- * A document's rows get one stamp: on their way to other devices they stay together. Answers the last one; 0 if there is
- * nothing to store.
+ * A document's rows get one stamp: on their way to other devices they stay together. Answers the last one, also if there
+ * is nothing to store: no row that the database has comes after it.
  */
 export async function store(
   sql: Sql,
@@ -15,7 +15,6 @@ export async function store(
   writesByUnit: readonly (readonly Write[])[],
 ): Promise<number> {
   const units = writesByUnit.filter((writes) => writes.length > 0)
-  if (units.length === 0) return 0
   const first = await takeStamps(sql, tenantId, units.length)
   // The database takes each row once; what was decided last holds.
   const tables = new Map<SyncTableName, Map<string, SyncRecord>>()

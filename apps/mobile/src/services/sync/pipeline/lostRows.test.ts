@@ -41,6 +41,18 @@ let a: TestDevice
 let b: TestDevice
 let restore: () => Promise<void>
 
+/** That device synchronises just before the first push arrives. */
+function overtakenBy(other: TestDevice): Network {
+  let isFirst = true
+  return async (deliver, url) => {
+    if (url.endsWith('push') && isFirst) {
+      isFirst = false
+      await other.sync()
+    }
+    return deliver()
+  }
+}
+
 beforeAll(async () => {
   server = await openServer()
 })
@@ -150,6 +162,22 @@ it.each(['the same backup', 'a later one'])(
     await expectAgreement(server, owner)
   },
 )
+
+it('what another device was faster to send again is sent again when that is lost, too', async () => {
+  const c = await openDevice(server, shop, { userId: a.caller.userId })
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  for (const device of [a, c]) await device.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  restore = await backUp(server, a)
+  await c.sync({ network: overtakenBy(a) })
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  await c.sync()
+  expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([{ billNo: 'SO-A' }])
+  await expectAgreement(server, c)
+})
 
 it('a backup that is put back within seconds loses nothing either, whoever comes first', async () => {
   await sell(a.database, 'SO-A', 'here', shop.goods)
@@ -473,15 +501,7 @@ it('a colour that was lost stays off a product that another device removes meanw
   vi.advanceTimersByTime(HOUR)
   await restore()
   vi.advanceTimersByTime(HOUR)
-  let isFirst = true
-  const beOvertaken: Network = async (deliver, url) => {
-    if (url.endsWith('push') && isFirst) {
-      isFirst = false
-      await a.sync()
-    }
-    return deliver()
-  }
-  await c.sync({ network: beOvertaken })
+  await c.sync({ network: overtakenBy(a) })
   for (const device of [a, c]) await device.sync()
   const skus = await server.readTable(a.caller, 'product_skus')
   expect(skus.filter((sku) => sku.productBusinessId === coat.productBusinessId)).toMatchObject([

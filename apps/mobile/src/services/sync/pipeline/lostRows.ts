@@ -185,8 +185,8 @@ function keyOf({ table, id }: Pick<LostRow, 'table' | 'id'>): string {
 }
 
 /**
- * The server may be put back once more, to a time between the old stamps and the new ones. Changes that are yet to be
- * sent went along: the server then finds nothing new in them, and gives them no stamp.
+ * The server may be put back once more, to a time between the old stamps and the new ones. Those are new also where
+ * another device was faster.
  */
 function restamp(database: Database, rows: readonly LostRow[], stamp: number): Promise<void> {
   return runSyncMutationWrite(database, async () => {
