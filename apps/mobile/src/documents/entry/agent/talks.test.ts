@@ -304,6 +304,14 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['purchase | 26011 灰色 M 10 | 到26011灰色M一件 | >1 | 是黑色不是灰色', '26011 黑色M×11 ¥440'],
     ['purchase | | 26067和26014各进五个', '26067 ×5 ¥165；26014 ×5 ¥265'],
+    [
+      'sale | 26011 黑色 M 2 | 王霞付了100 | 再付70，付清了',
+      '26011 黑色M×2 ¥178；客户王霞；优惠8；收付full',
+    ],
+    [
+      'sale | 26011 黑色 M 2 | 都打九折，王霞付了155，微信付了',
+      '26011 黑色M×2 ¥160.2；客户王霞；收付155',
+    ],
     ['purchase | 26011 灰色 M 10 | 少了两件 | 现金付清', '26011 灰色M×8 ¥320；收付full；cash'],
     // How a delivery is told: it came, it is those goods, and all of them are his.
     [
@@ -1251,6 +1259,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'transfer | | 跟东街分店要26011黑色M两件',
     'transfer | | 东街分店拿来26011黑色M两件',
     'sale | 26022 雾蓝 M 1 | 付了100，付清了',
+    'sale | | 先拿26011黑色M两件，付了100，付清了',
+    'sale | 26011 黑色 M 2 | 王霞付了100，又付了30，付清了',
     'sale | 26011 黑色 M 1, 26014 1 | T恤留着，别的不要了',
   ])('ends with a question: %s', async (line) => {
     const talk = readTalk(line)

@@ -140,7 +140,7 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
 
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
-  const parted = withoutSmallTalk(text)
+  const parted = withoutSmallTalk(text, words)
     .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
     .replace(/\s+/g, '')
   return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])

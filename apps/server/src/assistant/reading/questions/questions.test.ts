@@ -226,6 +226,7 @@ it.each([
   ['本月付了多少货款', '衣语女装欠多少', '本月付了多少货款'],
   ['两个店昨天卖了多少', '昨天卖了多少', '所有门店'],
   ['今天卖了多少', '老板，今天卖了多少'],
+  ['今天卖了多少', '今天卖了多少，老板'],
   ['今天卖了多少', '嗯，看下今天卖了多少，谢谢'],
 ])('%s is what is asked by: %s, %s', async (whole, ...questions) => {
   expect(await ask('owner', ...questions)).toEqual(await ask('owner', whole))

@@ -64,7 +64,7 @@ async function findWords(wish: ScreenWish): Promise<Screen> {
     shop: { ...shop, products: [...shop.products, ...added] },
   }
   const there = screenId === 'inventoryCheck' ? 'count' : lines[0] ? 'listed' : 'nothing'
-  return { ...known, words: cutClauses(withoutSmallTalk(text, there), known) }
+  return { ...known, words: cutClauses(withoutSmallTalk(text, shop, there), known) }
 }
 
 /** Whoever was named pays what he paid last, also for what stands there, unless somebody said another price. */

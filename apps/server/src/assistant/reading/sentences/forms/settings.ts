@@ -95,7 +95,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isPart = /^[先今现]|[定订]金/.test(paying)
   const isOfAll =
     isEnough ||
-    /[清齐]/.test(paying) ||
+    /[清齐全都完]/.test(paying) ||
     (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && isOfAll
   const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined

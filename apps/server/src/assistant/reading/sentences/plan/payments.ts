@@ -4,7 +4,7 @@ import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
-import { isStranger, readReceived, setField } from './received'
+import { isLittle, isSettled, isStranger, readReceived, setField, textOfMoney } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasWord, isDoubt, setValue, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
@@ -44,6 +44,12 @@ export function readPayments(
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, paid, own)
   if (typeof value === 'object') return value
+  if (value !== undefined && value < due && isSettled(wishes, own)) {
+    const left = safeSubtract(due, value)
+    if (later[0] || !isLittle(left, due)) return askOfRest(left, wishes, own)
+    const { targetRef } = button
+    return [...setField('/total', value, false, screen), { op: 'tap', targetRef }]
+  }
   // "收260" of goods for 267 is what they cost.
   const further = safeSubtract(dueBy(Number.POSITIVE_INFINITY), due)
   const lowered = wishes.flatMap((wish) =>
@@ -84,7 +90,7 @@ const IN_TIME = /(?:先|[定订]金|上[次回]).*[清齐全都完]|(?:现在|�
 /** Of "先付100，收310" the second is what all costs. */
 function isFurther(wish: Wish, screen: Screen): boolean {
   if (!isPayment(wish)) return false
-  if (wish.kind === 'tap') return IN_TIME.test(textOf(screen))
+  if (wish.kind === 'tap') return IN_TIME.test(textOfMoney(screen))
   const isSum = wish.kind === 'value' && !wish.isMore && wish.received?.isExact === false
   return wish.kind === 'value' && !isSum && !isOwed(wish)
 }
@@ -214,6 +220,14 @@ function askOfPaid(sums: readonly number[], start: number, screen: Screen): Doub
   const how = own.flatMap((word) => (isMethod(word) ? `，${word.text}` : [])).join('')
   const words = sums.map((yuan) => `${paid}${yuan}元${how}`)
   return { question: `${paid}多少？`, words, from: ahead.at(-1)?.to ?? 0, to }
+}
+
+/** "再付70，付清了", where 78 are left */
+function askOfRest(left: number, wishes: readonly Wish[], { words }: Screen): Doubt {
+  const { from = 0 } = wishes.find((wish) => isPayment(wish) && wish.kind === 'tap') ?? {}
+  const to = words.find((word) => word.from >= from && word.kind === 'control')?.to ?? from
+  const choices = [`便宜${left}元`, '剩下的欠着']
+  return { question: `还差${left}元：便宜了，还是欠着？`, words: choices, from, to }
 }
 
 /** Of the clause that begins there. */

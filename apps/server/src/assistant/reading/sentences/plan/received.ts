@@ -2,6 +2,7 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
+import { splitAtPauses } from '../asides'
 import type { Wish } from '../wishes'
 import { findControl, hasWord, type Screen, setValue, textOf } from './screen'
 import { ASK_FOR_ONE } from './written'
@@ -21,6 +22,28 @@ export function isStranger(screen: Screen): boolean {
   return !screen.isBought && customer === WALK_IN_DISPLAY_NAME
 }
 
+/** "付清了", "都付了" */
+export function isSettled(wishes: readonly Wish[], screen: Screen): boolean {
+  const isTapped = wishes.some(
+    (wish) => wish.kind === 'tap' && wish.targetRef.endsWith('/payInFull'),
+  )
+  return isTapped && /[清齐全都完]/.test(textOfMoney(screen))
+}
+
+/** Goods and names tell nothing of payments: "都打九折", "先拿两件", 丽都时装, 王先生. */
+export function textOfMoney({ words }: Screen): string {
+  const clauses = splitAtPauses(words).filter((clause) =>
+    clause.some(({ kind }) => kind === 'control'),
+  )
+  const said = clauses.flat().filter(({ kind }) => kind !== 'partner')
+  return said.map(({ text }) => text).join('')
+}
+
+/** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
+export function isLittle(left: number, due: number): boolean {
+  return left <= Math.max(9, due * 0.05)
+}
+
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], due: number, screen: Screen) {
   const [paid, again] = wishes.flatMap((wish) =>
@@ -30,9 +53,9 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "付了230，付清了", where "付了" again says nothing new
-  const isSettled = taps.includes('/payInFull') && /[清齐全都完]/.test(textOf(screen))
+  const isAll = isSettled(wishes, screen)
   // "零头不要了，付七百"
-  const isLetOff = isSettled || taps.includes('/roundOff')
+  const isLetOff = isAll || taps.includes('/roundOff')
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
   // Of goods that are exchanged only the difference is due.
   if (!findControl(screen, '/total')) return [{ ...paid, targetRef: '/collected' }]
@@ -61,8 +84,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= due) return wishes
   const canOwe = !isLetOff && (!isStranger(screen) || hasWord(screen, 'partner'))
-  // "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little.
-  const isRounded = due - value <= Math.max(9, due * 0.05)
+  const isRounded = isLittle(due - value, due)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
   // Nobody lets off more unasked.
   if (value >= due * 0.7 && isTotal) {
@@ -72,7 +94,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   }
   // "收了三百" of goods for 358: the rest is owed.
   const isPart = isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))
-  if (isPart && !isSettled) return wishes
+  if (isPart && !isAll) return wishes
   const words = [isOwed || screen.isBought ? '一共算' : '一共收', '先付']
   return { question: `${value}元：一共这么多，还是先付这些？`, words, from, to }
 }

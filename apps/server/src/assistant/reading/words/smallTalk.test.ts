@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { withoutSmallTalk } from './smallTalk'
+
+const names = { customers: ['老板娘服饰'], suppliers: ['好的制衣', 'OK女装'] }
+
+it.each([
+  ['嗯，老板，帮我记一下26011两件，就这两件，没了，谢谢老板', '26011两件'],
+  ['你好，老板娘服饰拿26011两件', '老板娘服饰拿26011两件'],
+  ['OK女装送来26011两件，好了', 'OK女装送来26011两件'],
+])('takes off what is said around it: %s', (said, rest) => {
+  expect(withoutSmallTalk(said, names, 'listed')).toBe(rest)
+})
+
+it.each([
+  '林老板拿26011两件',
+  '来个单肩包',
+  '记下账，王霞',
+  '26011黑色M，就这两件',
+  '黑色M两件，L一件没有',
+  'M八件，别的没有',
+  '一共三百行了',
+  '备注别弄错',
+])('leaves what may be about goods or money: %s', (said) => {
+  expect(withoutSmallTalk(said, names, 'listed')).toBe(said)
+})
