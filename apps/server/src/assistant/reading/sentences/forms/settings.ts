@@ -92,7 +92,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const ways = c.since(from).filter(isWay)
   const paying = ways.map(({ text }) => text).join('')
   // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
-  const isPart = /^[先今现]|[定订]金/.test(paying)
+  const isPart = /^[先今现上]|[定订]金/.test(paying)
   const isOfAll =
     isEnough ||
     /[清齐全都完]/.test(paying) ||

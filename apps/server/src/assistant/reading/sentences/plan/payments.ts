@@ -4,7 +4,7 @@ import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
-import { isLittle, isSettled, isStranger, readReceived, setField, textOfMoney } from './received'
+import { isLittle, isStranger, readReceived, setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasWord, isDoubt, setValue, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
@@ -44,19 +44,11 @@ export function readPayments(
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, paid, own)
   if (typeof value === 'object') return value
-  if (value !== undefined && value < due && isSettled(wishes, own)) {
-    const left = safeSubtract(due, value)
-    if (later[0] || !isLittle(left, due)) return askOfRest(left, wishes, own)
-    const { targetRef } = button
-    return [...setField('/total', value, false, screen), { op: 'tap', targetRef }]
-  }
-  // "收260" of goods for 267 is what they cost.
+  const total = findTotal(wishes, { paid: value ?? 0, due }, own)
+  if (typeof total === 'object') return total
   const further = safeSubtract(dueBy(Number.POSITIVE_INFINITY), due)
-  const lowered = wishes.flatMap((wish) =>
-    wish.kind === 'value' && !now.includes(wish)
-      ? setField(wish.targetRef, safeAdd(Number(wish.value), further), false, screen)
-      : [],
-  )
+  const ofAll = findControl(screen, '/total') ? '/total' : '/collected'
+  const lowered = total === undefined ? [] : setField(ofAll, safeAdd(total, further), false, screen)
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
     const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
@@ -73,26 +65,52 @@ export function readPayments(
   return [...lowered, ...owed, setValue(field.targetRef, value)]
 }
 
+/** "收260" of goods for 267 is what they cost, and so is "付了260，付清了". */
+function findTotal(
+  wishes: readonly Wish[],
+  { paid, due }: { readonly paid: number; readonly due: number },
+  screen: Screen,
+) {
+  const said = wishes.find((wish) => wish.kind === 'value' && wish.targetRef === '/total')
+  if (said?.kind === 'value') return Number(said.value)
+  const settled = wishes.find((wish) => isSettling(wish, screen))
+  const left = safeSubtract(due, paid)
+  if (!settled || left <= 0) return undefined
+  if (isLittle(left, due)) return paid
+  const { from } = settled
+  const to = ownWords(from, screen).at(-1)?.to ?? from
+  const words = [`优惠${left}元`, '剩下的付了']
+  return { question: `还差${left}元：优惠了，还是也付了？`, words, from, to }
+}
+
 /** "付了159，再拿一件26012，付了", "先付了100，现在付清": each payment is of what was due by then. */
 function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen: Screen): number {
-  let [isPaid, isPart] = [false, false]
+  let isPaid = false
+  let part: Amount | undefined
   for (const [at, wish] of said.entries()) {
-    if ((isPaid && wish.kind === 'goods') || (isPart && isFurther(wish, screen))) return at
+    if ((isPaid && wish.kind === 'goods') || (part && isFurther(wish, part, screen))) return at
     isPaid ||= (isPayment(wish) || isMethodTap(wish)) && dueBy(wish.from) > 0
-    isPart ||= wish.kind === 'value' && isPayment(wish) && !isOwed(wish)
+    if (wish.kind === 'value' && isPayment(wish) && !isOwed(wish)) part ??= wish
   }
   return said.length
 }
 
-/** "先付了100，付清了" tells of two payments, and "收230，付清了" of one. */
-const IN_TIME = /(?:先|[定订]金|上[次回]).*[清齐全都完]|(?:现在|今天).{0,3}[清齐全都完]|[剩余尾]/
-
-/** Of "先付100，收310" the second is what all costs. */
-function isFurther(wish: Wish, screen: Screen): boolean {
+/** Of "先付100，收310" the second is what all costs, and "付了230，付清了" is one payment. */
+function isFurther(wish: Wish, part: Amount, screen: Screen): boolean {
   if (!isPayment(wish)) return false
-  if (wish.kind === 'tap') return IN_TIME.test(textOfMoney(screen))
+  if (wish.kind === 'tap') {
+    const isLater =
+      /(?:现在|今天).{0,3}[清齐]/.test(textOf(screen)) || !(part.received || part.isMore)
+    return /[剩余尾]/.test(textOf(screen, wish.from)) || (isLater && isSettling(wish, screen))
+  }
   const isSum = wish.kind === 'value' && !wish.isMore && wish.received?.isExact === false
   return wish.kind === 'value' && !isSum && !isOwed(wish)
+}
+
+/** "付清了", "都付了" */
+function isSettling(wish: Wish, screen: Screen): boolean {
+  const said = ownWords(wish.from, screen).map(({ text }) => text)
+  return wish.kind === 'tap' && isPayment(wish) && /[清齐全都完]/.test(said.join())
 }
 
 function isOwed({ value }: Amount): boolean {
@@ -167,7 +185,7 @@ function readInFull(wishes: readonly Wish[], { yuan, of, due, isNew }: Paid, scr
   const isKnown = isOther || (due <= of && yuan > 0)
   if (!settled && (!method || isKnown)) return undefined
   const { from: start = 0 } = settled ?? method ?? {}
-  const isAll = /[清齐全都完]|一[共起]/.test(textOf(screen, start))
+  const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, start))
   if (isAll || due <= of || yuan >= of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
   // They may have come before.
@@ -220,14 +238,6 @@ function askOfPaid(sums: readonly number[], start: number, screen: Screen): Doub
   const how = own.flatMap((word) => (isMethod(word) ? `，${word.text}` : [])).join('')
   const words = sums.map((yuan) => `${paid}${yuan}元${how}`)
   return { question: `${paid}多少？`, words, from: ahead.at(-1)?.to ?? 0, to }
-}
-
-/** "再付70，付清了", where 78 are left */
-function askOfRest(left: number, wishes: readonly Wish[], { words }: Screen): Doubt {
-  const { from = 0 } = wishes.find((wish) => isPayment(wish) && wish.kind === 'tap') ?? {}
-  const to = words.find((word) => word.from >= from && word.kind === 'control')?.to ?? from
-  const choices = [`便宜${left}元`, '剩下的欠着']
-  return { question: `还差${left}元：便宜了，还是欠着？`, words: choices, from, to }
 }
 
 /** Of the clause that begins there. */

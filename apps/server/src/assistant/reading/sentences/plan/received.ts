@@ -2,7 +2,6 @@
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
-import { splitAtPauses } from '../asides'
 import type { Wish } from '../wishes'
 import { findControl, hasWord, type Screen, setValue, textOf } from './screen'
 import { ASK_FOR_ONE } from './written'
@@ -22,23 +21,6 @@ export function isStranger(screen: Screen): boolean {
   return !screen.isBought && customer === WALK_IN_DISPLAY_NAME
 }
 
-/** "付清了", "都付了" */
-export function isSettled(wishes: readonly Wish[], screen: Screen): boolean {
-  const isTapped = wishes.some(
-    (wish) => wish.kind === 'tap' && wish.targetRef.endsWith('/payInFull'),
-  )
-  return isTapped && /[清齐全都完]/.test(textOfMoney(screen))
-}
-
-/** Goods and names tell nothing of payments: "都打九折", "先拿两件", 丽都时装, 王先生. */
-export function textOfMoney({ words }: Screen): string {
-  const clauses = splitAtPauses(words).filter((clause) =>
-    clause.some(({ kind }) => kind === 'control'),
-  )
-  const said = clauses.flat().filter(({ kind }) => kind !== 'partner')
-  return said.map(({ text }) => text).join('')
-}
-
 /** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
 export function isLittle(left: number, due: number): boolean {
   return left <= Math.max(9, due * 0.05)
@@ -52,13 +34,9 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   if (again && again.value !== paid?.value) return ASK_FOR_ONE
   const isOwed = hasWord(screen, 'credit')
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
-  // "付了230，付清了", where "付了" again says nothing new
-  const isAll = isSettled(wishes, screen)
   // "零头不要了，付七百"
-  const isLetOff = isAll || taps.includes('/roundOff')
+  const isLetOff = taps.includes('/roundOff')
   if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
-  // Of goods that are exchanged only the difference is due.
-  if (!findControl(screen, '/total')) return [{ ...paid, targetRef: '/collected' }]
   const others = wishes.filter((wish) => wish !== paid)
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
@@ -93,8 +71,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     return [...others, { ...paid, targetRef: '/total' }, ...(isPaid ? [settled] : [])]
   }
   // "收了三百" of goods for 358: the rest is owed.
-  const isPart = isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))
-  if (isPart && !isAll) return wishes
-  const words = [isOwed || screen.isBought ? '一共算' : '一共收', '先付']
-  return { question: `${value}元：一共这么多，还是先付这些？`, words, from, to }
+  if (isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))) return wishes
+  const words = [isOwed ? '一共算' : '一共收', '先付']
+  return { question: `收${value}元：一共这么多，还是先付这些？`, words, from, to }
 }
