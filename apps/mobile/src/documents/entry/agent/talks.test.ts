@@ -957,6 +957,7 @@ describe.skipIf(TALKS)('a talk', () => {
     // Boxes that stand there are priced by the box, unless only a pair can cost so little.
     ['sale | 26128 30 | 26128单价100', '26128 ×30 ¥300'],
     ['purchaseReturn | 26128 30 | 26128单价四块', '26128 ×30 ¥120'],
+    ['purchase | 26202 杏色 M 20 | 进价涨五块', '26202 杏色M×20 ¥960'],
     // A dozen are twelve, but of goods that come in 打 of ten.
     ['sale | | 三打26202杏色M，两打26128', '26202 杏色M×30 ¥2970；26128 ×24 ¥288'],
     ['purchase | | 26237袜子两打，五块一双', '26237 ×24 ¥120'],
@@ -966,6 +967,7 @@ describe.skipIf(TALKS)('a talk', () => {
       'sale | 26011 黑色 M 1, 26014 1 | 包算了，T恤变成两件 | 便宜个十块，付现',
       '26011 黑色M×2 ¥178；优惠10；收付full；cash',
     ],
+    ['sale | 26011 黑色 M 2, 26014 1 | 包算了一双26128', '26011 黑色M×2 ¥178；26128 ×1 ¥12'],
     [
       'purchase | 26011 黑色 M 2, 26014 1 | 26014还是算了 | 走支付宝',
       '26011 黑色M×2 ¥80；收付full；alipay',
@@ -1191,6 +1193,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26011 黑色 S 1, 26011 黑色 M 1 | 就M',
     'sale | 26011 黑色 M 2 | 其中一件八十',
     'sale | 26011 黑色 M 2 | 换L算了',
+    'sale | 26014 4 | 包算了一个',
+    'purchase | | 26128一盒8块',
     'sale | 26011 黑色 M 2, 26012 白色 S 2 | 衬衣改成一件，一共一百',
     'sale | 26011 黑色 M 2 | 那件不要了',
     'sale | 26011 黑色 M 2 | 付一百现金，剩下的微信',

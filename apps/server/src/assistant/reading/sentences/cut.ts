@@ -41,7 +41,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.map((word) => readDropped(readDozen(word, words, screen), words, lines))
+  return words.flatMap((word) => readDropped(readDozen(word, words, screen), words, lines))
 }
 
 /** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
@@ -55,14 +55,17 @@ function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
 }
 
 /** "包算了" is about the bag that stands there, and "三件算了，两件" corrects what was said. */
-function readDropped(word: Heard, words: readonly Heard[], lines: Screen['lines']): Heard {
-  if (!/^(?:还是|就)?算了/.test(word.text)) return word
+function readDropped(word: Heard, words: readonly Heard[], lines: Screen['lines']) {
+  if (!/^(?:还是|就)?算了/.test(word.text)) return [word]
   const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
   const told = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
   const isOfGoods = told.every(({ kind }) => /goods|place|color|size|this/.test(kind))
   const goods = told.find((each) => each.kind === 'goods' || each.kind === 'place')
   const isThere = told[0] && isOfGoods && findLines({ lines }, goods)[0]
-  return isThere ? { ...word, kind: 'deed', deed: 'remove' } : word
+  if (!isThere) return [word]
+  // "包算了一双袜子" drops no pair.
+  const pause = { kind: 'pause', text: '', from: word.to, to: word.to } as const
+  return [{ ...word, kind: 'deed', deed: 'remove' } as const, pause]
 }
 
 /** Each is looked for at each character of the sentence, and no screen has as many. */

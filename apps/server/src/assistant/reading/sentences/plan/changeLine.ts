@@ -172,7 +172,9 @@ function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange
   const held = (countHeld(line, specs) ?? 1) / piecesIn(unit, packRatio)
   const deals = [{ price: line.unitPrice ?? 0 }]
   const now = { ...findKnown(line, screen.shop), packRatio, deals }
-  const price = (!isAll && said) || ofEach(value, role, priced)
+  // "涨五块" is of a piece.
+  const price =
+    (!isAll && said) || ofEach(value, role, priced ?? (how === 'delta' ? '件' : undefined))
   const meant = how === 'percent' ? value : priceOfOne(price, { held, unit }, now, screen)
   if (typeof meant !== 'number') return meant
   const isSlip = !hasTool(screen, 'configureProductLine')

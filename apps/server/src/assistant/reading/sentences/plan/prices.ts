@@ -91,9 +91,8 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
   const packRatio = known?.packRatio
   const ofPiece = usualPrice(known, screen)
   const usual = ofPiece * piecesIn(unit, packRatio)
-  // "三盒，每双十块", and "三盒，进价五块", which is nearer to what a piece costs than to a box.
-  const isNearPiece = usual > ofPiece && yuan * yuan < ofPiece * usual
-  const isOfPiece = priced ? !isPack(priced) : isNearPiece
+  // "三盒，每双十块", and "三盒，进价五块": ten yuan are no price of a box.
+  const isOfPiece = priced ? !isPack(priced) : usual > ofPiece && isLikely(yuan, ofPiece)
   if (isOfPiece && isPack(unit))
     return packRatio ? yuan * packRatio : { question: `请说每${unit}多少钱` }
   // "四十五一盒" of socks that are counted in pairs
