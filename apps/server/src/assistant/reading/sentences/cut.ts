@@ -11,7 +11,6 @@ import { splitAtPauses } from './asides'
 import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
-import { findLines } from './plan/lines'
 import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
@@ -56,13 +55,11 @@ function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
 
 /** "包算了" is about the bag that stands there, and "三件算了，两件" corrects what was said. */
 function readDropped(word: Heard, words: readonly Heard[], lines: Screen['lines']) {
-  if (!/^(?:还是|就)?算了/.test(word.text)) return [word]
+  if (!lines[0] || !/^(?:还是|就)?算了/.test(word.text)) return [word]
   const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
   const told = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
   const isOfGoods = told.every(({ kind }) => /goods|place|color|size|this/.test(kind))
-  const goods = told.find((each) => each.kind === 'goods' || each.kind === 'place')
-  const isThere = told[0] && isOfGoods && findLines({ lines }, goods)[0]
-  if (!isThere) return [word]
+  if (!told[0] || !isOfGoods) return [word]
   // "包算了一双袜子" drops no pair.
   const pause = { kind: 'pause', text: '', from: word.to, to: word.to } as const
   return [{ ...word, kind: 'deed', deed: 'remove' } as const, pause]

@@ -4,7 +4,7 @@ import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, countHeld, findLines, narrow } from './lines'
+import { askWhich, countAll, countHeld, findLines, heldCells, narrow } from './lines'
 import { ASK_OF_LISTED, isTotalOf } from './prices'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
@@ -20,6 +20,9 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   const lists = new Set(narrow(findLines(screen, of[0]), specs).map((line) => line.collectionRef))
   if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
     return { question: '是退回来的，还是换出去的？', words: ['退的', '新的'], from }
+  // "再来件灰色M，灰色不要了": no grey one stands there yet.
+  const isListed = screen.lines.some((line) => heldCells(line, specs)[0])
+  if (added[0] && !of[0] && specs[0] && !isListed) return ASK_IN_FULL
   if (of[0] ?? specs[0])
     return planEach(of[0] ? of : [undefined], (goods) => changeNamed(goods, wish, screen))
   const [only, another] = added
@@ -37,6 +40,8 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
   return only ? changeAdded(wish, only, screen) : changeNamed(undefined, wish, screen)
 }
+
+const ASK_IN_FULL = { question: '请把一样商品说完整' }
 
 /** Of the only goods there are, where none are named. */
 function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen): Answer {
@@ -74,8 +79,7 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
 /** "八折", behind goods that are only just named */
 function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
   const { change } = told
-  if (change.kind !== 'price' || wish.of?.kind !== 'goods')
-    return { question: '请把一样商品说完整' }
+  if (change.kind !== 'price' || wish.of?.kind !== 'goods') return ASK_IN_FULL
   if (change.how === 'delta' && !change.isEach) return lowerTotal(told, change.value, screen)
   const priced = planGoods({ ...wish, off: change }, screen)
   return isDoubt(priced) ? priced : priced.slice(1)

@@ -13,11 +13,7 @@ export type Cell = Readonly<Partial<Record<'axis1Value' | 'axis2Value', string |
 export type CountedCell = Cell & { readonly quantity?: number | undefined }
 
 /** All of the list where no goods are named. */
-export function findLines(
-  screen: Pick<Screen, 'lines'>,
-  goods?: Goods,
-  list?: string,
-): readonly Line[] {
+export function findLines(screen: Screen, goods?: Goods, list?: string): readonly Line[] {
   const lines = screen.lines.filter(({ collectionRef }) => !list || collectionRef === list)
   if (!goods) return lines
   if (goods.kind === 'goods') return lines.filter((line) => isMeant(readLabel(line), goods))
