@@ -56,7 +56,7 @@ async function findWords(wish: ScreenWish): Promise<Screen> {
   const known = {
     screenId,
     page,
-    lines: (page.context.productLines ?? []).map((line) => withCounted(line, page.context)),
+    lines: (page.context.productLines ?? []).map((line) => withCounted(line, page.context, shop)),
     list: 'activeCollectionRef' in page.context ? page.context.activeCollectionRef : undefined,
     isBought: /^purchase(?:Return)?$/.test(screenId),
     isForm: screenId.endsWith('Draft'),

@@ -10,7 +10,6 @@ import {
   countPieces,
   isLikely,
   ofEach,
-  packRatioOf,
   piecesIn,
   priceOfOne,
   shownUnit,
@@ -82,7 +81,7 @@ type CountChange = Extract<Change, { readonly kind: 'set' | 'more' | 'less' }>
 /** Nothing where it may be about several colours and sizes. */
 function changeCount(line: Line, change: CountChange, specs: readonly Specs[], screen: Screen) {
   const { kind, count, isEach } = change
-  const packRatio = packRatioOf(line, screen)
+  const { packRatio } = line
   const pieces = countPieces(count, packRatio, screen)
   if (typeof pieces !== 'number') return pieces
   const countAfter = (there = 0) =>
@@ -139,7 +138,7 @@ function moveCells(
   if (!from) return { question: '已经是这个颜色尺码' }
   if (more || (another && (count || !isAll))) return { question: '请说从哪个颜色尺码换成哪个' }
   const wanted = { ...said, axis2Value: stepSize(from.axis2Value, said.axis2Value) || undefined }
-  const swapped = count ? countPieces(count, packRatioOf(line, screen), screen) : from.quantity
+  const swapped = count ? countPieces(count, line.packRatio, screen) : from.quantity
   if (typeof swapped !== 'number') return swapped
   const moved = wrong.flatMap((cell) => {
     const { axis1Value = cell.axis1Value, axis2Value = cell.axis2Value } = wanted
@@ -167,8 +166,8 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
 /** "算一百七" of two is what both come to, "都八十" what each costs. What comes in boxes has the price of a box. */
 function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange, screen: Screen) {
   const { how, value, role, unit: priced, said } = told
-  const packRatio = packRatioOf(line, screen)
-  const unit = shownUnit(line, specs, screen)
+  const { packRatio } = line
+  const unit = shownUnit(line, specs)
   const held = (countHeld(line, specs) ?? 1) / piecesIn(unit, packRatio)
   const deals = [{ price: line.unitPrice ?? 0 }]
   const now = { ...findKnown(line, screen.shop), packRatio, deals }

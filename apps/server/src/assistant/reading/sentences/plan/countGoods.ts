@@ -8,7 +8,6 @@ import {
   askOfWhich,
   isPack,
   type Prices,
-  packRatioOf,
   piecesIn,
   priceEach,
   shownUnit,
@@ -24,12 +23,10 @@ export function countGoods(said: GoodsWish, known: Known, line: Line | undefined
   if (isDoubt(spoken)) return spoken
   // "涨了40" may bring forty of them, and "单价100" is of a box where boxes stand there.
   const there = !wish.deed && line?.quantity ? line : undefined
-  const shown = there && shownUnit(there, spoken.flatMap(specsOf), screen)
-  const [{ unit } = { unit: shown }] = countsOf(wish)
-  const ofUnit = piecesIn(unit, there && packRatioOf(there, screen))
+  const [{ unit } = { unit: there && shownUnit(there, spoken.flatMap(specsOf)) }] = countsOf(wish)
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
-    const pieces = there && countHeld(there, cells.flatMap(specsOf))
-    const held = pieces ? pieces / ofUnit : undefined
+    const pieces = (there && countHeld(there, cells.flatMap(specsOf))) ?? 0
+    const held = pieces / piecesIn(unit, there?.packRatio) || undefined
     return priceEach(prices, { said: countAll(cells) || undefined, held, unit }, known, screen)
   }
   const ofAll = priced(wish.prices, spoken)

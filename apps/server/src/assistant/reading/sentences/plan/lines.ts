@@ -24,13 +24,15 @@ export function findLines(screen: Screen, goods?: Goods, list?: string): readonl
 }
 
 /** Of all colours and sizes in the books a stocktake says which were counted: only those stand there. */
-export function withCounted(line: Line, context: Screen['page']['context']): Line {
+export function withCounted(line: Line, context: Screen['page']['context'], shop: ShopWords): Line {
   const counts = 'counts' in context ? context.counts : undefined
   const counted = counts?.find(({ lineRef }) => lineRef === line.lineRef)
   const cells = counted?.cells?.flatMap(({ isCounted, actualQuantity: quantity, ...cell }) =>
     isCounted ? { ...cell, quantity } : [],
   )
-  return { ...line, quantity: counted?.actualQuantity ?? line.quantity, ...(cells && { cells }) }
+  const packRatio = line.packRatio ?? (counts && findKnown(line, shop)?.packRatio)
+  const quantity = counted?.actualQuantity ?? line.quantity
+  return { ...line, packRatio, quantity, ...(cells && { cells }) }
 }
 
 /** "26006气质格纹套头衫", without its place. */

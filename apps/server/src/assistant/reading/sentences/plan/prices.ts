@@ -5,8 +5,8 @@ import type { PlainRecord } from '@corvane/shared/records'
 import { PACKS } from '../../words/spokenNumbers'
 import type { ProductWords } from '../../words/words'
 import type { CountWord, Price, PriceRole, Specs } from '../wishes'
-import { countHeld, findKnown, isIn } from './lines'
-import { type Doubt, hasTool, type Line, type Screen } from './screen'
+import { countHeld, isIn } from './lines'
+import type { Doubt, Line, Screen } from './screen'
 
 type Priced = Partial<ProductWords> | undefined
 export type Prices = Readonly<Partial<Record<PriceRole, number>>>
@@ -110,17 +110,9 @@ export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen:
   return { question: `${yuan}元，每${unit}还是一共？`, words: [`每${unit}`, '一共'], from }
 }
 
-/** Pieces in a box of what stands there. A slip counts as its supplier does. */
-export function packRatioOf(line: Line, screen: Screen): number | undefined {
-  if (!hasTool(screen, 'configureProductLine')) return undefined
-  return line.packRatio ?? findKnown(line, screen.shop)?.packRatio
-}
-
 /** What comes in boxes has the price of a box, but for six loose pairs. */
-export function shownUnit(line: Line, specs: readonly Specs[], screen: Screen) {
-  const packRatio = packRatioOf(line, screen)
-  if (!packRatio) return undefined
-  return (countHeld(line, specs) ?? 1) < packRatio ? '件' : '盒'
+export function shownUnit(line: Line, specs: readonly Specs[]) {
+  return (countHeld(line, specs) ?? 1) < (line.packRatio ?? Infinity) ? '件' : '盒'
 }
 
 export function isPack(unit = ''): boolean {
