@@ -954,6 +954,7 @@ describe.skipIf(TALKS)('a talk', () => {
       '26011 黑色S×4 黑色M×4 ¥280；26012 白色S×2 白色M×2 ¥220',
     ],
     ['sale | | 26011黑色M两件一共150，灰色L两件', '26011 灰色L×2 黑色M×2 ¥328'],
+    ['sale | | 26011黑色M两件一共150，灰色L五件一共400', '26011 灰色L×5 黑色M×2 ¥550'],
     // Boxes that stand there are priced by the box, unless only a pair can cost so little.
     ['sale | 26128 30 | 26128单价100', '26128 ×30 ¥300'],
     ['purchaseReturn | 26128 30 | 26128单价四块', '26128 ×30 ¥120'],

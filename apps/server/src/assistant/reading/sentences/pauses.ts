@@ -60,11 +60,14 @@ function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { line
   const isOfSeveral = goods.length > 1 || goods.some(({ groups }) => groups.length > 1)
   // "两件一共160灰色一件" has the price of two.
   const isLast = !words.some(({ kind, from }) => from > price.to && /goods|color|size/.test(kind))
-  const isTotal = 'of' in price && price.of === 'all'
+  // "黑色M两件一共150灰色L五件一共400": each has its own.
+  const [isTotal, isOwn] = [price, another].map((one) => one && 'of' in one && one.of === 'all')
   const isOnly = !another && !words.some(({ kind }) => kind === 'pause')
   // "T恤一共一百五", of those that stand there
   const isBrought = goods.some((wish) => wish.deed || isCounted(wish))
-  const isOfAll = isOfSeveral ? isTotal || isOnly : isTotal && lines[0] && (isBrought || another)
+  const isOfAll = isOfSeveral
+    ? (isTotal && !isOwn) || isOnly
+    : isTotal && lines[0] && (isBrought || another)
   return isLast && isOfAll ? [price.from] : []
 }
 
