@@ -21,20 +21,21 @@ export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
 function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wish[] {
   const last = goods.at(-1)
-  const total = last && pricesOf(last).find(({ of }) => of === 'all')
-  if (!total) return goods
+  // "黑色M两件一共150，灰色L两件": the grey ones have another price.
+  const prices = last?.groups[1] ? last.prices : last && pricesOf(last)
+  const total = prices?.find(({ of }) => of === 'all')
+  if (!last || !total) return goods
   const { isApart, from, yuan: value } = total
   // "再来个包，一共两百", "一件一百八，另外两件，一共三百五"
   const isListed = screen.lines.length > 0
   const isOwn = ({ of }: Price) => !isApart || (of === 'all' && !isListed)
   const targetRef = ((isApart || !isListed) && findControl(screen, '/total')?.targetRef) || ''
   const lowered = { kind: 'value', from, targetRef, value } as const
+  // "黑色M两件八十，L三件，一共四百"
+  const isOfMore = last.groups[1] && last.groups.some(({ prices }) => prices[0])
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
-  // "黑色M两件一共150，灰色L两件": the grey ones have another price.
-  const isOfSome =
-    !last.prices.includes(total) && last.groups.slice(0, -1).some(({ prices }) => prices[0])
-  if (goods.every((wish) => pricesOf(wish).some(isOwn)))
-    return goods[1] || !targetRef || isOfSome ? goods : [...goods, lowered]
+  if (!isOfMore && goods.every((wish) => pricesOf(wish).some(isOwn)))
+    return goods[1] || !targetRef ? goods : [...goods, lowered]
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
   return [...goods.slice(0, -1), { ...last, groups, prices: without(last.prices) }, lowered]
