@@ -23,7 +23,10 @@ export function countGoods(said: GoodsWish, known: Known, line: Line | undefined
   if (isDoubt(spoken)) return spoken
   // "涨了40" may bring forty of them, and "单价100" is of a box where boxes stand there.
   const there = !wish.deed && line?.quantity ? line : undefined
-  const [{ unit } = { unit: there && shownUnit(there, spoken.flatMap(specsOf)) }] = countsOf(wish)
+  // "袜子每双11" is a pair, where socks alone may be a box.
+  const [price] = pricesOf(wish)
+  const usual = there ? shownUnit(there, spoken.flatMap(specsOf)) : price && (price.unit ?? '件')
+  const [{ unit } = { unit: usual }] = countsOf(wish)
   const priced = (prices: readonly Price[], cells: readonly CountedCell[]) => {
     const pieces = (there && countHeld(there, cells.flatMap(specsOf))) ?? 0
     const held = pieces / piecesIn(unit, there?.packRatio) || undefined
