@@ -6,6 +6,7 @@ const names = { customers: ['老板娘服饰'], suppliers: ['好的制衣', 'OK�
 it.each([
   ['嗯，老板，帮我记一下26011两件，就这两件，没了，谢谢老板', '26011两件'],
   ['你好，老板娘服饰拿26011两件', '老板娘服饰拿26011两件'],
+  ['26011两件，备注周六来拿，就这些，行了', '26011两件，备注周六来拿'],
   ['OK女装送来26011两件，好了', 'OK女装送来26011两件'],
 ])('takes off what is said around it: %s', (said, rest) => {
   expect(withoutSmallTalk(said, names, 'listed')).toBe(rest)
@@ -22,4 +23,9 @@ it.each([
   '备注别弄错',
 ])('leaves what may be about goods or money: %s', (said) => {
   expect(withoutSmallTalk(said, names, 'listed')).toBe(said)
+})
+
+it('takes no time for texts that somebody made up to hold up the server', () => {
+  const made = ['麻烦你', '谢谢', '，', '嗯，', '帮我'].map((words) => words.repeat(30))
+  for (const text of made) expect(withoutSmallTalk(`${text}x`, names, 'nothing')).toMatch(/x$/)
 })
