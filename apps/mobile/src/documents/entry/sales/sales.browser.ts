@@ -174,6 +174,7 @@ test('what was paid outlives the slips of a clerk', async ({ page }) => {
   await page.reload()
   await button(page, '销售').click()
   await expect(paid).toHaveValue('50')
+  await expect(page.getByText('欠', { exact: true }).locator('..')).toContainText('¥49')
   await button(page, '确认开单').click()
   await expect(page.getByRole('dialog')).toContainText('王芳 · 实收 ¥50（微信） · 欠 ¥49')
 })
