@@ -1,5 +1,6 @@
 /** Reads an answer that is spoken while the agent asks the user to choose. */
 
+import { withoutSmallTalk } from '@corvane/shared/recognition'
 import { readOrdinal } from './ordinals'
 
 export type SpokenDecisionAnswer =
@@ -20,7 +21,7 @@ const LINE_OF_THE_LIST = new RegExp(`第[${NUMERALS}]+行`)
 const PLACE_OF_AN_OPTION = new RegExp(`^第([${NUMERALS}]+)[个款项]?$`)
 const REFUSAL = /都不对|取消|算了|不要了|叉掉|关掉|关闭/
 const FILLER =
-  '(?:我要的是|我要|就那个|就要|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦])+'
+  '(?:我要的是|我要|就那个|就要|那就|就[行好]|[帮给]我|拿|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦])+'
 const LAST_FILLERS = new RegExp(`${FILLER}$`)
 const FIRST_FILLERS = new RegExp(`^${FILLER}`)
 /** "每个码两件，2XL没有" says more than which option it is. */
@@ -30,7 +31,8 @@ export function resolveDecisionVoiceAnswer(
   spokenText: string,
   options: readonly Option[],
 ): SpokenDecisionAnswer {
-  const answer = normalise(spokenText)
+  const names = options.flatMap(({ label, name = label }) => [label, name])
+  const answer = normalise(withoutSmallTalk(spokenText, names))
   if (!answer || options.length === 0 || LINE_OF_THE_LIST.test(answer)) return NONE
   if (REFUSAL.test(answer)) return { kind: 'cancel' }
   const labelled = options.map(({ id, label, name = '' }) => {

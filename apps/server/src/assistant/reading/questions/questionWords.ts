@@ -2,7 +2,7 @@
 
 import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
-import { withoutSmallTalk } from '../words/smallTalk'
+import { withoutSmallTalk } from '@corvane/shared/recognition'
 import { readSpecs, type SpecWord } from '../words/specs'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import type { ShopWords } from '../words/words'
@@ -140,7 +140,7 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
 
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
-  const parted = withoutSmallTalk(text, words)
+  const parted = withoutSmallTalk(text, [...words.customers, ...words.suppliers])
     .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
     .replace(/\s+/g, '')
   return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])

@@ -2,9 +2,8 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { normalizeSpokenDigitSequences, withoutSmallTalk } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
-import { withoutSmallTalk } from '../words/smallTalk'
 import { findAsides } from './asides'
 import { isMethod } from './forms/settings'
 import { askOfRemark, cutClauses } from './pauses'
@@ -64,7 +63,8 @@ async function findWords(wish: ScreenWish): Promise<Screen> {
     shop: { ...shop, products: [...shop.products, ...added] },
   }
   const there = screenId === 'inventoryCheck' ? 'count' : lines[0] ? 'listed' : 'nothing'
-  return { ...known, words: cutClauses(withoutSmallTalk(text, shop, there), known) }
+  const said = withoutSmallTalk(text, [...shop.customers, ...shop.suppliers], there)
+  return { ...known, words: cutClauses(said, known) }
 }
 
 /** Whoever was named pays what he paid last, also for what stands there, unless somebody said another price. */

@@ -19,7 +19,8 @@ export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
 export function countGoods(said: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const wish = { ...said, groups: priceSizes(countLoose(said.groups, known)) }
-  const spoken = findUnclearPrice(wish, screen) ?? countCells(wish, known, screen)
+  const doubt = findUnclearPrice(wish, screen) ?? findOtherPack(wish, known)
+  const spoken = doubt ?? countCells(wish, known, screen)
   if (isDoubt(spoken)) return spoken
   // "涨了40" may bring forty of them, and "单价100" is of a box where boxes stand there.
   const there = !wish.deed && line?.quantity ? line : undefined
@@ -95,6 +96,20 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
   if (price && wish.groups.some(({ prices }) => prices.length === 0)) return askOfWhich(price)
   const isOfOne = countsOf(wish).some(({ yuan }) => yuan) && pricesOf(wish).length === 0
   return isOfOne ? askIfForOne(screen) : undefined
+}
+
+/** "三包", of socks that come in 盒 */
+function findOtherPack(wish: GoodsWish, known: Known): Doubt | undefined {
+  const { packUnit } = known ?? {}
+  const other = countsOf(wish).find(({ unit }) => packUnit && isPack(unit) && unit !== packUnit)
+  if (!packUnit || !other) return undefined
+  const { text, to } = other
+  return {
+    question: `${text}：按${packUnit}，还是按件？`,
+    words: [packUnit, '件'],
+    from: to - 1,
+    to,
+  }
 }
 
 function countsOf({ sum, each, groups }: GoodsWish) {

@@ -1,7 +1,5 @@
 /** What people say to whoever listens is about nothing: "老板，…，就这些，谢谢". */
 
-import type { ShopWords } from './words'
-
 const HELLO = [
   '老板娘?(?![的说娘])',
   '[你您]好',
@@ -43,15 +41,14 @@ const ENDS = {
   nothing: readEnd(BYE, NO_MORE, NO_OTHERS),
 }
 
-/** `there` tells what stands on the screen. */
+/** No name is cut: a shop may be called 老板娘服饰. `there` tells what stands on the screen. */
 export function withoutSmallTalk(
   said: string,
-  { customers, suppliers }: Pick<ShopWords, 'customers' | 'suppliers'>,
+  names: readonly string[],
   there: keyof typeof ENDS = 'nothing',
 ): string {
   const greeting = FRONT.exec(said)?.[0].length ?? 0
-  // A shop may be called 老板娘服饰.
-  const names = [...customers, ...suppliers].map((name) => said.indexOf(name))
-  const begin = Math.min(greeting, ...names.filter((at) => at >= 0))
+  const named = names.map((name) => said.indexOf(name)).filter((at) => at >= 0)
+  const begin = Math.min(greeting, ...named)
   return said.slice(begin).replace(ENDS[there], '')
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { withoutSmallTalk } from './smallTalk'
 
-const names = { customers: ['老板娘服饰'], suppliers: ['好的制衣', 'OK女装'] }
+const names = ['老板娘服饰', '好的制衣', 'OK女装']
 
 it.each([
   ['嗯，老板，帮我记一下26011两件，就这两件，没了，谢谢老板', '26011两件'],
