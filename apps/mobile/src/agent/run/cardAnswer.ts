@@ -7,7 +7,7 @@ import {
   presentSelectOption,
   readDecision,
 } from '../decision/replies'
-import { resolveDecisionVoiceAnswer } from './spokenAnswer'
+import { resolveDecisionVoiceAnswer, YES } from './spokenAnswer'
 
 type CardAnswer =
   { readonly kind: 'none' | 'cancel' } | { readonly kind: 'reply'; readonly reply: DecisionReply }
@@ -23,19 +23,20 @@ export function readCardAnswer(spoken: string, card: AiCardAction): CardAnswer |
   return choice && { kind: 'reply', reply: choice.reply }
 }
 
-function choicesOf({ cardId, payload }: AiCardAction) {
+function choicesOf({ cardId, title, payload }: AiCardAction) {
   const decision = readDecision({ payload })
   if (decision?.mode === 'confirm') {
     const reply = buildConfirmReply(cardId)
-    return ['确认', '确定', decision.confirmLabel ?? '好的'].map((label) => ({
-      label,
-      name: undefined,
-      reply,
-    }))
+    return [YES, decision.confirmLabel ?? []]
+      .flat()
+      .map((label) => ({ label, name: undefined, reply }))
   }
   if (decision?.mode !== 'select') return []
-  return decision.items.map((option) => {
+  // "收150元：一共这么多，还是先付这些？"
+  const [, ...asked] = /([^：，]+)，?还是([^？]+)/.exec(title) ?? []
+  return decision.items.map((option, index) => {
     const { productCode, categoryLabel } = getOptionDisplay(presentSelectOption(option))
-    return { label: productCode, name: categoryLabel, reply: buildSelectReply(cardId, option) }
+    const name = asked[index] ?? categoryLabel
+    return { label: productCode, name, reply: buildSelectReply(cardId, option) }
   })
 }

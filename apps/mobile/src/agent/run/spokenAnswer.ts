@@ -10,7 +10,7 @@ interface Option {
   readonly id: string
   /** As the user sees it. */
   readonly label: string
-  /** What goods are called, below their number. */
+  /** What goods are called, below their number, or what a question calls the choice. */
   readonly name?: string | undefined
 }
 
@@ -19,7 +19,10 @@ const NONE: SpokenDecisionAnswer = { kind: 'none' }
 const NUMERALS = '0-9一二贰两俩三叁四肆五伍六陆七柒八捌九玖十拾壹'
 const LINE_OF_THE_LIST = new RegExp(`第[${NUMERALS}]+行`)
 const PLACE_OF_AN_OPTION = new RegExp(`^第([${NUMERALS}]+)[个款项]?$`)
-const REFUSAL = /都不对|取消|算了|不要了|叉掉|关掉|关闭/
+/** As choices say it. */
+export const YES = '没错'
+const CONSENT = /^(?:对|是|嗯|好|行|可以|就这样|确认|确定)+的?$/
+const REFUSAL = /^不对$|都不对|取消|算了|不要了|叉掉|关掉|关闭/
 const FILLER =
   '(?:我要的是|我要|就那个|就要|那就|就[行好]|[帮给]我|拿|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦])+'
 const LAST_FILLERS = new RegExp(`${FILLER}$`)
@@ -32,11 +35,11 @@ export function resolveDecisionVoiceAnswer(
   options: readonly Option[],
 ): SpokenDecisionAnswer {
   const names = options.flatMap(({ label, name = label }) => [label, name])
-  const answer = normalise(withoutSmallTalk(spokenText, names))
+  const answer = normalise(withoutSmallTalk(spokenText, names)).replace(CONSENT, YES)
   if (!answer || options.length === 0 || LINE_OF_THE_LIST.test(answer)) return NONE
   if (REFUSAL.test(answer)) return { kind: 'cancel' }
   const labelled = options.map(({ id, label, name = '' }) => {
-    return { id, label: normalise(label), text: normalise(label + name) }
+    return { id, label: normalise(label), name: normalise(name), text: normalise(label + name) }
   })
   if (/^(?:新建|创建)/.test(answer)) {
     return selectOnly(labelled.filter(({ label }) => label.startsWith('新建')))
@@ -54,7 +57,7 @@ export function resolveDecisionVoiceAnswer(
     const option = labelled[(readOrdinal(place) ?? 0) - 1]
     return option ? { kind: 'select', id: option.id } : NONE
   }
-  const named = selectOnly(labelled.filter(({ label }) => label === rest))
+  const named = selectOnly(labelled.filter(({ label, name }) => [label, name].includes(rest)))
   if (named.kind === 'select') return named
   // 都 begins the name 都市丽人, too.
   const part = [end, rest].find((said) => labelled.some(({ text }) => isPartOfName(said, text)))
