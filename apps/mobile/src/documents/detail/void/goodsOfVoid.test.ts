@@ -129,6 +129,13 @@ it('names goods of a document that a stocktake in force has counted since, and w
   const carried = { ...bill('TRF-1'), targetShopId: OTHER_SHOP_ID, items: goods }
   await inventory.createInventoryTransfer(carried)
   expect(await counted('SO-1')).toEqual([])
+  // A count that agrees with the books corrects nothing.
+  await count('IC-4', {
+    '红/M': { quantity: 3, inventory: 3 },
+    '蓝/M': { quantity: 6, inventory: 7 },
+  })
+  expect(await counted('SO-1')).toEqual(['A1 [蓝 M]'])
+  await inventory.cancelInventoryCheck(bill('IC-4'))
 
   await count('IC-2', { '红/M': { quantity: 8, inventory: 3 } })
   await count('IC-3', { '蓝/M': { quantity: 1, inventory: 2 } }, { shopId: OTHER_SHOP_ID })

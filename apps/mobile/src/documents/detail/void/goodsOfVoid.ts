@@ -56,8 +56,8 @@ export async function readRecountedGoods(
 }
 
 /**
- * Of other documents: goods that were counted since, where they have moved. The count may have corrected what the
- * document had wrong, and nobody knows whether goods have come back.
+ * Of other documents: goods of which a count has found more or fewer since, where they have moved. That may have
+ * corrected what the document had wrong, and nobody knows whether goods have come back.
  */
 export async function readCountedGoods(
   database: Database,
@@ -81,7 +81,10 @@ export async function readCountedGoods(
   ])
   const counted = moved.filter((movement) =>
     countsOf(movement).some(
-      ({ check }) => check && !isDeleteInducedInventoryCheckRemark(check.remark),
+      ({ check, line }) =>
+        check &&
+        line.actualQuantity !== line.bookQuantity &&
+        !isDeleteInducedInventoryCheckRemark(check.remark),
     ),
   )
   return [...new Set(counted.map(nameOf))]
