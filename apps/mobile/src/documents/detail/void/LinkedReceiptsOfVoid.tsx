@@ -16,7 +16,6 @@ import type { SalesOrderVoidLinkedReceipts } from './useSalesOrderVoidLinkedRece
 
 /** In the dialog that voids a sale: which receipts go with it, which stay, and why. */
 export function LinkedReceiptsOfVoid({
-  loading,
   failed,
   readAgain,
   context,
@@ -24,7 +23,7 @@ export function LinkedReceiptsOfVoid({
   isReopening,
 }: SalesOrderVoidLinkedReceipts & { readonly isReopening: boolean }) {
   if (failed) return <LoadFailedView onRetry={readAgain} testID="linked-receipts-failed" />
-  if (loading || !context) {
+  if (!context) {
     return (
       <AppText role="body" style={styles.note}>
         正在查找关联收款单…

@@ -1,11 +1,7 @@
-import type { SettlementBreakdown } from '@corvane/shared/ledger'
-import { defer, of } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { useObservable } from '../../../queries/useObservable'
+import { useLiveRead } from '../../../screenData/useLiveRead'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { loadOrderSettlementBreakdowns } from '../../../services/sync/settlement/ledger'
-
-const NONE: Readonly<Record<string, SettlementBreakdown>> = {}
 
 const KINDS = { purchase_orders: 'payment', sales_exchanges: 'receipt' } as const
 
@@ -25,22 +21,19 @@ export function useLaterSettlements({
 }: {
   readonly table: keyof typeof KINDS
   readonly billNo: string
-  /** Read anew each time its dialog opens. */
   readonly visible: boolean
 }): LaterSettlements {
   const database = useDatabase()
   const { tenantId } = useSessionShop()
   const kind = KINDS[table]
-  const { value: breakdowns, error } = useObservable(
-    () =>
+  const { data: breakdowns, failed } = useLiveRead(
+    async () =>
       visible
-        ? defer(() =>
-            loadOrderSettlementBreakdowns({ database, tenantId, table, kind, billNos: [billNo] }),
-          )
-        : of(NONE),
-    [database, tenantId, table, kind, billNo, visible],
-    NONE,
+        ? loadOrderSettlementBreakdowns({ database, tenantId, table, kind, billNos: [billNo] })
+        : undefined,
+    ['receipts', 'payments', 'settlement_allocations'],
+    [visible, tenantId, table, billNo],
   )
-  const { embeddedAmount, linkedAllocations: items = [] } = breakdowns[billNo] ?? {}
-  return { kind, items, embeddedAmount, failed: error !== undefined }
+  const { embeddedAmount, linkedAllocations: items = [] } = breakdowns?.[billNo] ?? {}
+  return { kind, items, embeddedAmount, failed }
 }

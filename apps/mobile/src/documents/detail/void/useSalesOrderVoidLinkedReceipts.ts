@@ -1,6 +1,5 @@
-import { defer, of } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { useObservable } from '../../../queries/useObservable'
+import { useLiveRead } from '../../../screenData/useLiveRead'
 import {
   isOfflineSalesOnlyPolicyActive,
   isOfflineWriteAllowed,
@@ -13,10 +12,10 @@ import { type LinkedReceiptContext, loadSalesOrderVoidLinkedReceiptContext } fro
 import { NO_RECEIPT_VOID_PERMISSION, RECEIPTS_BLOCKED_OFFLINE } from './texts'
 
 export interface SalesOrderVoidLinkedReceipts {
-  readonly loading: boolean
   /** Then nobody knows which receipts there are, and the sale must not be voided without them. */
   readonly failed: boolean
   readonly readAgain: () => void
+  /** Undefined until it was read. */
   readonly context: LinkedReceiptContext | undefined
   /** Why the receipts stay, if they do. */
   readonly voidLinkedReceiptDisabledReason: string | undefined
@@ -28,7 +27,7 @@ const VOID_RECEIPT = {
   record: { referenceType: 'manual_receipt_cancellation' },
 } as const
 
-/** What the dialog that voids a sale has to know; read anew each time it opens. */
+/** What the dialog that voids a sale has to know. Somebody else may take money for it while it is open. */
 export function useSalesOrderVoidLinkedReceipts({
   visible,
   billNo,
@@ -39,17 +38,18 @@ export function useSalesOrderVoidLinkedReceipts({
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
   const { permissions } = usePermissionCheck()
-  const { value, loading, error, retry } = useObservable(
-    () =>
-      visible && billNo ? defer(() => read({ database, tenantId, shopId, billNo })) : of(undefined),
-    [visible, database, tenantId, shopId, billNo],
-    undefined,
+  const {
+    data: known,
+    failed,
+    retry,
+  } = useLiveRead(
+    async () => (visible && billNo ? read({ database, tenantId, shopId, billNo }) : undefined),
+    ['receipts', 'settlement_allocations'],
+    [visible, tenantId, shopId, billNo],
   )
-  const known = loading || error ? undefined : value
   const offlineReason = known?.isBlockedOffline ? RECEIPTS_BLOCKED_OFFLINE : undefined
   return {
-    loading,
-    failed: error !== undefined,
+    failed,
     readAgain: retry,
     context: known?.context,
     voidLinkedReceiptDisabledReason: hasSyncWritePermission(permissions, VOID_RECEIPT)
