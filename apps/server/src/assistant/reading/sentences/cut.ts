@@ -46,8 +46,8 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
 /** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
 function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
   if (!/^(?:count|per)$/.test(word.kind) || !word.text.endsWith('打')) return word
-  const end = words.find(({ kind, from }) => kind === 'pause' && from > word.from) ?? words.at(-1)
-  const said = words.filter(({ to }) => to <= (end?.to ?? 0))
+  const pause = words.find(({ kind, from }) => kind === 'pause' && from > word.from)
+  const said = words.filter(({ from }) => from < (pause?.from ?? Infinity))
   if (goodsOf(said, screen).some(({ packUnit }) => packUnit === '打')) return word
   const dozens = word.kind === 'count' ? word.quantity : 1
   return { ...word, kind: 'count', quantity: 12 * dozens, unit: '件' }

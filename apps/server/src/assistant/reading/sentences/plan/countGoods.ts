@@ -59,13 +59,12 @@ function countLoose(groups: readonly Group[], known: Known): readonly Group[] {
 }
 
 /** "黑色S四件M四件75，灰色S三件80": a price is also that of the sizes ahead of it, up to the colour. */
-function priceSizes(groups: readonly Group[]): readonly Group[] {
-  return groups.map((group, at) => {
-    const behind = groups.slice(at + 1)
-    const end = behind.findIndex(({ isApart, specs }) => isApart || specs[0]?.colors[0])
-    const sizes = [group, ...behind.slice(0, end < 0 ? undefined : end)]
-    return { ...group, prices: sizes.find(({ prices }) => prices[0])?.prices ?? group.prices }
-  })
+function priceSizes([group, ...behind]: readonly Group[]): readonly Group[] {
+  if (!group) return []
+  const others = priceSizes(behind)
+  const [next] = others
+  const isOfNext = !group.prices[0] && next && !next.isApart && !next.specs[0]?.colors[0]
+  return [isOfNext ? { ...group, prices: next.prices } : group, ...others]
 }
 
 type SpokenCell = CountedCell & { readonly group: Group }
@@ -101,15 +100,11 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
 /** "三包", of socks that come in 盒 */
 function findOtherPack(wish: GoodsWish, known: Known): Doubt | undefined {
   const { packUnit } = known ?? {}
-  const other = countsOf(wish).find(({ unit }) => packUnit && isPack(unit) && unit !== packUnit)
+  const other = countsOf(wish).find(({ unit }) => isPack(unit) && unit !== packUnit)
   if (!packUnit || !other) return undefined
   const { text, to } = other
-  return {
-    question: `${text}：按${packUnit}，还是按件？`,
-    words: [packUnit, '件'],
-    from: to - 1,
-    to,
-  }
+  const question = `${text}：按${packUnit}，还是按件？`
+  return { question, words: [packUnit, '件'], from: to - 1, to }
 }
 
 function countsOf({ sum, each, groups }: GoodsWish) {
