@@ -36,7 +36,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "零头不要了，付七百"
   const isLetOff = taps.includes('/roundOff')
-  if ((screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
+  if (due <= 0 || (screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
   const others = wishes.filter((wish) => wish !== paid)
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
@@ -46,11 +46,11 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isPaidAnew =
     hasWord(screen, 'correction') ||
     (value <= sum && findControl(screen, '/payInFull')?.value !== undefined)
-  if (due > 0 && value > due && sum > due && isPaidAnew)
+  if (value > due && sum > due && isPaidAnew)
     return [...others, { ...paid, targetRef: '/total', value: Math.min(value, sum) }, settled]
   // "给了三百现金", for 278: who gives more gets his change, a customer, too.
   const isChange = taps.includes('/cash') && value > due && value < due + LARGEST_NOTE
-  if (due > 0 && !isOwed && isChange) return [...others, settled]
+  if (!isOwed && isChange) return [...others, settled]
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= due * 0.8
