@@ -8,6 +8,9 @@ export function readMoney(c: Cursor) {
   return c.take('yuan', ({ value }) => value >= 0) ?? c.take('number', (word) => !c.isCount(word))
 }
 
+/** "付清了", "都付了" */
+export const ALL_PAID = /[清齐全都完]/
+
 /** "79付了": no price, but what is there. */
 export function isPaid({ next }: Cursor): boolean {
   return isPayment(next) && next?.text.endsWith('了') === true

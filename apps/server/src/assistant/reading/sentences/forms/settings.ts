@@ -8,7 +8,7 @@ import type { Cursor } from '../cursor'
 import { findControl, hasWord, textOf } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Heard, Spoken, Wish } from '../wishes'
-import { isPaid, isPayment, readMoney } from './amounts'
+import { ALL_PAID, isPaid, isPayment, readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   // "都退给丽都时装", "一共送到分店"; of money it matters what all comes to.
@@ -95,7 +95,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isPart = /^[先今现上]|[定订]金/.test(paying)
   const isOfAll =
     isEnough ||
-    /[清齐全都完]/.test(paying) ||
+    ALL_PAID.test(paying) ||
     (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && isOfAll
   const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined

@@ -2,13 +2,15 @@
 
 import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
+import { ALL_PAID } from '../forms/amounts'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
 import { isLittle, isStranger, readReceived, setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
-import { findControl, hasWord, isDoubt, setValue, textOf } from './screen'
+import { findControl, hasWord, isDoubt, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
 
+type Payment = Extract<Wish, { readonly kind: 'value' | 'tap' }>
 type Amount = Extract<Wish, { readonly kind: 'value' }>
 
 const ASK_FOR_PAID: Doubt = { question: '付了多少？请说金额' }
@@ -31,8 +33,7 @@ export function readPayments(
   screen: Screen,
   before?: Paid,
 ): Answer {
-  const [field, button] = ['/paidAmount', '/payInFull'].map((end) => findControl(screen, end))
-  if (!field || !button) return []
+  if (!findControl(screen, '/paidAmount')) return []
   const inOrder = [...said].sort((a, b) => a.from - b.from)
   const next = findNext(inOrder, dueBy, screen)
   const [now, later] = [inOrder.slice(0, next), inOrder.slice(next)]
@@ -44,11 +45,11 @@ export function readPayments(
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, paid, own)
   if (typeof value === 'object') return value
-  const total = findTotal(wishes, { paid: value ?? 0, due }, own)
-  if (typeof total === 'object') return total
-  const further = safeSubtract(dueBy(Number.POSITIVE_INFINITY), due)
-  const ofAll = findControl(screen, '/total') ? '/total' : '/collected'
-  const lowered = total === undefined ? [] : setField(ofAll, safeAdd(total, further), false, screen)
+  const off = findLetOff(wishes, value ?? 0, due, own)
+  if (typeof off === 'object') return off
+  const dueInAll = dueBy(Number.POSITIVE_INFINITY)
+  const total = findControl(screen, '/total') ? '/total' : '/collected'
+  const lowered = off === 0 ? [] : setField(total, safeSubtract(dueInAll, off), false, screen)
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
     const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
@@ -56,27 +57,28 @@ export function readPayments(
     if (isDoubt(answer) || answer[0]) return lowered[0] ? ASK_FOR_ONE : answer
   }
   if (value === undefined) return lowered
-  const amounts = wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
-  const isInFull = value === due && (!amounts[0] || (button.value && paid.yuan > 0))
-  if (isInFull) return [...lowered, { op: 'tap', targetRef: button.targetRef }]
-  const isReckoned = amounts.some((wish) => wish.value === HALF || Number(wish.value) < 0)
-  const expected = isReckoned && findControl(screen, '/due')
-  const owed = expected ? [setValue(expected.targetRef, safeAdd(due, further))] : []
-  return [...lowered, ...owed, setValue(field.targetRef, value)]
+  const amounts = amountsOf(wishes)
+  const { targetRef = '', value: isPaid } = findControl(screen, '/payInFull') ?? {}
+  const isInFull = value === due && (!amounts[0] || (isPaid && paid.yuan > 0))
+  if (isInFull) return [...lowered, { op: 'tap', targetRef }]
+  const expected = expectDue(amounts, dueInAll, screen)
+  return [...lowered, ...expected, ...setField('/paidAmount', value, false, screen)]
+}
+
+/** "还欠100" and "付一半" hold for what is due now. */
+function expectDue(amounts: readonly Amount[], due: number, screen: Screen) {
+  const isReckoned = amounts.some(({ value }) => value === HALF || Number(value) < 0)
+  return isReckoned && findControl(screen, '/due') ? setField('/due', due, false, screen) : []
 }
 
 /** "收260" of goods for 267 is what they cost, and so is "付了260，付清了". */
-function findTotal(
-  wishes: readonly Wish[],
-  { paid, due }: { readonly paid: number; readonly due: number },
-  screen: Screen,
-) {
-  const said = wishes.find((wish) => wish.kind === 'value' && wish.targetRef === '/total')
-  if (said?.kind === 'value') return Number(said.value)
+function findLetOff(wishes: readonly Wish[], paid: number, due: number, screen: Screen) {
+  const total = wishes.find((wish) => wish.kind === 'value' && wish.targetRef === '/total')
+  if (total?.kind === 'value') return safeSubtract(due, Number(total.value))
   const settled = wishes.find((wish) => isSettling(wish, screen))
   const left = safeSubtract(due, paid)
-  if (!settled || left <= 0) return undefined
-  if (isLittle(left, due)) return paid
+  if (!settled || left <= 0) return 0
+  if (isLittle(left, due)) return left
   const { from } = settled
   const to = ownWords(from, screen).at(-1)?.to ?? from
   const words = [`优惠${left}元`, '剩下的付了']
@@ -98,19 +100,16 @@ function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen:
 /** Of "先付100，收310" the second is what all costs, and "付了230，付清了" is one payment. */
 function isFurther(wish: Wish, part: Amount, screen: Screen): boolean {
   if (!isPayment(wish)) return false
-  if (wish.kind === 'tap') {
-    const isLater =
-      /(?:现在|今天).{0,3}[清齐]/.test(textOf(screen)) || !(part.received || part.isMore)
-    return /[剩余尾]/.test(textOf(screen, wish.from)) || (isLater && isSettling(wish, screen))
-  }
-  const isSum = wish.kind === 'value' && !wish.isMore && wish.received?.isExact === false
-  return wish.kind === 'value' && !isSum && !isOwed(wish)
+  if (wish.kind === 'value') return wish.received?.isExact !== false && !isOwed(wish)
+  // "先付100，付清了", "付了100，今天付清"
+  const isPart = !part.received && !part.isMore
+  const isLater = isPart || /(?:现在|今天).{0,3}[清齐]/.test(textOf(screen))
+  return /[剩余尾]/.test(textOf(screen, wish.from)) || (isLater && isSettling(wish, screen))
 }
 
 /** "付清了", "都付了" */
 function isSettling(wish: Wish, screen: Screen): boolean {
-  const said = ownWords(wish.from, screen).map(({ text }) => text)
-  return wish.kind === 'tap' && isPayment(wish) && /[清齐全都完]/.test(said.join())
+  return wish.kind === 'tap' && isPayment(wish) && ALL_PAID.test(ownText(wish.from, screen))
 }
 
 function isOwed({ value }: Amount): boolean {
@@ -121,8 +120,12 @@ function isMethodTap(wish: Wish): boolean {
   return wish.kind === 'tap' && /paymentMethod/.test(wish.targetRef)
 }
 
-export function isPayment(wish: Wish): boolean {
+export function isPayment(wish: Wish): wish is Payment {
   return 'targetRef' in wish && /\/(?:paidAmount|payInFull)$/.test(wish.targetRef)
+}
+
+function amountsOf(wishes: readonly Wish[]): readonly Amount[] {
+  return wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
 }
 
 function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
@@ -133,18 +136,16 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   // What was put back since is paid no more.
   const of = Math.min(Number(read('/paidOf') ?? wasDue), wasDue)
   const yuan = isInFull ? of : Number(said)
+  const amounts = amountsOf(wishes)
   // "微信", "先付100": where all was paid, who names more than is left says it anew.
-  const isOver = (wish: Wish) => {
-    if (wish.kind !== 'value' || !isPayment(wish) || wish.isMore) return false
-    const value = Number(wish.value)
-    return !(value >= 0 && value <= safeSubtract(due, yuan))
-  }
+  const left = safeSubtract(due, yuan)
+  const isOver = ({ value, isMore }: Amount) =>
+    !isMore && !(Number(value) >= 0 && Number(value) <= left)
   // "付了100", and then "王霞的，剩下欠着"
-  const isSaid = wishes.some((wish) => isPayment(wish) && 'value' in wish && wish.value !== 0)
-  const isOwed = hasWord(screen, 'partner') && !isSaid
+  const isOwed = hasWord(screen, 'partner') && amounts.every(({ value }) => value === 0)
   // A stranger pays all or nothing. Of an exchange only the difference is due.
   const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
-  const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && wishes.some(isOver))
+  const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && amounts.some(isOver))
   const isNew = wasDue === of
   return typeof said !== 'number' || isAnew
     ? { yuan: 0, of: 0, due, isNew }
@@ -153,9 +154,8 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
 
 /** What is there in the end; nothing where nobody speaks of it. */
 function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | Doubt | undefined {
-  const payments = wishes.filter(isPayment)
-  const isSettled = payments.some(({ kind }) => kind === 'tap')
-  const amounts = payments.filter((wish) => wish.kind === 'value')
+  const isSettled = wishes.some((wish) => wish.kind === 'tap' && isPayment(wish))
+  const amounts = amountsOf(wishes)
   // "欠一百，下次给" says how much.
   const [owed] = amounts.filter(isOwed).sort((a, b) => Number(a.value) - Number(b.value))
   const [amount, ...others] = amounts.filter((wish) => !isOwed(wish))
@@ -177,19 +177,18 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
 
 /** "微信", "现金付了": what came since is paid, and "全部微信" is of what was owed, too. */
 function readInFull(wishes: readonly Wish[], { yuan, of, due, isNew }: Paid, screen: Screen) {
-  const settled = wishes.find(isPayment)
-  const method = wishes.find(isMethodTap)
   // "退她六十，现金"
   const isOther = wishes.some((one) => one.kind === 'value' && /\/difference\//.test(one.targetRef))
   // "付了100", "微信": how the hundred were paid.
   const isKnown = isOther || (due <= of && yuan > 0)
-  if (!settled && (!method || isKnown)) return undefined
-  const { from: start = 0 } = settled ?? method ?? {}
-  const isAll = /[清齐全都]|一[共起]/.test(textOf(screen, start))
+  const settled = wishes.find(isPayment) ?? (isKnown ? undefined : wishes.find(isMethodTap))
+  if (!settled) return undefined
+  const said = ownText(settled.from, screen)
+  const isAll = ALL_PAID.test(said) || /一[共起]/.test(said)
   if (isAll || due <= of || yuan >= of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
   // They may have come before.
-  return isNew ? open : askOfPaid([open, due], start, screen)
+  return isNew ? open : askOfPaid([open, due], settled.from, screen)
 }
 
 /** "付了159", after 199: all that is left, or all that there is? */
@@ -211,7 +210,7 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid,
   const isRest = hasWord(screen, 'rest')
   // "付了309，再拿一件26012，没付" is of that one.
   const isOfAll = !isNew || due <= of
-  const isDenied = isOfAll && ownWords(from, screen).some(({ text }) => text.includes('没'))
+  const isDenied = isOfAll && ownText(from, screen).includes('没')
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
@@ -243,4 +242,8 @@ function askOfPaid(sums: readonly number[], start: number, screen: Screen): Doub
 /** Of the clause that begins there. */
 function ownWords(start: number, screen: Screen): readonly Heard[] {
   return splitAtPauses(screen.words.filter(({ from }) => from >= start))[0] ?? []
+}
+
+function ownText(start: number, screen: Screen): string {
+  return textOf({ ...screen, words: ownWords(start, screen) })
 }
