@@ -40,7 +40,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.flatMap((word) => readDropped(readDozen(word, words, screen), words, lines))
+  return words.flatMap((word) => readDropped(readDozen(word, words, screen), words))
 }
 
 /** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
@@ -54,8 +54,8 @@ function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
 }
 
 /** "包算了" is about the bag that stands there, and "三件算了，两件" corrects what was said. */
-function readDropped(word: Heard, words: readonly Heard[], lines: Screen['lines']) {
-  if (!lines[0] || !/^(?:还是|就)?算了/.test(word.text)) return [word]
+function readDropped(word: Heard, words: readonly Heard[]) {
+  if (!/^(?:还是|就)?算了/.test(word.text)) return [word]
   const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
   const told = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
   const isOfGoods = told.every(({ kind }) => /goods|place|color|size|this/.test(kind))
