@@ -201,7 +201,7 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   if (yuan === 0 || isWhole(from, screen)) return value
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
   const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
-  if (left > 0 && value === left && isClear) return due
+  if (value === left && isClear) return due
   return value >= due ? value : askOfPaid([safeAdd(yuan, value), value], from, screen)
 }
 
