@@ -982,6 +982,10 @@ describe.skipIf(TALKS)('a talk', () => {
       'purchase | 26011 黑色 M 2, 26014 1 | 26014还是算了 | 走支付宝',
       '26011 黑色M×2 ¥80；收付full；alipay',
     ],
+    // What ends like polite words may say how many, or what to remember.
+    ['stocktake | 26014 5 | 不是五个，就这三个', '26014 ×3'],
+    ['sale | 26011 黑色 M 2 | 备注一下，别弄错了', '26011 黑色M×2 ¥178；备注别弄错了'],
+    ['newProduct | | 老板娘同款单鞋，卖129', '款号老板娘同款单鞋；售价129'],
   ])('ends with what was said: %s', async (talk, result) => {
     const outcome = await shop.hold(readTalk(talk))
     expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
@@ -1278,6 +1282,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | | 先拿26011黑色M两件，付了100，付清了',
     'sale | 26011 黑色 M 2 | 王霞付了100，又付了30，付清了',
     'sale | 26011 黑色 M 1, 26014 1 | T恤留着，别的不要了',
+    'sale | 26011 黑色 M 3 | 不要三件，就这两件',
   ])('ends with a question: %s', async (line) => {
     const talk = readTalk(line)
     const { result } = await shop.hold({ ...talk, sentences: [] })
