@@ -982,6 +982,8 @@ describe.skipIf(TALKS)('a talk', () => {
       'purchase | 26011 黑色 M 2, 26014 1 | 26014还是算了 | 走支付宝',
       '26011 黑色M×2 ¥80；收付full；alipay',
     ],
+    // Only the last is a gift, and what is added behind other goods is none of them.
+    ['sale | | 26011黑色M两件，L一件送她', '26011 黑色M×2 黑色L×1 ¥178'],
     // What ends like polite words may say how many, or what to remember.
     ['stocktake | 26014 5 | 不是五个，就这三个', '26014 ×3'],
     ['sale | 26011 黑色 M 2 | 备注一下，别弄错了', '26011 黑色M×2 ¥178；备注别弄错了'],
@@ -1283,6 +1285,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26011 黑色 M 2 | 王霞付了100，又付了30，付清了',
     'sale | 26011 黑色 M 1, 26014 1 | T恤留着，别的不要了',
     'sale | 26011 黑色 M 3 | 不要三件，就这两件',
+    'sale | | 26011黑色M两件L一件送她',
   ])('ends with a question: %s', async (line) => {
     const talk = readTalk(line)
     const { result } = await shop.hold({ ...talk, sentences: [] })

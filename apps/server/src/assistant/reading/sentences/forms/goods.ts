@@ -6,9 +6,17 @@
 import type { Cursor } from '../cursor'
 import { cellsOf, countAll, groupsOf, heldCells } from '../plan/lines'
 import { isPack, ofEach } from '../plan/prices'
-import { type Goods, type GoodsWish, isCounted, pricesOf, type Specs } from '../wishes'
+import { type Goods, type GoodsWish, type Heard, isCounted, pricesOf, type Specs } from '../wishes'
 import { readCount, readPrice } from './amounts'
-import { crossAxes, readCountAhead, readCounted, readEach, readGroup, readSpecs } from './groups'
+import {
+  crossAxes,
+  isOfAll,
+  readCountAhead,
+  readCounted,
+  readEach,
+  readGroup,
+  readSpecs,
+} from './groups'
 
 export function readGoods(c: Cursor): GoodsWish | undefined {
   const from = c.next?.from ?? 0
@@ -41,8 +49,9 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const groups = isOfFirst ? [{ ...first, count: ahead }, ...said.groups.slice(1)] : said.groups
   const sum = isOfFirst || (isPack(said.sum?.unit) && isCounted({ groups })) ? undefined : said.sum
   const percent = c.take('percent')
-  // "搭一双袜子不收钱"
-  const isFree = isGift || (of && c.attempt(() => c.take('gift') && c.isAtEnd)) === true
+  // "搭一双袜子不收钱", and not "M两件L一件送她"
+  const isOfThese = (gift: Heard) => !groups[1] || isOfAll(gift)
+  const isFree = isGift || (of && c.attempt(() => c.take('gift', isOfThese) && c.isAtEnd)) === true
   if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
   // "黑的八十，灰的七十", of those that stand there
   const named = groups.flatMap((group) => group.specs)

@@ -2,7 +2,8 @@
 
 import type { Cursor } from '../cursor'
 import { cellsOf } from '../plan/lines'
-import type { Axis, Group, Price, Specs, Spoken } from '../wishes'
+import { ofEach } from '../plan/prices'
+import type { Axis, Group, Heard, Price, Specs, Spoken } from '../wishes'
 import { readCount, readPrice } from './amounts'
 
 export function readGroup(c: Cursor, isApart: boolean, isSummed: boolean): Group | undefined {
@@ -45,8 +46,13 @@ export function readCounted(c: Cursor, named: Named, isSummed = false): Group {
     const isOfNext = /goods|yuan|number|deed|color|size/.test(c.next?.kind ?? '')
     return !(isSummed && isOfNext) && said
   })
-  return { ...named, deed, each, count, prices: readPrices(c) }
+  // "M两件，L一件送她": only the last is free.
+  const isGift =
+    named.isApart && c.attempt(() => c.take('gift', (gift) => !isOfAll(gift)) && c.isAtEnd)
+  return { ...named, deed, each, count, prices: isGift ? [ofEach(0, 'price')] : readPrices(c) }
 }
+
+export const isOfAll = ({ text }: Heard) => text.startsWith('都')
 
 /** "两件黑色M一件白色S" */
 export function readCountAhead(c: Cursor): Group | undefined {
