@@ -984,6 +984,22 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     // Only the last is a gift, and what is added behind other goods is none of them.
     ['sale | | 26011黑色M两件，L一件送她', '26011 黑色M×2 黑色L×1 ¥178'],
+    ['sale | | 26011黑色M再加一双26128', '26011 黑色M×1 ¥89；26128 ×1 ¥12'],
+    ['sale | | 26014再加一双26128', '26014 ×1 ¥119；26128 ×1 ¥12'],
+    [
+      'exchange | | 26012白色M换26011黑色M，再加一双26128',
+      '退 26012 白色M×1 ¥129；换 26011 黑色M×1 ¥89；换 26128 ×1 ¥12',
+    ],
+    // 算了 may drop goods, have counted them at a price, or say no more than that it is so.
+    [
+      'exchange | 退 26011 黑色 M 1, 换 26012 白色 M 1 | 衬衣算了一百',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥100',
+    ],
+    ['sale | 26011 黑色 M 2 | 打九折算了 | 抹零算了', '26011 黑色M×2 ¥160.2；优惠0.2'],
+    [
+      'sale | 26022 雾蓝 M 1 | 王霞付了两百三零头不要了',
+      '26022 雾蓝M×1 ¥239；客户王霞；优惠9；收付230',
+    ],
     // What ends like polite words may say how many, or what to remember.
     ['stocktake | 26014 5 | 不是五个，就这三个', '26014 ×3'],
     ['sale | 26011 黑色 M 2 | 备注一下，别弄错了', '26011 黑色M×2 ¥178；备注别弄错了'],

@@ -40,7 +40,22 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.flatMap((word) => readDropped(readDozen(word, words, screen), words))
+  return words.flatMap((word, at) => [
+    ...(bringsMore(words, at) ? [pauseAt(word.from)] : []),
+    ...readDropped(readDozen(word, words, screen), words),
+  ])
+}
+
+const pauseAt = (at: number) => ({ kind: 'pause', text: '', from: at, to: at }) as const
+
+/** "26011黑色M再加一双袜子": the pair is no shirt. */
+function bringsMore(words: readonly Heard[], at: number): boolean {
+  const [verb, count, goods] = words.slice(at, at + 3)
+  const isMore = verb?.kind === 'deed' && /^(?:[再又]|还要)/.test(verb.text)
+  if (!isMore || count?.kind !== 'count' || goods?.kind !== 'goods') return false
+  return !splitAtPauses(words.slice(0, at))
+    .at(-1)
+    ?.some(({ kind }) => kind === 'count')
 }
 
 /** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
@@ -53,16 +68,17 @@ function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
   return { ...word, kind: 'count', quantity: 12 * dozens, unit: '件' }
 }
 
-/** "包算了" is about the bag that stands there, and "三件算了，两件" corrects what was said. */
+/** "包算了" is about the bag that stands there, "包算了一百" its price, and "三件算了，两件" corrects what was said. */
 function readDropped(word: Heard, words: readonly Heard[]) {
-  if (!/^(?:还是|就)?算了/.test(word.text)) return [word]
+  const next = words.find(({ from }) => from >= word.to)
+  const isPrice = /number|yuan/.test(next?.kind ?? '')
+  if (isPrice || !/^(?:还是|就)?算了/.test(word.text)) return [word]
   const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
   const told = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
   const isOfGoods = told.every(({ kind }) => /goods|place|color|size|this/.test(kind))
   if (!told[0] || !isOfGoods) return [word]
   // "包算了一双袜子" drops no pair.
-  const pause = { kind: 'pause', text: '', from: word.to, to: word.to } as const
-  return [{ ...word, kind: 'deed', deed: 'remove' } as const, pause]
+  return [{ ...word, kind: 'deed', deed: 'remove' } as const, pauseAt(word.to)]
 }
 
 /** Each is looked for at each character of the sentence, and no screen has as many. */

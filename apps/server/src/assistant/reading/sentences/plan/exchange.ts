@@ -53,7 +53,9 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const isGiven = /给[她他]$/.test(textOf(screen, 0, wish.from))
     // "换成26026和26014" takes both.
     const isTaken = isMore || Boolean(verb?.isSwap && (next?.of ?? back))
-    way = wayOf(wish, next, isTaken) ?? (isGiven ? 'out' : way)
+    // "换L，再加一双袜子" takes the socks, too.
+    const isFurther = of && wish.deed === 'more' && way === 'out'
+    if (!isFurther) way = wayOf(wish, next, isTaken) ?? (isGiven ? 'out' : way)
     // Who comes to exchange something brings it: "来换26011", "拿26011来换", "换26011，要26012".
     const isSwapped = verb?.isSwap && next?.verb?.isSwap
     const isBringing = /换货|来换/.test(textOf(screen, verb?.from, next?.from))
