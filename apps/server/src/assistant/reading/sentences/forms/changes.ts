@@ -32,9 +32,8 @@ export function readChange(c: Cursor): ChangeWish | undefined {
     c.attempt(() => readPriceChange(c, isNamed, of[0] && !findLines(c.screen, of[0])[0])) ??
     c.attempt(() => readMatch(c)) ??
     readSwap(c)
-  // "少拿一件灰的", "少拿一个包"
   const isLate = !isNamed && change?.kind === 'less'
-  const specs = isLate ? readSpecs(c) : specsBehind
+  const named = isLate ? readLate(c) : { of, specs: specsBehind }
   const said = c.since(from)
   const verb = said.find((word) => word.kind === 'deed')
   const isAll = said.some(({ kind }) => kind === 'all') || /清空|重新?来/.test(verb?.text ?? '')
@@ -42,7 +41,17 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   if (!change || (!isNamed && !isAll && !isAtClause)) return undefined
   // "一件半价"
   const isOfOne = isOne || said[0]?.kind === 'count'
-  return { kind: 'change', from, of, isAll, isOne: isOfOne, verb, specs, change }
+  return { kind: 'change', from, ...named, isAll, isOne: isOfOne, verb, change }
+}
+
+/** "少拿一件灰的", "少拿一个包", and not "少一件26014一个" */
+function readLate(c: Cursor) {
+  const specs = readSpecs(c)
+  const late = c.attempt(() => {
+    const named = { of: readTargets(c) ?? [], specs: [...specs, ...readSpecs(c)] }
+    return c.next?.kind !== 'count' && !c.takeDeed('add') && named
+  })
+  return late ?? { of: [], specs }
 }
 
 /** "26006和26005" */
