@@ -1307,6 +1307,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | 26011 黑色 M 1, 26014 1 | T恤留着，别的不要了',
     'sale | 26011 黑色 M 3 | 不要三件，就这两件',
     'sale | | 26011黑色M两件L一件送她',
+    'sale | | 26011黑色M八十L七十',
   ])('ends with a question: %s', async (line) => {
     const talk = readTalk(line)
     const { result } = await shop.hold({ ...talk, sentences: [] })

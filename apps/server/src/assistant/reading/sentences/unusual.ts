@@ -7,7 +7,7 @@ import type { ScreenWish } from '../../model'
 import { findLeftOut, findUnnamed } from './leftOut'
 import { LISTS } from './plan/exchange'
 import { amountOf, countAll } from './plan/lines'
-import { LEAST_SAID, MOST_LIKELY, usualPrice } from './plan/prices'
+import { CLOSE, isLikely, LEAST_SAID, MOST_LIKELY, usualPrice } from './plan/prices'
 import { LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
@@ -61,10 +61,13 @@ const MOST = 3
 function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const { goods, quantity, unitPrice: value, before } = stock
   const { number, name, price: retail = 0, cost, sizes = [] } = goods
-  // "282条" may be two in 28.
-  const most = sizes[0] && quantity !== before.quantity ? 200 : quantity
-  const many = { usually: `${number}不常有这么多`, now: `${quantity}件`, value: quantity, most }
   const usual = usualPrice(goods, screen) || before.unitPrice
+  const isAlone = screen.words.some((word) => word.kind === 'number' && word.value === quantity)
+  // "282条" may be two in 28, and "M八十L七十" what they cost.
+  const isOfMoney = isAlone && !screen.isBought && isLikely(quantity, usual, CLOSE)
+  const likely = isOfMoney ? 0 : 200
+  const most = sizes[0] && quantity !== before.quantity ? likely : quantity
+  const many = { usually: `${number}不常有这么多`, now: `${quantity}件`, value: quantity, most }
   const change = safeSubtract(value, before.unitPrice)
   // "打八折", and later "打九折": nobody knows of which price. "再加30一条" may be trousers that come in 30.
   const isPercent = screen.words.some((word) => word.kind === 'percent' && word.value !== 0)

@@ -51,7 +51,7 @@ export const MOST_LIKELY = 1.2
 /** Who buys many pays little. */
 export const LEAST_SAID = 0.35
 /** Of what stands there: "四十二" of goods at 40 are no pieces. */
-const CLOSE = 0.8
+export const CLOSE = 0.8
 /** Of a retail price, where the cost isn't known. */
 const USUAL_COST = 0.45
 
