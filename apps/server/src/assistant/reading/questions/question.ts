@@ -12,6 +12,8 @@ export type AskedFor = Exclude<ReturnType<typeof readQuestion>, string>
 
 const MOST_NAMES = 5
 const LONGEST_ADDITION = 20
+/** "付了多少货款" and "退了多少货" may be of the whole shop. */
+const OF_SOMEBODY = /(?:买|[付退](?![了过]?多少货))[了过]?(?:多少|什么)/
 
 export const WHAT_CAN_BE_ASKED =
   '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
@@ -29,7 +31,7 @@ function goesOn(question: string, now: Date): boolean {
   const words = readQuestionWords(question, NO_WORDS, now)
   // "上个月买了多少" doesn't say who: a name would be unknown here.
   const namesNobody = words.every(({ kind }) => kind !== 'unknown')
-  if (namesNobody && /[买付退][了过]?(?:多少|什么)(?!货款)/.test(question)) return true
+  if (namesNobody && OF_SOMEBODY.test(question)) return true
   if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何/.test(question)
   return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
 }
