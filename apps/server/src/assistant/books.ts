@@ -96,6 +96,7 @@ function shelvesFor(
   const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const
   const lines = (headers: string, table: string, netAmount: string, returned: 0 | 1 = 0) => `
     select d.tenant_id, d.bill_no, d.product_business_id, d.product_code, d.color_name, d.size_name, d.quantity,
+      '${headers === 'sales_orders' ? 'sale' : 'exchange'}' as kind,
       ${sqlLineTotalCostCents('d')} as costCents, h.bill_date, ${1 - 2 * returned} as sign,
       h.id as bill, ${returned} as returned, d.sort_order as place, d.id as line,
       ${sqlRoundHalfUpCents('d.amount')} as cents, ${sqlRoundHalfUpCents(`h.${netAmount}`)} as netCents
@@ -133,7 +134,7 @@ function shelvesFor(
       columns: [
         text('bill_no', 's.bill_no', '单号'),
         DAY,
-        text('kind', 's.kind', "'sale' 销售，'exchange' 退换货"),
+        KIND_OF_SALE,
         text(
           'customer',
           `coalesce(customers.name, nullif(s.customer_name, ''), ${sqlText(DEFAULT_CUSTOMER.NAME)})`,
@@ -158,6 +159,7 @@ function shelvesFor(
       columns: [
         text('bill_no', 's.bill_no', '单号'),
         DAY,
+        KIND_OF_SALE,
         ...GOODS,
         number('pieces', 's.sign * s.quantity', '件数'),
         number('amount', 's.share / 100.0', '扣除整单优惠后的金额，元'),
@@ -304,6 +306,7 @@ const PARTNER_NAME = `case when p.is_deleted
   then coalesce(${FORMER_SUPPLIER_NAME}, p.name) || ${sqlText(DELETED_PARTNER_SUFFIX)} else p.name end`
 
 const DAY = text('day', dayOf('s.bill_date'), '营业日，如 2026-12-23；月份取 left(day, 7)')
+const KIND_OF_SALE = text('kind', 's.kind', "'sale' 销售，'exchange' 退换货")
 
 /** A product has one code and category for all its lines: those of today. One that is gone keeps the code it had. */
 const PRODUCT = `left join products p on p.tenant_id = s.tenant_id and p.business_id = s.product_business_id

@@ -14,7 +14,7 @@ interface Sold extends QueryRow {
 
 const SOLD = 'coalesce(sum(amount), 0) as amount, coalesce(sum(pieces), 0) as pieces'
 /** Without exchanges, as the reports count them. */
-const ORDERS = "count(*) filter (where kind = 'sale') as orders"
+const ORDERS = "count(distinct bill_no) filter (where kind = 'sale') as orders"
 
 const SALES = {
   filters: OF_SALES,
@@ -39,14 +39,11 @@ export const comparison: Topic = {
 }
 
 async function showSales({ about, filters, period, tools, rows }: Asked): Promise<void> {
-  const isOfGoods = filters.some(({ by }) => OF_GOODS.includes(by))
+  const book = filters.some(({ by }) => OF_GOODS.includes(by)) ? 'sold_goods' : 'sales'
   const read = async (asked: Period) => {
     const [row] = await rows<Sold>(
-      isOfGoods ? 'sold_goods' : 'sales',
-      (where) =>
-        isOfGoods
-          ? `select ${SOLD}, count(distinct bill_no) as orders from sold_goods where ${where}`
-          : `select ${SOLD}, ${ORDERS} from sales where ${where}`,
+      book,
+      (where) => `select ${SOLD}, ${ORDERS} from ${book} where ${where}`,
       asked,
     )
     return row ?? { amount: 0, pieces: 0, orders: 0 }
@@ -154,7 +151,7 @@ export const customers: Topic = {
   async answer({ about, period, tools, rows }) {
     const customers = await rows<{ customer: string; orders: number; amount: number }>(
       'sales',
-      (where) => `select customer, count(*) as orders, sum(amount) as amount from sales
+      (where) => `select customer, ${ORDERS}, sum(amount) as amount from sales
         where ${where} and customer <> ${sqlText(DEFAULT_CUSTOMER.NAME)} group by customer order by 3 desc limit 10`,
     )
     showTable(

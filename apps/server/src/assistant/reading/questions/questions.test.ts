@@ -58,7 +58,12 @@ const FIRST_FIGURE =
   /"(?:value|current|summary|metric|净销售额|业绩额|净进货额|销量|退款|金额|收入|成本)":"([^"]*)"/
 
 /** What is said to the last question, and of each card its title and first figure. */
-async function ask(
+function ask(asker: keyof typeof askers, ...questions: readonly string[]) {
+  return askFor(FIRST_FIGURE, asker, ...questions)
+}
+
+async function askFor(
+  wanted: RegExp,
   asker: keyof typeof askers,
   ...questions: readonly string[]
 ): Promise<readonly string[]> {
@@ -66,7 +71,7 @@ async function ask(
   const { tools, close } = openBooks(server.database, askers[asker], (event) => {
     if (event.type === 'text') told.push(event.delta)
     if (event.type !== 'card') return
-    const figure = FIRST_FIGURE.exec(JSON.stringify(event.card.payload))?.[1] ?? ''
+    const figure = wanted.exec(JSON.stringify(event.card.payload))?.[1] ?? ''
     told.push(`${event.card.title} ${figure}`)
   })
   const turns = questions.flatMap((text) => [
@@ -233,6 +238,11 @@ it.each([
   ['今天卖了多少', '嗯，看下今天卖了多少，谢谢'],
 ])('%s is what is asked by: %s, %s', async (whole, ...questions) => {
   expect(await ask('owner', ...questions)).toEqual(await ask('owner', whole))
+})
+
+it('goods that came back are no further order', async () => {
+  const told = await askFor(/"单数","value":"(\d+)"/, 'owner', '26165卖了多少')
+  expect(told).toEqual(['总店26165近30天销售 1'])
 })
 
 it.each([
