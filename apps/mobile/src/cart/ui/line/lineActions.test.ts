@@ -4,6 +4,7 @@ import type { CartItem } from '../../line'
 import type { CartScene } from '../../scenes'
 import { cellsOf, lineOf } from '../../testLines'
 import { useCartStore } from '../stores/cartStore'
+import { noteAgreedTotal } from '../stores/cartTotal'
 import { createLineActions } from './lineActions'
 
 const onDeleteAttribute = vi.fn()
@@ -78,6 +79,21 @@ it('prices cells, and counts them by the pack from the heading of a colour', () 
   expect(cellsOf(skuState, 'entered')).toEqual({ '红/S': 10 })
   expect(cellsOf(skuState, 'quantity')).toEqual({ '红/S': 14, '红/M': 13 })
   expect([isExpanded, pendingFocusColorId]).toEqual([true, '红'])
+})
+
+it('ends what was agreed for socks and a coat when one of them goes, and not with a hat that came later', () => {
+  const { replaceSceneItems, setForm } = useCartStore.getState()
+  const lines = ['coat', 'socks', 'hat'].map((id) => lineOf({ id, productBusinessId: id }))
+  replaceSceneItems('sales', lines.slice(0, 2))
+  setForm('sales', { discount: 29 })
+  noteAgreedTotal('sales')
+  replaceSceneItems('sales', lines)
+  const offWithout = (itemId: string) => {
+    const getLine = () => lineOf({ id: itemId })
+    createLineActions({ scene: 'sales', itemId, getLine, defaultExpanded: false }).handleDelete()
+    return useCartStore.getState().forms.sales?.discount
+  }
+  expect([offWithout('hat'), offWithout('coat')]).toEqual([29, 0])
 })
 
 it('tells of a deleted colour, also where there is no cart', () => {

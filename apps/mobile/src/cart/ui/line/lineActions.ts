@@ -24,6 +24,7 @@ import type { CartScene } from '../../scenes'
 import { usesSkuQuantityAsSource } from '../../selection'
 import type { AttributeType } from '../stores/attributeStore'
 import { useCartStore } from '../stores/cartStore'
+import { putBack } from '../stores/cartTotal'
 import type { AllocationPrices } from '../stores/linePrices'
 import {
   commitAllocationArchiveRetailWrite,
@@ -135,7 +136,7 @@ export function createLineActions(target: LineActionTarget) {
     updateSizeName: onCart((at, colorId: string, sizeId: string, name: string) =>
       store.updateSizeNameInItem(...at, colorId, sizeId, name),
     ),
-    handleDelete: onCart((at) => store.removeItem(...at)),
+    handleDelete: onCart((at) => putBack(...at)),
     updatePurchaseRetailIntent: (price: Price) => writeRetailIntent(target, price),
     setSpecMode: onCart((at, specMode: SpecMode) => store.setItemSpecMode(...at, specMode)),
     setPackPriceMode: onCart((at, isPackPrice: boolean) =>

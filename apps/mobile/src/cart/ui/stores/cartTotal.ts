@@ -5,7 +5,7 @@ import { z } from 'zod'
 import type { CartItem } from '../../line'
 import type { CartScene } from '../../scenes'
 import { calculateCartStats } from '../../stats'
-import { getCartSceneItems, useCartStore } from './cartStore'
+import { getCartSceneItems, hasGoods, useCartStore } from './cartStore'
 
 /** What comes off these products to leave what was agreed for them; below 0 where they cost less by now. */
 export const agreedField = z
@@ -35,8 +35,7 @@ export function noteAgreedTotal(...scenes: readonly [CartScene, ...CartScene[]])
  */
 export function keepAgreedTotal(scene: CartScene, linesBefore: readonly CartItem[]): void {
   const { forms, setForm } = useCartStore.getState()
-  const formScene = scene === 'salesExchangeOut' ? 'salesExchangeReturn' : scene
-  const agreed = agreedField.parse(forms[formScene]?.agreed)
+  const { formScene, agreed } = readAgreed(scene)
   if (!agreed) return
   const cost = (lines: readonly CartItem[]) =>
     readCartTotal(
@@ -49,4 +48,20 @@ export function keepAgreedTotal(scene: CartScene, linesBefore: readonly CartItem
     scene === 'salesExchangeReturn' ? safeSubtract(agreed.off, dearer) : safeAdd(agreed.off, dearer)
   const form = { ...forms[formScene], agreed: { ...agreed, off }, discount: Math.max(0, off) }
   setForm(formScene, form)
+}
+
+/** Of the others nothing was agreed: who leaves the coat of "一共180" pays its socks in full. */
+export function putBack(scene: CartScene, lineId: string): void {
+  const { carts, forms, removeItem, setForm } = useCartStore.getState()
+  const { productBusinessId = '' } = carts[scene].byId[lineId] ?? {}
+  const { formScene, agreed } = readAgreed(scene)
+  removeItem(scene, lineId)
+  // With the last goods the form says what becomes of it.
+  if (!agreed?.products.includes(productBusinessId) || !hasGoods([scene, formScene])) return
+  setForm(formScene, { ...forms[formScene], agreed: null, discount: 0 })
+}
+
+function readAgreed(scene: CartScene) {
+  const formScene = scene === 'salesExchangeOut' ? 'salesExchangeReturn' : scene
+  return { formScene, agreed: agreedField.parse(useCartStore.getState().forms[formScene]?.agreed) }
 }
