@@ -72,9 +72,11 @@ function isWithin(name: string, longer: string): boolean {
   return name !== longer && longer.includes(name)
 }
 
-/** Digits and letters alone are too little: "20" is in many item numbers. */
+/** Digits and letters alone are too little, where "黑的" and "包" are enough: "20" is in many item numbers. */
+const PART_OF_NAME = new RegExp(`[^0-9A-Z]{2}|^[^A-Z${NUMERALS}]$`)
+
 function isPartOfName(said: string, text: string): boolean {
-  return /[^0-9A-Z]{2}/.test(said) && text.includes(said)
+  return PART_OF_NAME.test(said) && text.includes(said)
 }
 
 function selectOnly(options: readonly Option[]): SpokenDecisionAnswer {
