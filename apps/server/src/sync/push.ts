@@ -3,6 +3,7 @@
 import { isLWWTable, type SyncChanges, type SyncPushAnswer } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Database, Sql } from '../database/database'
+import { readClock } from '../database/lostStamps'
 import { takeStamps } from '../database/stamps'
 import { logOddRows, type SyncLog } from './oddRows'
 import { type Outcome, type Push, refuseAll, storePushes } from './storePushes'
@@ -13,20 +14,26 @@ export interface PushOptions {
   readonly log?: SyncLog | undefined
 }
 
-/** What several devices of one business have written. */
+/**
+ * What several devices of one business have written. Whoever has seen what this database has lost waits: the next pull
+ * tells them to send that again, and what they have written since may stand on it.
+ */
 export async function pushTogether(
   database: Database,
   tenantId: string,
   sentPushes: readonly Omit<Push, 'caller'>[],
   { identify, log }: PushOptions,
 ): Promise<readonly SyncPushAnswer[]> {
+  const clocks = await Promise.all(
+    sentPushes.map(({ lastPulledAt }) => readClock(database, tenantId, lastPulledAt)),
+  )
   const outcomes = await database.transaction(async (sql) => {
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
     const callers = await identify(sql)
     const pushes = sentPushes.flatMap((push, place) => {
       const caller = callers[place]
-      return caller ? { ...push, caller } : []
+      return caller && !clocks[place]?.lost ? { ...push, caller } : []
     })
     const taken = new Map<SyncChanges, Outcome>()
     for (const group of groupPushes(pushes)) {

@@ -26,6 +26,7 @@ interface Push {
   readonly request: FastifyRequest
   readonly changes: SyncChanges
   readonly sent: readonly SentRow[]
+  readonly lastPulledAt: number
 }
 
 export function addPushRoute(http: FastifyInstance, database: Database, hints: Hints): void {
@@ -50,10 +51,15 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
     if (caller instanceof Refusal) return answer(reply, caller)
     const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
     if (input instanceof Refusal) return answer(reply, input)
-    const { changes } = input
+    const { changes, lastPulledAt } = input
     const { tenantId } = caller
     const outcome = await storeInParts(changes, BATCH_ROWS, async (part) =>
-      batches.add(tenantId, { request, changes: part, sent: await readSentRows(tenantId, part) }),
+      batches.add(tenantId, {
+        request,
+        changes: part,
+        sent: await readSentRows(tenantId, part),
+        lastPulledAt,
+      }),
     )
     if (countRows(changes) > countHeld(outcome)) {
       hints.announce({ tenantId, token: readToken(request) })

@@ -43,6 +43,8 @@ export interface Push {
   readonly caller: Caller
   readonly changes: SyncChanges
   readonly sent: readonly SentRow[]
+  /** The latest stamp that the device has seen. */
+  readonly lastPulledAt: number
 }
 
 export interface Outcome {

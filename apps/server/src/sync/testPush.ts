@@ -9,12 +9,12 @@ import { readSentRows } from './rows/pushedRows'
 export async function pushChanges(
   database: Database,
   caller: Caller,
-  { changes }: SyncPushRequest,
+  { changes, lastPulledAt }: SyncPushRequest,
   log?: SyncLog,
 ): Promise<SyncPushAnswer> {
   const identify = async () => [caller]
   const { tenantId } = caller
-  const push = { changes, sent: await readSentRows(tenantId, changes) }
+  const push = { changes, lastPulledAt, sent: await readSentRows(tenantId, changes) }
   const [answer] = await pushTogether(database, tenantId, [push], { identify, log })
   if (!answer) throw new Error('Each push has an answer')
   return answer

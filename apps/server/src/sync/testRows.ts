@@ -58,7 +58,7 @@ export function pushOf(
       },
     ]),
   )
-  return { schemaVersion: 20, lastPulledAt: 1, changes }
+  return { schemaVersion: 20, lastPulledAt: 0, changes }
 }
 
 /** A row that the device has changed in these fields. */

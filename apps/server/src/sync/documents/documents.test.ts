@@ -71,8 +71,8 @@ describe('a document', () => {
     const identify = async () => [clerk, colleague, colleague, clerk]
     const pushes = await Promise.all(
       [...sales, sales[0] ?? {}].map(async (sale) => {
-        const { changes } = pushOf(sale)
-        return { changes, sent: await readSentRows(clerk.tenantId, changes) }
+        const { changes, lastPulledAt } = pushOf(sale)
+        return { changes, lastPulledAt, sent: await readSentRows(clerk.tenantId, changes) }
       }),
     )
     const answers = await pushTogether(server.database, clerk.tenantId, pushes, { identify })

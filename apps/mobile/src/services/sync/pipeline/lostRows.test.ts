@@ -9,7 +9,7 @@ import { createMoneyFlowService } from '../../../bookkeeping/services/moneyFlow'
 import { createSalesExchangeService } from '../../../bookkeeping/services/salesExchange'
 import { recordsOf } from '../../../database/models'
 import { forgetReturnedCopy, readWorkSetAside } from '../../session/workSetAside/workSetAside'
-import { buy, clerkOf, sell, voidOrder } from '../orders/testOrders'
+import { buy, clerkOf, sell, settleOrders, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
 import {
   addColour,
@@ -190,6 +190,23 @@ it('a backup that is put back within seconds loses nothing either, whoever comes
   const orders = await server.readTable(a.caller, 'sales_orders')
   expect(orders.map(({ billNo }) => billNo).sort()).toEqual(['SO-A', 'SO-B'])
   await expectAgreement(server, a, b)
+})
+
+it('a backup that is put back between a pull and the push that follows costs no sale, and none its lines', async () => {
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await sell(a.database, 'SO-B', 'here', shop.goods)
+  await a.sync()
+  await settleOrders(a.database, 'REC1', ['SO-A'])
+  const network: Network = async (deliver, url) => {
+    if (!url.endsWith('push')) return deliver()
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    return deliver()
+  }
+  await a.sync({ network })
+  for (const device of [a, b]) await device.sync()
+  await expectAgreement(server, a, b)
+  expect([await stock(b), await owed(b)]).toEqual([-4, 110])
 })
 
 it.each(['after', 'before'])(

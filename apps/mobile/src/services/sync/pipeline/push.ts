@@ -22,7 +22,7 @@ import {
 } from '../mutations/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { headerEventExistsByAnchor } from '../settlement/ledger'
-import { rememberSeenStamp } from './seenStamp'
+import { readSeenStamp, rememberSeenStamp } from './seenStamp'
 
 export interface LocalPush {
   readonly database: Database
@@ -60,7 +60,11 @@ export async function pushLocalChangesAfterPull({
     const newThings = listNewThings(part)
     // Should the answer get lost, the next pull begins with them: another customer may have the phone by now.
     await runSyncMutationWrite(database, () => addToRefetchList(database, newThings))
-    const { rejectedIds, missingIds, stamp } = await pushChanges({ changes: part, lastPulledAt })
+    const seenStamp = Math.max(lastPulledAt, await readSeenStamp(database))
+    const { rejectedIds, missingIds, stamp } = await pushChanges({
+      changes: part,
+      lastPulledAt: seenStamp,
+    })
     await runSyncMutationWrite(database, async () => {
       await rememberSeenStamp(database, stamp)
       await markAsSynced(database, records, { stored: withoutRejected(part, rejectedIds), stamp })
