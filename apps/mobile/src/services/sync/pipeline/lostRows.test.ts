@@ -9,6 +9,7 @@ import { createMoneyFlowService } from '../../../bookkeeping/services/moneyFlow'
 import { createSalesExchangeService } from '../../../bookkeeping/services/salesExchange'
 import { recordsOf } from '../../../database/models'
 import { forgetReturnedCopy, readWorkSetAside } from '../../session/workSetAside/workSetAside'
+import { changeGoods, createGoods, shelfOf } from '../orders/testGoods'
 import { buy, clerkOf, sell, settleOrders, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
 import {
@@ -25,6 +26,7 @@ import { headOf } from '../orders/testVersions'
 import { lineOf } from '../random/clerk'
 import { backUp } from '../testBackup'
 import {
+  addFirstRecords,
   type Network,
   openDevice,
   openShop,
@@ -280,6 +282,25 @@ it.each([
     await expectAgreement(server, a, c, clerk)
   },
 )
+
+it('a lost product that was renamed as somebody has called a new one since keeps its pieces', async () => {
+  await addFirstRecords(server, shop, [shop.shopId])
+  restore = await backUp(server, a)
+  await a.sync()
+  await createGoods(a.database, 'X1', { '蓝/M': 5 })
+  await a.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  const c = await openDevice(server, shop)
+  await c.sync()
+  await createGoods(c.database, 'X2', { '红/M': 7 })
+  await c.sync()
+  await changeGoods(a.database, 'X1', { rename: { newCode: 'X2' } })
+  for (const device of [a, c, a]) await device.sync()
+  await expectAgreement(server, a, c)
+  expect(await shelfOf(c.database, 'X2')).toEqual({ '红/M': 7, '蓝/M': 5 })
+})
 
 it('prices and packs that were entered anew are there once, also for who may not enter any', async () => {
   const c = await openDevice(server, shop)

@@ -9,6 +9,7 @@ import {
   isDeleteInducedInventoryZeroingWrite,
   isEventSourcedTable,
   isLWWTable,
+  isProductAggregateTable,
   listRowIds,
   readDocumentNumbers,
   readSyncRecordField,
@@ -23,7 +24,12 @@ import {
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { isApiClientError } from '../../network/apiError'
-import { addToRefetchList, refetchNameOf } from '../mutations/refetchList'
+import {
+  addToRefetchList,
+  type RefetchList,
+  readRefetchList,
+  refetchNameOf,
+} from '../mutations/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
 import { IS_FOR_OTHERS } from './forbiddenRows'
@@ -47,7 +53,7 @@ export async function sendLostRows(
   const { database } = run
   const ranges = [...(await readWithheldRanges(database)), ...(lost ? [lost] : [])]
   if (ranges.length === 0) return 0
-  const rows = await fetchLostRows(database, ranges, lost ? MAY_BE_LOST : [])
+  const rows = await fetchLostRows(database, ranges, lost ? await readRefetchList(database) : null)
   if (rows.length > 0)
     log.warn('The server has lost rows, which are sent again', { count: rows.length })
   const isThing = ({ table }: LostRow) => isLWWTable(table)
@@ -237,13 +243,22 @@ function markUnsent(database: Database, rows: readonly LostRow[]): Promise<void>
   )
 }
 
-/** What was changed here since has this device's time; it may be lost as well, and other rows stand on it. */
-const MAY_BE_LOST = [Q.where('_status', 'updated')]
+/**
+ * What was changed here since has this device's time, also when it has just given way to what others have entered. It may
+ * be lost as well, and other rows stand on it.
+ */
+function mayBeLost(table: string, givenWay: RefetchList): readonly (Q.Where | Q.And)[] {
+  const name = isProductAggregateTable(table) ? 'business_id' : 'id'
+  return [
+    Q.where('_status', 'updated'),
+    Q.and(Q.where('_status', 'synced'), Q.where(name, Q.oneOf([...(givenWay[table] ?? [])]))),
+  ]
+}
 
 async function fetchLostRows(
   database: Database,
   ranges: readonly StampRange[],
-  others: readonly Q.Where[],
+  givenWay: RefetchList | null,
 ): Promise<readonly LostRow[]> {
   const tables = Object.entries(database.schema.tables).filter(
     ([table, { columns }]) => !SYNC_PUSH_DENY_TABLES.has(table) && 'last_modified' in columns,
@@ -259,7 +274,7 @@ async function fetchLostRows(
     tables.map(async ([table, { columns }]) => {
       const models = await database
         .get(table)
-        .query(Q.or(...isLost, ...others))
+        .query(Q.or(...isLost, ...(givenWay ? mayBeLost(table, givenWay) : [])))
         .fetch()
       const changed = isLWWTable(table) ? Object.keys(columns).join() : ''
       return models.map((model) => {
