@@ -13,6 +13,7 @@ import { setFields } from '../../database/recordClass'
 import { forgetDiscardedWork, readDiscardedWork } from './discardedWork'
 import { clerkOf, settleOrders, voidOrder } from './orders/testOrders'
 import { headOf } from './orders/testVersions'
+import { backUp } from './testBackup'
 import { type Network, openDevice, type TestDevice } from './testDevices'
 import { owed, stock } from './testOutcome'
 import { a, b, bothSync, openTwoDevices, sellBeforeEach, server, shop } from './testTwoDevices'
@@ -237,6 +238,15 @@ describe('a parked sale that both devices have taken up', () => {
     }
     await bothSync()
     expect([await readTold(a), await readTold(b), await stock(a)]).toEqual([[], [], -4])
+  })
+
+  it('is told to who sold it first though the server has lost that sale', async () => {
+    const restore = await backUp(server, a)
+    await a.sync()
+    await restore()
+    await b.sync()
+    await bothSync()
+    expect(await readTold(a)).toEqual(soldTwice('SO3、SO2'))
   })
 
   it('is nobody else’s concern', async () => {

@@ -2,6 +2,7 @@
 
 import { readSoldAs, type SyncChanges } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
+import { uniqueStrings } from '../../database/projections/unique'
 import { fetchInFieldChunks } from '../../database/queries/chunks'
 import { rememberDiscardedWork } from './discardedWork'
 import { runSyncMutationWrite } from './mutations/writer'
@@ -13,25 +14,25 @@ export async function rememberSoldTwice(
   { sales_drafts: parked }: SyncChanges,
   userId: string,
 ): Promise<void> {
-  const sold = [...(parked?.created ?? []), ...(parked?.updated ?? [])]
-    .map(({ id, summary_json: summary }) => ({ id, billNos: readSoldAs(summary) }))
-    .filter(({ billNos }) => billNos.length > 1)
-  if (sold.length === 0) return
-  const ids = sold.map(({ id }) => id)
-  const here = await fetchInFieldChunks(database, 'sales_drafts', 'id', ids)
-  const known = new Map(
-    here
-      .filter(({ deletedBy }) => deletedBy === userId)
-      .map(({ id, summaryJson }) => [id, readSoldAs(summaryJson).length]),
+  const sold = new Map(
+    [...(parked?.created ?? []), ...(parked?.updated ?? [])].map((row) => [
+      row.id,
+      readSoldAs(row.summary_json),
+    ]),
   )
-  const works = sold
-    .filter(({ id, billNos }) => billNos.length > (known.get(id) ?? billNos.length))
-    .map(
-      ({ billNos }): DiscardedWork => ({
-        what: 'sold_twice',
-        table: 'sales_drafts',
-        name: billNos.join('、'),
-      }),
-    )
+  if (sold.size === 0) return
+  const here = await fetchInFieldChunks(database, 'sales_drafts', 'id', [...sold.keys()])
+  const works = here
+    .filter(({ deletedBy }) => deletedBy === userId)
+    .flatMap(({ id, summaryJson, syncStatus }): readonly DiscardedWork[] => {
+      const known = readSoldAs(summaryJson)
+      // What was sent from here may be lost: the server was put back to a backup.
+      const billNos = uniqueStrings([
+        ...(sold.get(id) ?? []),
+        ...(syncStatus === 'synced' ? known : []),
+      ])
+      const isNews = billNos.length > Math.max(1, known.length)
+      return isNews ? [{ what: 'sold_twice', table: 'sales_drafts', name: billNos.join('、') }] : []
+    })
   await runSyncMutationWrite(database, () => rememberDiscardedWork(database, works))
 }
