@@ -21,7 +21,10 @@ function conditionOf(book: BookName, { by, value }: FilterWord): string {
       // 2600 is a number of its own, and no beginning of 26001.
       return isProductNumber(value)
         ? `(upper(split_part(product, '/', 1)) = ${text})`
-        : `strpos(upper(product), ${text}) > 0`
+        : value
+            .split(' ')
+            .map((part) => `strpos(upper(product), ${sqlText(part)}) > 0`)
+            .join(' and ')
     case 'color':
       return `rtrim(color, '色') = any(string_to_array(${sqlText(value.replace(/色(?=、|$)/g, ''))}, '、'))`
     case 'customer':

@@ -56,7 +56,8 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
   const named = filters.filter((filter) => typeof filter !== 'string')
-  const meant = named.map((each) => (each.by === 'color' ? nameShades(each, named, known) : each))
+  const shaded = named.map((each) => (each.by === 'color' ? nameShades(each, named, known) : each))
+  const meant = joinNames(shaded, known)
   const notions = new Set(words.flatMap((word) => (word.kind === 'notion' ? word.notions : [])))
   // 欠锦绣制衣厂多少 is about suppliers, though nobody says so.
   if (meant.some(({ by }) => by === 'supplier')) notions.add('suppliers')
@@ -99,6 +100,24 @@ function isInsteadOf(word: Word, before: Word): boolean {
 
 export function nameFilter({ by, value }: FilterWord): string {
   return by === 'method' ? formatPaymentMethodLabel(value) : value
+}
+
+/** 简约阔腿裤 are goods that are both; no goods are 阔腿裤 and 直筒裤, so either are meant. */
+function joinNames(filters: readonly FilterWord[], { products }: ShopWords) {
+  const joined: FilterWord[] = []
+  for (const filter of filters) {
+    const last = joined.at(-1)
+    const parts = last ? [...last.value.split(' '), filter.value] : []
+    const isOne =
+      last?.by === 'product' &&
+      filter.by === 'product' &&
+      products.some(({ number, name }) =>
+        parts.every((part) => (number + name).toUpperCase().includes(part)),
+      )
+    if (isOne) joined.pop()
+    joined.push(isOne ? { ...filter, value: parts.join(' ') } : filter)
+  }
+  return joined
 }
 
 /** 绿色 is the 墨绿 and the 豆绿 of goods that come in no plain green. */
