@@ -4,7 +4,13 @@ import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { shadesOf } from '../words/specs'
 import { NO_WORDS, type ProductWords, type ShopWords } from '../words/words'
-import { type FilterWord, isProductNumber, PEOPLE, readQuestionWords } from './questionWords'
+import {
+  type FilterWord,
+  isProductNumber,
+  type Notion,
+  PEOPLE,
+  readQuestionWords,
+} from './questionWords'
 
 type Word = ReturnType<typeof readQuestionWords>[number]
 
@@ -12,8 +18,9 @@ export type AskedFor = Exclude<ReturnType<typeof readQuestion>, string>
 
 const MOST_NAMES = 5
 const LONGEST_ADDITION = 20
-/** "付了多少货款" and "退了多少货" may be of the whole shop. */
-const OF_SOMEBODY = /(?:买|[付退](?![了过]?多少货))[了过]?(?:多少|什么)/
+/** "付了多少货款" and "退了多少货" may be of the whole shop, and "今天卖了多少" is. */
+const OF_SOMEBODY =
+  /(?:买|拿|给|(?:[付退]|^[那还]*[卖赚挣收欠剩有])(?![了过]?多少货))[了过]?(?:多少|什么|几)/
 
 export const WHAT_CAN_BE_ASKED =
   '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
@@ -31,8 +38,9 @@ function goesOn(question: string, now: Date): boolean {
   const words = readQuestionWords(question, NO_WORDS, now)
   // "上个月买了多少" doesn't say who: a name would be unknown here.
   const namesNobody = words.every(({ kind }) => kind !== 'unknown')
-  if (namesNobody && OF_SOMEBODY.test(question)) return true
-  if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何/.test(question)
+  const pointsBack = OF_SOMEBODY.test(question) || words.some(({ kind }) => kind === 'pronoun')
+  if (namesNobody && pointsBack) return true
+  if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何|\d有/.test(question)
   return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
 }
 
@@ -43,7 +51,10 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     const own = readQuestionWords(question, known, now)
     words = [...words.filter((word) => !own.some((other) => isInsteadOf(other, word))), ...own]
   }
-  const unknown = words.filter(({ kind }) => kind === 'unknown')
+  const namesNothing = words.every(({ kind }) => kind !== 'filter')
+  const unknown = words.filter(
+    ({ kind }) => kind === 'unknown' || (kind === 'pronoun' && namesNothing),
+  )
   if (unknown.length > 0) {
     return `没听懂${unknown.map(({ text }) => `“${text}”`).join('')}。${WHAT_CAN_BE_ASKED}`
   }
@@ -68,7 +79,13 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   if (isOfCustomer && notions.delete('spent')) notions.add('received').delete('suppliers')
   // "会员赵丽买了多少", "店员小周的业绩"
   if (isOfCustomer && notions.delete('customers') && notions.size === 0) notions.add('sold')
-  if (meant.some(({ by }) => by === 'clerk')) notions.delete('clerks')
+  // "小周呢", after "谁卖得最多"
+  const isOfClerk = meant.some(({ by }) => by === 'clerk')
+  if (isOfClerk && notions.delete('clerks')) notions.add('sold').delete('best')
+  // "今天现金多少"
+  if (notions.size === 0 && meant.some(({ by }) => by === 'method')) notions.add('received')
+  // "26011有几件"
+  if (notions.size === 0 && meant[0] && /有|几/.test(questions.join())) notions.add('stock')
   // "今天怎么样"
   if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
   return {
@@ -86,10 +103,24 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   }
 }
 
+/** Of whom or what there are such figures. */
+const NARROWED_BY: Partial<Record<Notion, RegExp>> = {
+  sold: /product|category|color|size|customer|clerk/,
+  profit: /product|category|color|size|customer|clerk/,
+  stock: /product|category|color|size/,
+  spent: /customer|supplier|method/,
+  received: /customer|supplier|method/,
+  owed: /customer|supplier/,
+}
+
 /** After "26011黑色还有几件", 白色 is another colour of it, 裤子 are other goods, and 付了多少 is about none. */
 function isInsteadOf(word: Word, before: Word): boolean {
   if (word.kind === 'notion' && before.kind === 'filter') {
-    return word.notions.includes('spent') && !/customer|supplier|method/.test(before.by)
+    return word.notions.some((notion) => NARROWED_BY[notion]?.test(before.by) === false)
+  }
+  // Known of now only.
+  if (word.kind === 'notion' && before.kind === 'days') {
+    return word.notions.some((notion) => /stock|owed|payable/.test(notion))
   }
   if (word.kind === 'filter' && before.kind === 'filter') {
     return word.by === before.by || (word.by !== 'color' && word.by !== 'size')

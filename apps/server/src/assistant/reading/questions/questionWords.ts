@@ -29,6 +29,8 @@ type QuestionWord =
   | { readonly kind: 'ever' }
   /** The books know days, and no hours. */
   | { readonly kind: 'hour' }
+  /** Who or what was asked about before. */
+  | { readonly kind: 'pronoun' }
 
 /** What a question can be about, alone or together: 客户 that 欠. */
 const NOTIONS = [
@@ -86,6 +88,7 @@ const readVocabulary = readTable<QuestionWord>([
   ],
   [{ kind: 'ever' }, '总共 累计'],
   [{ kind: 'allShops' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
+  [{ kind: 'pronoun' }, '{他|她|它}{|们} {这|那}{款|件|条|双}'],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
   ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notions: [notion] }, said] as const),
   // Two at once: "买得最多的" may be goods.
