@@ -34,6 +34,11 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
     (today, _one, _two, said = '') => weekdayOf(today, said.startsWith('上'), said.slice(-1)),
   ],
   [/[本这当]个?月/, thisMonth],
+  [
+    new RegExp(`[上本这当]个?月的?${NUMERAL}[日号]`),
+    (today, day = 0, _two, said = '') =>
+      dayIn(said.startsWith('上') ? monthOf(today, -1, '上月') : monthOf(today, 0, '本月'), day),
+  ],
   [/上个?月/, (today) => monthOf(today, -1, '上月')],
   [/上上个?月/, (today) => monthOf(today, -2, '上上月')],
   [/[本这]个?季度?/, (today) => ({ ...quarterOf(today, 0, '本季度'), to: today })],
@@ -41,11 +46,15 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [/今年|本年/, (today) => ({ name: '今年', from: `${today.slice(0, 4)}-01-01`, to: today })],
   [/去年/, (today) => monthOf(`${Number(today.slice(0, 4)) - 1}-01`, 0, '去年', 12)],
   [new RegExp(`(?:最?近|过去|这)${NUMERAL}天`), lastDays],
-  [/(?:最?近|过去)?一周|近期|最近/, (today) => lastDays(today, 7)],
+  [/(?:最?近|过去)?一周|近期|最近(?:几天)?|这几天/, (today) => lastDays(today, 7)],
   [new RegExp(`(?:最?近|过去)${NUMERAL}个?月`), (today, count = 1) => lastDays(today, count * 30)],
   [/(?:最?近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
   [new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`), namedDays],
   [new RegExp(`${NUMERAL}[日号]`), lastSuchDay],
+  [
+    new RegExp(`去年${NUMERAL}月份?`),
+    (today, month = 0) => monthOf(`${Number(today.slice(0, 4)) - 1}-${month}`, 0, `去年${month}月`),
+  ],
 ]
 
 export function readDays(now: Date) {
