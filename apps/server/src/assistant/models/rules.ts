@@ -118,7 +118,8 @@ async function answerTopic(
     return tools.say(`${topic.name}只有现在的，没有${named.name}的。`)
   }
   // Of one product or customer there is seldom anything to tell of today.
-  const usualDays = filters.length > 0 && topic.usualDays === 1 ? 30 : topic.usualDays
+  const isOfFew = filters.some(({ by }) => by !== 'method')
+  const usualDays = isOfFew && topic.usualDays === 1 ? 30 : topic.usualDays
   const usual = isOfEver ? ever(today) : lastDays(today, usualDays)
   const period = named ?? (notions.includes('compared') ? thisMonth(today) : usual)
   await topic.answer({

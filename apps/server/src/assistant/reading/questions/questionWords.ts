@@ -5,7 +5,7 @@ import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 import { withoutSmallTalk } from '@corvane/shared/recognition'
 import { readSpecs, type SpecWord } from '../words/specs'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
-import type { ShopWords } from '../words/words'
+import { type ShopWords, withoutEnding } from '../words/words'
 import { type Period, readDays } from './days'
 
 export type FilterKind =
@@ -37,13 +37,13 @@ const NOTIONS = [
   [
     'sold',
     `卖{|了|出|掉|得|的|货} {销售|营业|成交}{|额} 销量 营收 生意 业绩 开{单|了} 单数 {几|多少}单
-     {卖得|生意|业绩}{好|多}吗 {好卖|畅销}吗`,
+     {卖得|卖的|生意|业绩}{好|多}吗 {好卖|畅销}吗 做{|了}`,
   ],
   [
     'best',
     '{|最}{多|好} {畅销|热销}{|款} 好卖 爆款 卖得{好|最好|最多} 买{得|的}最多 排行{|榜} 排名',
   ],
-  ['worst', '滞销 滞销款 卖不动 卖得差 卖得最差 卖得最少 卖得慢 压货 积压 不好卖'],
+  ['worst', '滞销 滞销款 卖不动 卖得差 卖得最差 卖得最少 卖得不{|太}好 卖得慢 压货 积压 不好卖'],
   ['trend', '趋势 走势 曲线 每天 每日 走向'],
   ['monthly', '每月 每个月 按月'],
   ['compared', '比上个月 比上月 环比 和上个月比 和上月比 跟上个月比 比上个月同期'],
@@ -55,12 +55,15 @@ const NOTIONS = [
   ['netProfit', '净利 净利润 纯利 纯利润 净赚'],
   ['cost', '成本 进价'],
   ['bought', '进货 进货额 采购 进了 进的货 收{|了|到}{|多少|几件}货'],
-  ['owed', '谁{欠|还欠|欠得|没付} 欠{|了|得|款|钱|着} 赊{|账} 应收 {|没}结清 没{付|还}'],
+  [
+    'owed',
+    '谁{欠|还欠|欠得|没付} 欠{|了|得|款|钱|着} 赊{|账} 应收 {|没}结清 没{付|还} {|谁}没{付|给}{|钱} 还差 差多少',
+  ],
   ['received', '收款 收入 收 收了 收到 收{|了|到}{|多少}货款 进账 到账 收支 流水'],
-  ['spent', '支出 付 付款 付了 付给 花 花了 花掉'],
+  ['spent', '支出 付 付款 付了 付给 给了 花 花了 花掉'],
   ['expenses', '费用 开支 开销 杂费 花费'],
   // The shop buys, too: "本月买了多少" is asked about.
-  ['customers', '客户 会员 顾客 {|谁}买{|了|过|得|的}'],
+  ['customers', '客户 会员 顾客 {|谁}{买|拿}{|了|过|得|的}'],
   // What the shop pays for goods.
   ['suppliers', '供应商 厂家 货款'],
   // "欠我": whoever it is, he owes the shop.
@@ -73,7 +76,7 @@ const NOTIONS = [
   ],
   ['clerks', '店员 员工 导购 谁{卖|卖得|开单|业绩|的业绩}'],
   // Which goods they were, and not how much.
-  ['goods', '{卖|买}了{什么|些什么|哪些} 买过{什么|哪些} {买|卖出}什么'],
+  ['goods', '{卖|买|拿}了{什么|些什么|哪些} {买|拿}过{什么|哪些} {买|拿|卖出}什么'],
   ['categories', '各分类 分类 品类 各品类'],
 ] as const
 export type Notion = (typeof NOTIONS)[number][0]
@@ -81,9 +84,10 @@ export type Notion = (typeof NOTIONS)[number][0]
 const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
-    `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 我 我们 我店 看看 看一下 查 查查 查一下 一下 告诉我
+    `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
+     {算|统计|汇总}一下 算算 能不能 到底 有没有 来着
      想知道 现在 目前 一共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
-     情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
+     情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
   [{ kind: 'ever' }, '总共 累计'],
@@ -121,6 +125,10 @@ function readFilters(words: ShopWords): readonly WordReader<QuestionWord>[] {
       ...words.shops.map((name) => [name, { kind: 'shop', name }] as const),
       ...filters('category', words.categories),
       ...PEOPLE.flatMap((by) => filters(by, words[`${by}s`])),
+      // 东街分店 is 东街, too.
+      ...words.shops.map(
+        (name) => [name.replace(/(?<=..)分?店$/, ''), { kind: 'shop', name }] as const,
+      ),
     ]),
     readPattern(PRODUCT_NUMBER, KNOWN, ([, number = '']) => {
       return { kind: 'filter', by: 'product', value: number.toUpperCase() }
@@ -155,10 +163,10 @@ function readPartsOfNames(by: FilterKind, names: readonly string[], cost = KNOWN
   return (text: string, at: number) => {
     const found = []
     for (let end = at + 2; end <= text.length; end += 1) {
-      const value = text.slice(at, end).toUpperCase()
+      const value = withoutEnding(text.slice(at, end).toUpperCase())
       if (!joined.includes(value)) break
       const word = { kind: 'filter', by, value } as const
-      if (/[\u4e00-\u9fff]/.test(value)) found.push({ word, length: value.length, cost })
+      if (/[\u4e00-\u9fff]/.test(value)) found.push({ word, length: end - at, cost })
     }
     return found
   }

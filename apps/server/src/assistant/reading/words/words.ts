@@ -117,7 +117,7 @@ const SKUS = `(select json_agg(json_build_array(color.name, size.name)) from pro
    where sku.tenant_id = $1 and sku.product_business_id = products.business_id
      and sku.is_latest and not sku.is_deleted)`
 
-const IS_SAID = 'length(name) > 1 and strpos($2, name) > 0'
+const IS_SAID = 'length(name) > 1 and strpos(upper($2), upper(name)) > 0'
 /** Also called by a part of their name: 李姐 for 李姐童装, and 东街 for 东街分店. */
 const IS_PARTLY_SAID = 'length(name) > 1 and (strpos($2, name) > 0 or name ~* $3)'
 /** Recognisers write names as they sound. */
