@@ -63,6 +63,7 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const shops = words.flatMap((word) => (word.kind === 'shop' ? [word.name] : []))
   if (periods.length > 1) return '请一次问一段时间。'
   if (new Set(shops).size > 1) return '请一次问一家店。'
+  if (words.some((_, at) => joinsOthers(words.slice(at, at + 3)))) return '请一样一样地问。'
   const filters = words.flatMap((word) => (word.kind === 'filter' ? nameAsKnown(word, known) : []))
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
@@ -101,6 +102,12 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     // For titles: "东街分店裤子"
     about: [...shops, ...meant.map(nameFilter)].join(''),
   }
+}
+
+/** "裤子和毛衣", a category and a name, would be goods that are both. */
+function joinsOthers([one, and, another]: readonly Word[]): boolean {
+  const areGoods = one?.kind === 'filter' && another?.kind === 'filter'
+  return areGoods && and?.text === '和' && one.by !== another.by
 }
 
 /** Of whom or what there are such figures. */
