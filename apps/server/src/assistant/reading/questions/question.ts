@@ -18,9 +18,11 @@ export type AskedFor = Exclude<ReturnType<typeof readQuestion>, string>
 
 const MOST_NAMES = 5
 const LONGEST_ADDITION = 20
-/** "付了多少货款" and "退了多少货" may be of the whole shop, and "今天卖了多少" is. */
-const OF_SOMEBODY =
-  /(?:买|拿|给|(?:[付退]|^[那还]*[卖赚挣收欠剩有])(?![了过]?多少货))[了过]?(?:多少|什么|几)/
+/** "付了多少货款" and "退了多少货" may be of the whole shop. */
+const OF_SOMEBODY = /(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
+/** Neither when nor of what: "今天卖了多少" stands for itself. */
+const SAYS_LITTLE =
+  /^[那还]*(?:[卖赚挣收欠剩有](?![了过]?多少货)[了过]?(?:多少|什么|几)|(?:谁|哪.|什么)卖[得的][好多最])/
 
 export const WHAT_CAN_BE_ASKED =
   '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
@@ -38,8 +40,8 @@ function goesOn(question: string, now: Date): boolean {
   const words = readQuestionWords(question, NO_WORDS, now)
   // "上个月买了多少" doesn't say who: a name would be unknown here.
   const namesNobody = words.every(({ kind }) => kind !== 'unknown')
-  const pointsBack = OF_SOMEBODY.test(question) || words.some(({ kind }) => kind === 'pronoun')
-  if (namesNobody && pointsBack) return true
+  const isOpen = OF_SOMEBODY.test(question) || SAYS_LITTLE.test(question)
+  if (namesNobody && (isOpen || words.some(({ kind }) => kind === 'pronoun'))) return true
   if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何|\d有/.test(question)
   return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
 }
@@ -118,6 +120,8 @@ const NARROWED_BY: Partial<Record<Notion, RegExp>> = {
   spent: /customer|supplier|method/,
   received: /customer|supplier|method/,
   owed: /customer|supplier/,
+  clerks: /^$/,
+  best: /category|customer|clerk/,
 }
 
 /** After "26011黑色还有几件", 白色 is another colour of it, 裤子 are other goods, and 付了多少 is about none. */
