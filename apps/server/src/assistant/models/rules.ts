@@ -29,7 +29,8 @@ export const rulesModel: AssistantModel = {
     const said = turns.flatMap(({ role, text }) => (role === 'user' ? text : []))
     const questions = withWhatWasAsked(said, now)
     if (questions.join().length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
-    const asked = readQuestion(questions, await tools.findWords(questions.join()), now)
+    const words = await tools.findWords(questions.join())
+    const asked = readQuestion(questions, words, now)
     if (typeof asked === 'string') return tools.say(asked)
     const shops = await tools.shops()
     const [here, ...elsewhere] = asked.shop
@@ -50,6 +51,10 @@ export const rulesModel: AssistantModel = {
     if (asked.isOfAllShops) tools.say('各店分开算，没有合计。')
     ofHere.tell()
     for (const { hasFigures, tell } of others) if (hasFigures) tell()
+    for (const { by, value } of asked.filters) {
+      const namesakes = words.customers.filter((name) => by === 'customer' && name === value)
+      if (namesakes[1]) tools.say(`有${namesakes.length}位客户叫“${value}”，合在一起算。`)
+    }
   },
 }
 

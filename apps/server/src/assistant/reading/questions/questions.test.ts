@@ -289,6 +289,13 @@ it.each([
   expect(toldNow).toEqual(told.map((each) => each.replace(name, present)))
 })
 
+it('customers of one name are told of', async () => {
+  const rename = (from: string, to: string) =>
+    server.database.query('update customers set name = $2 where name = $1', [from, to])
+  await rename('张芳', '李丽')
+  expect(await ask('owner', '李丽买了多少')).toContain('有2位客户叫“李丽”，合在一起算。')
+})
+
 it('what went back to a customer was spent, as the reports have it', async () => {
   expect(await ask('owner', '今天支出')).toEqual(['总店今天支出共 ¥4,696 ¥4,696'])
   await server.database.query(
