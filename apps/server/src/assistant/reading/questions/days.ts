@@ -22,7 +22,7 @@ type ReadPeriod = (today: string, one?: number, two?: number, said?: string) => 
 
 /** Each by the form in which it is said: 上周六 is longer than 上周, and so it is never the whole week. */
 const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
-  [/今[天日]|当天/, (today) => dayOf(today, '今天')],
+  [/今[天日](?:到现在)?|当天/, (today) => dayOf(today, '今天')],
   [/昨[天日]/, (today) => dayOf(addDays(today, -1), '昨天')],
   [/前[天日]/, (today) => dayOf(addDays(today, -2), '前天')],
   [/大前[天日]/, (today) => dayOf(addDays(today, -3), '大前天')],
@@ -33,7 +33,7 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
     /[上本这]?个?(?:周|星期|礼拜)[一二三四五六日天末]/,
     (today, _one, _two, said = '') => weekdayOf(today, said.startsWith('上'), said.slice(-1)),
   ],
-  [/[本这当]个?月/, thisMonth],
+  [/[本这当]个?月(?:到现在)?/, thisMonth],
   [
     new RegExp(`[上本这当]个?月的?${NUMERAL}[日号]`),
     (today, day = 0, _two, said = '') =>
@@ -48,6 +48,9 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [new RegExp(`(?:最?近|过去|这)${NUMERAL}天`), lastDays],
   [/(?:最?近|过去)?一周|近期|最近(?:几天)?|这几天/, (today) => lastDays(today, 7)],
   [new RegExp(`(?:最?近|过去)${NUMERAL}个?月`), (today, count = 1) => lastDays(today, count * 30)],
+  [/(?:今年)?上半年/, (today) => monthOf(`${today.slice(0, 4)}-01`, 0, '上半年', 6)],
+  [/(?:最?近|过去)?半个月/, (today) => lastDays(today, 15)],
+  [/(?:最?近|过去|这)半年/, (today) => lastDays(today, 183)],
   [/(?:最?近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
   [new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`), namedDays],
   [new RegExp(`${NUMERAL}[日号]`), lastSuchDay],
