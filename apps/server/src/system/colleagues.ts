@@ -36,7 +36,10 @@ export function rightsIn({ id, role }: SystemStaff['shops'][number]) {
   return { shopId: id, permissions: role.permissions }
 }
 
-/** A business without an owner could never be managed again. */
+/**
+ * A business without an owner could never be managed again. Whoever has yet to sign in may open a shop of their own
+ * instead, or have another phone than was entered.
+ */
 export async function refuseLosingOwner(
   sql: Sql,
   tenantId: string,
@@ -45,10 +48,10 @@ export async function refuseLosingOwner(
   const staff = await readStaff(sql, tenantId)
   const isOwner = ({ shops }: SystemStaff) => shops.some(({ role }) => grantsAll(role))
   const remains = staff.some(
-    (other) => other.id !== leaving.id && other.status !== USER_STATUS.DISABLED && isOwner(other),
+    (other) => other.id !== leaving.id && other.status === USER_STATUS.ACTIVE && isOwner(other),
   )
   if (remains || !isOwner(leaving)) return undefined
-  const message = '企业至少需要保留一位超级管理员'
+  const message = '企业至少需要保留一位登录过的超级管理员'
   return new Refusal(409, 'INVALID_STATUS_TRANSITION', { message })
 }
 

@@ -201,8 +201,8 @@ it('a disabled colleague is locked out until somebody lets them in again', async
   expect(await status()).toBe(200)
 })
 
-it('a business keeps an owner', async () => {
-  const { ask, owner, hire, firstShop, roleId } = business
+it('a business keeps an owner who has signed in', async () => {
+  const { ask, owner, hire, signIn, firstShop, roleId } = business
   const path = `/system/staff/${owner.user.id}`
   const shopRoles = [{ shopId: firstShop, roleId: roleId('manager') }]
   const stepDown = () => ask(owner, 'PUT', `${path}/shop-roles`, { shopRoles })
@@ -210,5 +210,8 @@ it('a business keeps an owner', async () => {
   expect(await ask(owner, 'PATCH', path, { status: 'disabled' })).toMatchObject({ status: 409 })
   expect(await stepDown()).toMatchObject({ status: 409 })
   await hire('13900000004', 'super_admin', firstShop)
+  expect(await stepDown()).toMatchObject({ status: 409 })
+  const heir = await signIn('13900000004')
+  await ask(heir, 'POST', '/auth/set-password', { password: 'shop2026' })
   expect(await stepDown()).toMatchObject({ status: 200 })
 })
