@@ -991,6 +991,7 @@ describe.skipIf(TALKS)('a talk', () => {
       '退 26012 白色M×1 ¥129；换 26011 黑色M×1 ¥89；换 26128 ×1 ¥12',
     ],
     ['sale | 26011 黑色 M 2, 26014 1 | 少一件T恤', '26011 黑色M×1 ¥89；26014 ×1 ¥119'],
+    ['sale | 26011 黑色 M 5 | 少拿一件26011，八十三', '26011 黑色M×4 ¥332'],
     // 算了 may drop goods, have counted them at a price, or say no more than that it is so.
     [
       'exchange | 退 26011 黑色 M 1, 换 26012 白色 M 1 | 衬衣算了一百',

@@ -44,12 +44,13 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   return { kind: 'change', from, ...named, isAll, isOne: isOfOne, verb, change }
 }
 
-/** "少拿一件灰的", "少拿一个包", and not "少一件26014一个" */
+/** "少拿一件灰的", "少拿一个包", and not "少一件26014一个", "少拿一件26014，八十" */
 function readLate(c: Cursor) {
   const specs = readSpecs(c)
   const late = c.attempt(() => {
     const named = { of: readTargets(c) ?? [], specs: [...specs, ...readSpecs(c)] }
-    return c.next?.kind !== 'count' && !c.takeDeed('add') && named
+    const isPriced = c.attempt(() => c.take('pause') && c.take('number'))
+    return !isPriced && !/count|number/.test(c.next?.kind ?? '') && !c.takeDeed('add') && named
   })
   return late ?? { of: [], specs }
 }
