@@ -34,7 +34,7 @@ export function withWhatWasAsked(questions: readonly string[], now: Date): reado
   return questions.slice(first)
 }
 
-/** "上个月呢", "上个月多少" and "毛利呢" do; "今天怎么样" and "库存还有多少呢" don't. */
+/** "上个月呢", "上个月多少" and "毛利呢" do; "今天怎么样", "26011有几件" and "库存还有多少呢" don't. */
 function goesOn(question: string, now: Date): boolean {
   if (question.length > LONGEST_ADDITION) return false
   const words = readQuestionWords(question, NO_WORDS, now)
