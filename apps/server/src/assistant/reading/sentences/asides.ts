@@ -47,3 +47,7 @@ export function splitAtPauses<Word extends Heard>(words: readonly Word[]): (read
   const end = words.findIndex(({ kind }) => kind === 'pause')
   return end < 0 ? [words] : [words.slice(0, end), ...splitAtPauses(words.slice(end + 1))]
 }
+
+export function lastClause(words: readonly Heard[]): readonly Heard[] {
+  return splitAtPauses(words).at(-1) ?? []
+}

@@ -7,7 +7,7 @@ import { groupBy } from '@corvane/shared/records'
 import { readSpecs } from '../words/specs'
 import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
-import { splitAtPauses } from './asides'
+import { lastClause } from './asides'
 import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
@@ -42,7 +42,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
   ])
   return words.flatMap((word, at) => [
     ...(bringsMore(words, at) ? [pauseAt(word.from)] : []),
-    ...readDropped(readDozen(word, words, screen), words),
+    ...readDropped(readDozen(word, words, screen), words, at),
   ])
 }
 
@@ -53,9 +53,7 @@ function bringsMore(words: readonly Heard[], at: number): boolean {
   const [verb, count, goods] = words.slice(at, at + 3)
   const isMore = verb?.kind === 'deed' && /^(?:[再又]|还要)/.test(verb.text)
   if (!isMore || count?.kind !== 'count' || goods?.kind !== 'goods') return false
-  return !splitAtPauses(words.slice(0, at))
-    .at(-1)
-    ?.some(({ kind }) => kind === 'count')
+  return !lastClause(words.slice(0, at)).some(({ kind }) => kind === 'count')
 }
 
 /** A dozen are twelve, unless the shop sells these goods in 打 of ten. */
@@ -69,12 +67,10 @@ function readDozen(word: Heard, words: readonly Heard[], screen: Shown): Heard {
 }
 
 /** "包算了" is about the bag that stands there, "包算了一百" its price, and "三件算了，两件" corrects what was said. */
-function readDropped(word: Heard, words: readonly Heard[]) {
-  const next = words.find(({ from }) => from >= word.to)
-  const isPrice = /number|yuan/.test(next?.kind ?? '')
+function readDropped(word: Heard, words: readonly Heard[], at: number) {
+  const isPrice = /number|yuan/.test(words[at + 1]?.kind ?? '')
   if (isPrice || !/^(?:还是|就)?算了/.test(word.text)) return [word]
-  const clause = splitAtPauses(words.filter(({ to }) => to <= word.from)).at(-1) ?? []
-  const told = clause.filter(({ kind }) => !/particle|and|all/.test(kind))
+  const told = lastClause(words.slice(0, at)).filter(({ kind }) => !/particle|and|all/.test(kind))
   const isOfGoods = told.every(({ kind }) => /goods|place|color|size|this/.test(kind))
   if (!told[0] || !isOfGoods) return [word]
   // "包算了一双袜子" drops no pair.

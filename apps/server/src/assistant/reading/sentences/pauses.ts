@@ -3,7 +3,7 @@
  * "26011黑色M两件，26012白色一件，微信", and is cut again as such.
  */
 
-import { splitAtPauses } from './asides'
+import { lastClause } from './asides'
 import { sizesOf } from './cursor'
 import { cutSentence } from './cut'
 import type { Doubt, Screen } from './plan/screen'
@@ -42,7 +42,7 @@ const isEnding = ({ kind, text }: Heard) => kind === 'particle' && /[了的吧]$
 
 /** "王霞要两件", "…，两件一共一百五", "26011和26012", "黑色S换M，灰色S也换M" */
 function isJoined(words: readonly Heard[], at: number): boolean {
-  const clause = splitAtPauses(words.slice(0, at)).at(-1) ?? []
+  const clause = lastClause(words.slice(0, at))
   const isBegun = clause.every(({ kind }) => /partner|count|correction/.test(kind))
   const isList = [words[at], clause.at(-1)].some((one) => /pause|and/.test(one?.kind ?? ''))
   const next = words.slice(at).find(({ kind }) => kind !== 'particle') ?? {}
