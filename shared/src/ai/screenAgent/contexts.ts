@@ -13,6 +13,8 @@ const productLineSchema = z.strictObject({
   lineRef: refText,
   collectionRef: screenAgentCollectionRefSchema.optional(),
   label: z.string().optional(),
+  /** The last to be counted or priced, by hand or by word: "L两件" is of its goods. */
+  isLatest: z.boolean().optional(),
   specMode: z.enum(['single', 'multi']),
   isNewProductDraft: z.boolean(),
   /** Whether a single-spec line may be given colours or sizes. */
@@ -24,8 +26,12 @@ const productLineSchema = z.strictObject({
   isPriceSaid: z.boolean().optional(),
   /** Pieces in a box, where the goods come in boxes. */
   packRatio: z.number().optional(),
-  /** Of a line with colours and sizes, those that it has pieces of. */
-  cells: z.array(z.strictObject({ ...axisValues, quantity: z.number() })).optional(),
+  /** Of a line with colours and sizes, those that it has pieces of, and what one of each costs. */
+  cells: z
+    .array(
+      z.strictObject({ ...axisValues, quantity: z.number(), unitPrice: z.number().optional() }),
+    )
+    .optional(),
 })
 
 const pageFields = {

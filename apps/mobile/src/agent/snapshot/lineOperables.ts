@@ -2,7 +2,9 @@
 
 import {
   allCells,
+  type CartLinePricing,
   displayUnitPrice,
+  resolveActivePrice,
   resolveLineUnitPrice,
   type SpecMode,
   toPiecePrice,
@@ -21,7 +23,7 @@ import { resolveCartLineDisplayPricing, resolveCartLineUnitPrice } from '../../c
 import type { CartScene } from '../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
 import { showSpokenLine } from '../../cart/ui/list/spokenLine'
-import { useCartStore } from '../../cart/ui/stores/cartStore'
+import { isLatestLine, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { nameLine, registerLinePrice, registerLineQuantity } from './lineFields'
 import { registerTapButton } from './operables'
@@ -116,17 +118,20 @@ export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
   const priced = resolveCartLineDisplayPricing(line)
   const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(priced) : undefined
   const { hasValidPack, ratio } = resolveCartPackContext(line)
-  const cells = allCells(line.skuState).filter(({ quantity }) => quantity > 0)
+  const cells = allCells(priced.skuState).filter(({ quantity }) => quantity > 0)
+  const priceOf = (cell: CartLinePricing) =>
+    unitPrice === undefined ? undefined : (resolveActivePrice(cell) ?? undefined)
   const isPriceSaid = [line.linePricing, ...cells].some((pricing) => pricing?.entered !== undefined)
   return {
     quantity: line.quantity,
     ...(unitPrice !== undefined && { unitPrice, isPriceSaid }),
     ...(hasValidPack && { packRatio: ratio }),
     ...(cells.length > 0 && {
-      cells: cells.map(({ colorName, sizeName, quantity }) => ({
-        axis1Value: colorName,
-        axis2Value: sizeName,
-        quantity,
+      cells: cells.map((cell) => ({
+        axis1Value: cell.colorName,
+        axis2Value: cell.sizeName,
+        quantity: cell.quantity,
+        unitPrice: priceOf(cell),
       })),
     }),
   }
@@ -144,6 +149,7 @@ export function describeProductLine(line: CartItem) {
     lineRef,
     // Nobody can speak of a line whose name the assistant doesn't know.
     label: formatIdentifierCodeForDisplay(line.productCode),
+    ...(isLatestLine(line) && { isLatest: true }),
     specMode,
     isNewProductDraft,
     canRegisterSpecs: specMode === 'multi' || mayBeSplit,

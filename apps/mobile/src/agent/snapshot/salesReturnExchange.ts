@@ -1,14 +1,14 @@
 /** What a customer's return or exchange shows the agent and lets it do: two lists, of which one is shown. */
 
 import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
-import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
+import { RECEIVED_NAMES, screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import type { FoundPartner } from '../../queries/partners/search'
 import { type CustomerToolPorts, registerCustomerTool } from '../tools/salesCustomer'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { buildListSnapshot, type ListScreenPorts } from './lists'
 import { registerNumericInputField, registerTapButton } from './operables'
-import { registerPaymentMethods, type SettlementControls } from './settlement'
+import { type PaymentControls, registerPaymentOperables } from './settlement'
 
 const COLLECTIONS = ['salesExchangeReturn', 'salesExchangeOut'] as const
 
@@ -24,10 +24,10 @@ export interface SalesReturnExchangePorts extends ListScreenPorts, CustomerToolP
 /** Which way the money goes that is left between both lists; nobody says it of 差价十块. */
 export type DifferenceSide = 'collected' | 'refunded' | 'either'
 
-export interface ExchangeSettlement
-  extends Pick<SettlementControls, 'paidAmount' | 'setPaidAmount' | 'setPaymentMethod'> {
+export interface ExchangeSettlement extends PaymentControls {
   readonly settle: (side: DifferenceSide, yuan: number) => HandlerAnswer
-  readonly payInFull: () => HandlerAnswer
+  /** What is due, if it isn't that. */
+  readonly contradict: (due: number) => string | undefined
 }
 
 export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts): SnapshotBundle {
@@ -58,10 +58,8 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
   })
 }
 
-function registerSettlement(
-  bundle: SnapshotBundle,
-  { settle, payInFull, paidAmount, setPaidAmount, setPaymentMethod }: ExchangeSettlement,
-): void {
+function registerSettlement(bundle: SnapshotBundle, settlement: ExchangeSettlement): void {
+  const { settle, contradict } = settlement
   const accept = (yuan: number) => yuan >= 0
   for (const side of ['collected', 'refunded', 'either'] as const) {
     const label = DIFFERENCES[side]
@@ -69,22 +67,10 @@ function registerSettlement(
     const ref = `settlement/difference/${side}`
     registerNumericInputField(bundle, ref, label, null, settleTo, { accept })
   }
-  registerNumericInputField(
-    bundle,
-    'settlement/paidAmount',
-    '实收实退',
-    paidAmount,
-    setPaidAmount,
-    { aliases: PAID, accept },
-  )
-  registerTapButton(bundle, 'settlement/payInFull', '付清', payInFull, {
-    aliases: ['结清', ...PAID],
-  })
-  registerPaymentMethods(bundle, 'settlement', setPaymentMethod)
+  const words = { prefix: 'settlement', paidLabel: '实收实退', paidAliases: RECEIVED_NAMES }
+  registerPaymentOperables(bundle, words, settlement, contradict)
 }
 
-const PAID =
-  '收 收了 付 付了 给了 付过 已付 付款了 付钱了 扫码付 扫码付了 转了 转过来了 到账了'.split(' ')
 const DIFFERENCES: Readonly<Record<DifferenceSide, string>> = {
   collected: '补差价',
   refunded: '退差价',

@@ -13,9 +13,7 @@ import { refuse } from '../tools/results'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { registerNumericInputField, registerTapButton } from './operables'
 
-export interface SettlementControls {
-  readonly discount: number
-  readonly setDiscount: (yuan: number) => void
+export interface PaymentControls {
   /** Null until somebody has said how much. */
   readonly paidAmount: number | null
   /** What was due by then: further goods aren't in it. */
@@ -28,8 +26,12 @@ export interface SettlementControls {
   readonly setPaymentMethod: (method: PaymentMethod) => void
 }
 
-interface SettlementWords {
-  readonly scene: CartScene
+export interface SettlementControls extends PaymentControls {
+  readonly discount: number
+  readonly setDiscount: (yuan: number) => void
+}
+
+interface PaymentWords {
   /** Of the controls' targets. */
   readonly prefix: string
   readonly paidLabel: string
@@ -41,19 +43,11 @@ const [roundLabel = '', ...roundAliases] = ROUNDING_NAMES
 
 export function registerSettlementOperables(
   bundle: SnapshotBundle,
-  { scene, prefix, paidLabel, paidAliases }: SettlementWords,
-  {
-    discount,
-    setDiscount,
-    paidAmount,
-    paidOf,
-    setPaidAmount,
-    payInFull,
-    isPaidInFull,
-    paymentMethod,
-    setPaymentMethod,
-  }: SettlementControls,
+  words: PaymentWords & { readonly scene: CartScene },
+  controls: SettlementControls,
 ): void {
+  const { scene, prefix } = words
+  const { discount, setDiscount } = controls
   const accept = (yuan: number) => yuan >= 0
   // The same sentence may have brought the goods, and a discount.
   const readTotal = () => readCartTotal(scene)
@@ -72,6 +66,28 @@ export function registerSettlementOperables(
     aliases: lessAliases,
     accept,
   })
+  const readDue = () => safeSubtract(readTotal(), readDiscount(scene))
+  registerPaymentOperables(bundle, words, controls, (yuan) =>
+    yuan === readDue() ? undefined : `现在应付 ${formatCurrencyCompact(readDue())}`,
+  )
+  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
+  const roundOff = () => {
+    const due = readDue()
+    const rounded = withoutOddChange(due)
+    return rounded < due ? lowerTo(rounded) : { ok: true, flashLabel: '没有抹零，请说优惠多少' }
+  }
+  registerTapButton(bundle, `${prefix}/roundOff`, roundLabel, roundOff, { aliases: roundAliases })
+}
+
+/** `contradict` tells what is due here, if it is something else. */
+export function registerPaymentOperables(
+  bundle: SnapshotBundle,
+  { prefix, paidLabel, paidAliases }: PaymentWords,
+  controls: PaymentControls,
+  contradict: (due: number) => string | undefined,
+): void {
+  const { paidAmount, paidOf, setPaidAmount, payInFull, isPaidInFull } = controls
+  const accept = (yuan: number) => yuan >= 0
   registerNumericInputField(bundle, `${prefix}/paidAmount`, paidLabel, paidAmount, setPaidAmount, {
     aliases: paidAliases,
     accept,
@@ -80,27 +96,19 @@ export function registerSettlementOperables(
   const keep = { accept: () => false }
   registerNumericInputField(bundle, `${prefix}/paidOf`, '付款时应付', paidOf, () => undefined, keep)
   // "还欠一百" was reckoned elsewhere, of what should be due here.
-  const readDue = () => safeSubtract(readTotal(), readDiscount(scene))
-  const expectDue = (yuan: number) =>
-    yuan === readDue()
-      ? undefined
-      : refuse(`现在应付 ${formatCurrencyCompact(readDue())}，请说付了多少`)
-  registerNumericInputField(bundle, `${prefix}/due`, '应付金额', null, expectDue, { accept })
-  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
-  const roundOff = () => {
-    const due = readDue()
-    const rounded = withoutOddChange(due)
-    return rounded < due ? lowerTo(rounded) : { ok: true, flashLabel: '没有抹零，请说优惠多少' }
+  const expectDue = (yuan: number) => {
+    const other = contradict(yuan)
+    return other === undefined ? undefined : refuse(`${other}，请说付了多少`)
   }
-  registerTapButton(bundle, `${prefix}/roundOff`, roundLabel, roundOff, { aliases: roundAliases })
+  registerNumericInputField(bundle, `${prefix}/due`, '应付金额', null, expectDue, { accept })
   registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, {
     aliases: ['结清'],
     value: isPaidInFull ? '已付清' : undefined,
   })
   registerPaymentMethods(bundle, prefix, (method) => {
-    setPaymentMethod(method)
+    controls.setPaymentMethod(method)
     // A document has one, also for what was paid otherwise before.
-    if (!paidAmount || method === paymentMethod) return undefined
+    if (!paidAmount || method === controls.paymentMethod) return undefined
     return { ok: true, flashLabel: `整单都记为${PAYMENT_METHOD_LABELS[method]}` }
   })
 }

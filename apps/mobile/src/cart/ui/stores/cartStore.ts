@@ -1,6 +1,6 @@
 /** The open carts of the shop. Every change of a cart is an operation of this store and holds at once. */
 
-import type { SpecAxisValue } from '@corvane/shared/catalog'
+import { allCells, type SpecAxisValue } from '@corvane/shared/catalog'
 import isEqual from 'fast-deep-equal'
 import { create } from 'zustand'
 import { getSessionUser } from '../../../services/session/authState'
@@ -196,6 +196,27 @@ export const useCartStore = create<CartStore>()(() => ({
   ...lineActions,
   ...sceneActions,
 }))
+
+let latestLineId: string | undefined
+useCartStore.subscribe(({ carts }, { carts: before }) => {
+  const [changed, another] = ALL_CART_SCENES.flatMap((scene) => {
+    const { byId } = before[scene]
+    const isOther = (line: CartItem) =>
+      line !== byId[line.id] && !isEqual(whatWasSaidOf(line), whatWasSaidOf(byId[line.id]))
+    return carts[scene] === before[scene] ? [] : toCartSceneItems(carts[scene]).filter(isOther)
+  })
+  if (changed && !another) latestLineId = changed.id
+})
+
+function whatWasSaidOf(line: CartItem | undefined) {
+  const priced = [line?.linePricing, ...allCells(line?.skuState)]
+  return [line?.quantity, ...priced.map((pricing) => pricing?.entered)]
+}
+
+/** Whether it was the last to be counted or priced, by hand or by word, of all that are entered. */
+export function isLatestLine({ id }: CartItem): boolean {
+  return id === latestLineId
+}
 
 export function getCartSceneItems(scene: CartScene): readonly CartItem[] {
   return toCartSceneItems(sceneOf(scene))

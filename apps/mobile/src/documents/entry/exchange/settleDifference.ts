@@ -8,9 +8,9 @@ import type {
 import { refuse } from '../../../agent/tools/results'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteAgreedTotal } from '../../../cart/ui/stores/cartTotal'
+import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn } from '../frame/formFields'
 import { EXCHANGE_SCENES, exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
-import { getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
@@ -22,10 +22,18 @@ const MOST_ROUNDED = 9
 export function exchangeSettlement(): ExchangeSettlement {
   const { change } = exchangeForm
   const payInFull = () => change({ paidAmount: IN_FULL })
+  const form = exchangeForm.read()
+  // What was handed back to her is no part of what she pays later.
+  const isPaid = Number(form.paidOf) > 0 && readExchangeAmounts(form).netAmount > 0
   return {
+    ...readPaid(isPaid ? form : { paidAmount: '', paidOf: null }),
+    paymentMethod: form.paymentMethod,
     settle: settleDifference,
     payInFull,
-    paidAmount: getActualCashAmount(readExchangeAmounts(exchangeForm.read()).actualCash, 0),
+    contradict(due) {
+      const { netAmount } = readExchangeAmounts(exchangeForm.read())
+      return due === Math.abs(netAmount) ? undefined : tellDifference(netAmount)
+    },
     setPaidAmount(yuan) {
       const { cashAmount, netAmount } = readExchangeAmounts(exchangeForm.read())
       const isStranger = isWalkIn(exchangeForm.read().selectedCustomer)

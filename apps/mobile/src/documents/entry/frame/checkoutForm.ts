@@ -52,7 +52,7 @@ export function createCheckoutForm<Values extends Settled>(
 }
 
 /** What somebody said to be paid, and of how much. */
-export function readPaid({ paidAmount, paidOf }: Settled) {
+export function readPaid({ paidAmount, paidOf }: Pick<Settled, 'paidAmount' | 'paidOf'>) {
   const isPaidInFull = paidAmount === IN_FULL
   const named = paidAmount ? parseMoney(paidAmount) : null
   return { paidOf, isPaidInFull, paidAmount: isPaidInFull ? paidOf : named }

@@ -64,7 +64,7 @@ const SUM = `(${NUMBER})(?:块钱?|元)?`
 const PAYING = `(?:(?:给|[扫打]了)[她他们]*|(?<=零头[^，]+)，)(?=${SUM}(?:就[行好]|吧|过来|$|，))`
 /** 八五折 and 85折 are 8.5 tenths. */
 const TENTHS =
-  /(?:给[她他]?|再|要)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/
+  /(?:给[她他]?|再|要|算|按)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/
 /** "先付一半，另一半下次给" */
 const PAYS_HALF =
   /(?:[先今现]天?在?)?[付给收转欠]了?[她他]?一半(?:的?[钱款])?(?:，(?:剩下的?|另外?)?一半)?/
@@ -137,6 +137,8 @@ export const FIGURES: readonly WordReader<Word>[] = [
     const value = (readNumber(said) ?? 0) / (isTenth ? 10 : 1)
     return { kind: 'value', targetRef: '/discount', value, isMore: true }
   }),
+  // "十件送的", and not "送的十件", of a supplier
+  readAs(`(?<=[${PIECES}${PACKS}])是?送的`, { kind: 'gift' }),
   // "白色那件也要M", and no other
   readAs(/(?<=那[件条双个])也要(?=[SMLX\d大小])/, { kind: 'deed', deed: 'add' }, KNOWN - 1),
   readAs(PAYING, { kind: 'control', field: '/paidAmount' }, KNOWN - 1),

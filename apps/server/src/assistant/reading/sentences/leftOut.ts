@@ -29,14 +29,15 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const byGoods = groupBy(stocks, ({ goods }) => goods).values()
   // "黑色S四件M四件一共600，灰色S三件80"
   const byPrice = groupBy(stocks, ({ goods, unitPrice }) => `${goods.number} ${unitPrice}`).values()
+  // "付了100，再加双袜子，微信", "欠40，再加双袜子": of what was there by then.
+  const later = stocks.map((_, at) => amountOf(stocks.slice(at)))
   const figures = [
     amountOf(stocks) - due,
     ...(written.match(/(?<=[:"])-?\d+(?:\.\d+)?(?=[,"}])/g) ?? []).map(Number),
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)
-      // "收700，再加双袜子" comes to more, and so does "付了100，再加双袜子，微信".
-      const others = stocks.map((one) => Math.max(0, Number(value) - amountOf([one])))
-      return [Number(value) - due, Number(value) - before, ...others]
+      const others = later.flatMap((more) => [Number(value) - more, due - more - Number(value)])
+      return [Number(value) - due, Number(value) - before, ...others.filter((each) => each > 0)]
     }),
     ...[stocks, ...stocks.map((one) => [one]), ...byGoods, ...byPrice].flatMap((some) => {
       const before = some.map((one) => one.before)
@@ -79,6 +80,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
       case 'count':
         // "八十一件" is a price, but "一件半价" is of one. "还有两双，一共九双" counts them twice.
         if (isSaid(/total|pieces/) || (word.quantity === 1 && !isSaid(/percent/))) return false
+        if (/yuan|number/.test(words[index - 1]?.kind ?? '')) return false
         return ![word.quantity, word.yuan ?? counted, counted].some(isKnown)
       case 'value':
         // Whoever planned it may have no place for "运费十五块".

@@ -85,7 +85,8 @@ async function priceFor(screen: Screen): Promise<Screen> {
     const goods = findKnown(line, known)
     const isKept = partner === before || line.isPriceSaid || line.unitPrice === undefined
     if (isKept || !goods) return line
-    return { ...line, unitPrice: usualPrice(goods, screen, line.cells?.[0]) }
+    const unitPrice = usualPrice(goods, screen, line.cells?.[0])
+    return { ...line, unitPrice, cells: line.cells?.map((cell) => ({ ...cell, unitPrice })) }
   })
   const context = { ...page.context, productLines: priced }
   const found = { ...screen, page: { ...page, context }, lines: priced, shop: known }

@@ -151,7 +151,7 @@ function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure
   const isSame = new Set([...given, ...back].map(({ goods }) => goods)).size === 1
   const most = countAll(back.map((one) => one.before)) || (isSame ? countAll(back) : 0)
   const taken = countAll(given.map((one) => one.before))
-  const isOpen = most === 0 || value <= taken || words.some(isMore)
+  const isOpen = most === 0 || taken > most || value <= taken || words.some(isMore)
   return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }
 
@@ -175,9 +175,5 @@ function readTotal(step: ScreenAgentStep, stocks: readonly Stock[], screen: Scre
   // "再来两件，一共一百六" may be the price of those two.
   const before = amountOf(screen.lines)
   const isOfNew = before > 0 && value <= safeSubtract(sum, before)
-  // "一共两百五，再来一双袜子" may be the price without the socks.
-  const said = screen.words.find((word) => 'value' in word && word.value === value)
-  const isLate = ({ kind, from }: Heard) => /goods|count/.test(kind) && said && from > said.from
-  const isAhead = before > 0 && sum > before && screen.words.some(isLate)
-  return [{ ...figure, least: isOfNew || isAhead ? sum : sum * LEAST_TAKEN }]
+  return [{ ...figure, least: isOfNew ? sum : sum * LEAST_TAKEN }]
 }

@@ -38,7 +38,7 @@ const EVERYWHERE: WordTable<Word> = [
   deed('remove')`{不|不用|没|别}{来|要|拿|买|卖|选|开|配|批|退|调|盘|数|点} 不用了`,
   says({ kind: 'percent', value: 0 })`
     {|还是|照|按|就|恢复|还是都|还是按|还是都按}{不打折|不讲价|原价}{|算} 不动 不变 没变 不打 留着`,
-  says({ kind: 'percent', value: -50 })`半价 {|打}{|个}对折`,
+  says({ kind: 'percent', value: -50 })`{|算|按}半价 {|打}{|个}对折`,
   says({ kind: 'count', quantity: 2, unit: '个' })`俩`,
   says({ kind: 'count', quantity: 3, unit: '个' })`仨`,
   each()`各 一人`,
@@ -188,6 +188,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     UNREFUNDED,
     role('price')`卖{她|他} {当时|原来|那时候|买的时候}{收|付|卖|花}{|了}`,
     field('settlement/paidAmount', 'settlement/payInFull')`给我{|们}了 先补{|了}`,
+    ...money('settlement'),
     field('settlement/difference/either')`{|相}差 {多|剩}{|出来} 剩下的钱`,
     CREDIT,
     field('settlement/difference/collected')`{|还|要|得|还得|还要}补`,

@@ -11,13 +11,14 @@ export function readMoney(c: Cursor) {
 /** "付清了", "都付了" */
 export const ALL_PAID = /[清齐全都完]/
 
-/** "79付了": no price, but what is there. */
+/** "79付了", "79结清": no price, but what is there. */
 export function isPaid({ next }: Cursor): boolean {
-  return isPayment(next) && next?.text.endsWith('了') === true
+  return isPayment(next) && /了$|[清齐]/.test(next?.text ?? '')
 }
 
 export function isPayment(word?: Heard): boolean {
-  return word?.kind === 'control' && word.field?.endsWith('/paidAmount') === true
+  const { field = '', button = '' } = word?.kind === 'control' ? word : {}
+  return /\/paidAmount$/.test(field) || /\/payInFull$/.test(button)
 }
 
 /** "两件", and where nothing else can follow "各二" and "数量二", too */
@@ -29,6 +30,8 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
 /** "单价八十", "每件八十", "八十块进的", "一共退八十", "八十一件". `name` and `unit` stood before 改成 or 便宜. */
 export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Price | undefined {
   const from = c.next?.from ?? 0
+  // "便宜10块付清" doesn't say that ten are paid.
+  const isChange = c.last?.kind === 'deed'
   // "拿28的" brings a size.
   const isOfGoods = isBringing(c)
   // Which of its prices that is, the form has to be told.
@@ -46,8 +49,8 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   // "一件算八十"
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-  if (!money || (isPaid(c) && !(ahead ?? unitAhead)) || (isOfGoods && money.kind === 'number'))
-    return undefined
+  const isOfMoney = !isChange && !ahead && !unitAhead && isPaid(c)
+  if (!money || isOfMoney || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)
   // "160一件算" and "二十三块进的"; of "四十卖八十九" the second belongs to what follows.

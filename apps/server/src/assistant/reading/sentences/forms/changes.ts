@@ -4,7 +4,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { findLines, heldCells } from '../plan/lines'
+import { countHeld, findLines, heldCells } from '../plan/lines'
 import type { Change, ChangeWish, Goods, Swap } from '../wishes'
 import { isBringing, readCount, readPrice, readUnit } from './amounts'
 import { readProduct } from './goods'
@@ -26,10 +26,14 @@ export function readChange(c: Cursor): ChangeWish | undefined {
   const specsBehind = [...specsAhead, ...readSpecs(c)]
   const isNamed = isOne || of.length + specsBehind.length > 0
   const isEvery = c.since(from).some(({ kind }) => kind === 'all')
+  // "XL一件送她" is of the goods that were counted last.
+  const lines = findLines(c.screen, of[0])
+  const latest = of[0] ? [] : lines.filter(({ isLatest }) => isLatest)
+  const there = (latest[0] ? latest : lines).map((line) => countHeld(line, specsBehind))
   const change =
     c.attempt(() => readDeed(c, isOut)) ??
     c.attempt(() => readCountChange(c, isNamed, specsBehind.length > 0, isEvery)) ??
-    c.attempt(() => readPriceChange(c, isNamed, of[0] && !findLines(c.screen, of[0])[0])) ??
+    c.attempt(() => readPriceChange(c, isNamed, there)) ??
     c.attempt(() => readMatch(c)) ??
     readSwap(c)
   const isLate = !isNamed && change?.kind === 'less'
@@ -138,20 +142,25 @@ function readCountChange(c: Cursor, isNamed: boolean, isOfSpecs: boolean, isEver
 }
 
 /** "单价改成八十", "进价涨五块", "每件便宜五块", "打九折", "都是二十三块进的" */
-function readPriceChange(c: Cursor, isNamed: boolean, isNew = false): Change | undefined {
+function readPriceChange(
+  c: Cursor,
+  isNamed: boolean,
+  there: readonly unknown[],
+): Change | undefined {
   const name = c.take('role')
   // "进价都加两块"
   c.take('all')
-  const isCounted = isNamed && c.next?.kind === 'count'
+  const count = isNamed && c.next?.kind === 'count' ? c.next : undefined
   // "26045白色L一件便宜10块" brings one.
-  if (isCounted && isNew) return undefined
+  if (count && !there.some(Boolean)) return undefined
   const unit = readUnit(c)
   const each = { kind: 'price', role: name?.role ?? 'price', isEach: true } as const
   // "26011一件送一双袜子" gives the socks away.
-  if (isNamed && c.take('gift') && c.next?.kind !== 'count')
+  const isOfAll = !count || there.includes(count.quantity)
+  if (isNamed && isOfAll && c.take('gift') && c.next?.kind !== 'count')
     return { ...each, how: 'set', value: 0 }
   // "26102墨绿L一件打九折" brings one.
-  const percent = isCounted ? undefined : c.take('percent')
+  const percent = count ? undefined : c.take('percent')
   if (percent?.value === 0 && !/[变动着]$/.test(percent.text)) return { kind: 'restore' }
   if (percent) return { ...each, how: 'percent', value: percent.value }
   if (isBringing(c)) return undefined

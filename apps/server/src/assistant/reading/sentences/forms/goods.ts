@@ -51,7 +51,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const percent = c.take('percent')
   // "搭一双袜子不收钱", and not "M两件L一件送她"
   const isOfThese = (gift: Heard) => !groups[1] || isOfAll(gift)
-  const isFree = isGift || (of && c.attempt(() => c.take('gift', isOfThese) && c.isAtEnd)) === true
+  const isFree = isGift || c.attempt(() => c.take('gift', isOfThese) && c.isAtEnd) === true
   if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
   // "黑的八十，灰的七十", of those that stand there
   const named = groups.flatMap((group) => group.specs)
@@ -128,7 +128,9 @@ function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefine
   const [whole, more] = said.groups
   // "M两件，应该是L两件" may take their place.
   const isOther = isRight && !isOfAll && group?.count && isCounted(said)
-  if (!group || isOfNext || isBack || isOther || (isPart && more)) return undefined
+  // "M两件，L一件半价": only the last is cheaper.
+  const isLowered = isApart && c.next?.kind === 'percent'
+  if (!group || isOfNext || isBack || isOther || isLowered || (isPart && more)) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
     return { ...said, sum: whole.count, groups: [{ ...whole, count: undefined }, group] }

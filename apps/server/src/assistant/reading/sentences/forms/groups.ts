@@ -46,9 +46,11 @@ export function readCounted(c: Cursor, named: Named, isSummed = false): Group {
     const isOfNext = /goods|yuan|number|deed|color|size/.test(c.next?.kind ?? '')
     return !(isSummed && isOfNext) && said
   })
-  // "M两件，L一件送她": only the last is free.
-  const isGift =
-    named.isApart && c.attempt(() => c.take('gift', (gift) => !isOfAll(gift)) && c.isAtEnd)
+  // "M两件，L一件送她": only the last is free. "M一件是送的L两件" tells of those ahead of it.
+  const isGift = c.attempt(() => {
+    const gift = c.take('gift', (one) => !isOfAll(one))
+    return gift && (c.isAtEnd ? named.isApart : gift.text.endsWith('的'))
+  })
   return { ...named, deed, each, count, prices: isGift ? [ofEach(0, 'price')] : readPrices(c) }
 }
 

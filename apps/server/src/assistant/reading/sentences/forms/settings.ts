@@ -35,7 +35,10 @@ export function readOwed(c: Cursor): readonly Wish[] | undefined {
   const from = c.next?.from ?? 0
   const paid = findControl(c.screen, '/paidAmount')
   // "退一百，剩下的记着" is asked about.
-  const isReturn = /return/i.test(c.screen.screenId)
+  const { screenId, words } = c.screen
+  const isRefund = ({ text }: Heard, at: number) =>
+    text.includes('退') && /yuan|number/.test(words[at + 1]?.kind ?? '')
+  const isReturn = screenId === 'purchaseReturn' || words.some(isRefund)
   const readSum = () => (isReturn ? undefined : readMoney(c))
   if (!isReturn) c.take('rest')
   const ahead = readSum()
@@ -93,15 +96,17 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const paying = ways.map(({ text }) => text).join('')
   // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
   const isPart = /^[先今现上]|[定订]金/.test(paying)
-  const isOfAll =
-    isEnough ||
-    ALL_PAID.test(paying) ||
-    (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
+  const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && isOfAll
   const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined
   const paid = refunded ?? refOf('/paidAmount')
   const total = refOf('/total') ?? refunded ?? refOf('/collected')
-  const targetRef = isTotal ? total : other ? other.field : paid
+  // "补100，欠50" and "补100，剩下的欠着", and not "补20，先欠着"
+  const kinds = screen.words.map(({ kind }) => kind).join(' ')
+  const isPaidPart =
+    other?.field?.endsWith('/collected') &&
+    /credit (?:yuan|number)|rest (?:particle )?credit/.test(kinds)
+  const targetRef = isTotal ? total : other && !isPaidPart ? other.field : paid
   const isEach = parts.some(({ kind }) => kind === 'each')
   const value = money.value + (change?.value ?? 0)
   // "各优惠五块" is no discount of the document.
@@ -113,7 +118,9 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
   const isOwed =
     Number(findControl(screen, '/paidAmount')?.value || Infinity) < dueAfter([], screen)
-  const settled = isTotal && !isOwed && /^收|了/.test(paying) ? tap(refOf('/payInFull')) : []
+  // "260付清了" is "付了260，付清了".
+  const isSettled = isTotal ? !isOwed && /^收|了/.test(paying) : !other && ALL_PAID.test(paying)
+  const settled = isSettled ? tap(refOf('/payInFull')) : []
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
 
@@ -127,7 +134,8 @@ export function readDue(c: Cursor): Wish | undefined {
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
   c.take('enough')
-  const isWhole = c.isAtEnd || c.next?.kind === 'control'
+  // "50付了", after a hundred
+  const isWhole = c.isAtEnd || (c.next?.kind === 'control' && !isPaid(c))
   if (!money || !isWhole || !targetRef) return undefined
   return { kind: 'value', from, targetRef, value: Math.abs(money.value) }
 }

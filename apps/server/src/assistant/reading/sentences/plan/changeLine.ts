@@ -1,6 +1,7 @@
 /** What is changed of one line. */
 
 import { stepSize } from '../../words/specs'
+import { sizesOf } from '../cursor'
 import type { Change, ChangeWish, PriceChange, Specs, Swap } from '../wishes'
 import { configure, configurePrice, countByBooks, countCells } from './configure'
 import type { CountedCell } from './lines'
@@ -13,9 +14,10 @@ import {
   piecesIn,
   priceOfOne,
   shownUnit,
+  usualPrice,
 } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
-import { hasTool, hasWord, invoke, isDoubt, setValue, textOf } from './screen'
+import { hasTool, hasWord, invoke, isDoubt, planEach, setValue, textOf } from './screen'
 
 type LineChange = Partial<ChangeWish> & Pick<ChangeWish, 'change' | 'specs' | 'from'>
 
@@ -121,7 +123,19 @@ function swapCells(line: Line, wish: LineChange, swap: Swap, screen: Screen): An
   const counted = moved
     .filter((cell, at) => moved.findIndex((one) => isIn(one, cell)) === at)
     .map((cell) => ({ ...cell, quantity: countHeld(after, specsOf(cell)) ?? 0 }))
-  return recount(line, counted, screen)
+  // "26011黑色M算八十", and then "换L", without another price: it holds for the one in its place.
+  const sizes = sizesOf(screen.words, screen)
+  const isPriced = screen.words.some((word) => 'value' in word && !sizes.includes(`${word.value}`))
+  const agreed = moved.filter((cell) => {
+    const usual = usualPrice(findKnown(line, screen.shop), screen, cell)
+    const isOther = line.isPriceSaid && (cell.unitPrice ?? usual) !== usual
+    return isOther && !isPriced && cell.quantity > 0
+  })
+  const priced = planEach(agreed, ({ unitPrice: value = 0, ...cell }) =>
+    configurePrice(line, [cell], { kind: 'price', how: 'set', value, role: 'price' }, screen),
+  )
+  const recounted = recount(line, counted, screen)
+  return isDoubt(priced) || isDoubt(recounted) ? recounted : [...recounted, ...priced]
 }
 
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
@@ -145,7 +159,7 @@ function moveCells(
     const quantity = another ? cell.quantity : swapped
     return [
       { ...cell, quantity: -quantity },
-      { axis1Value, axis2Value, quantity },
+      { ...cell, axis1Value, axis2Value, quantity },
     ]
   })
   const others = next ? moveCells(line, wish, next, screen) : []

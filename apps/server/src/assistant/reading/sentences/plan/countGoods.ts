@@ -88,11 +88,13 @@ function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doub
   return shareSum(cells, wish.sum?.quantity, wish.each?.count.quantity ?? usual)
 }
 
-/** "白色S一件粉色M一件八十": a price behind the last may be that of all; of what a shop buys, behind a pause, too. */
+/** "白色S一件粉色M一件八十": a price behind the last may be that of all, and so may "M十件，L八件进价38". */
 function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
   const last = wish.groups.at(-1)
-  const [price] = last?.isApart && !screen.isBought ? [] : (last?.prices ?? [])
-  if (price && wish.groups.some(({ prices }) => prices.length === 0)) return askOfWhich(price)
+  const [price] = last?.prices ?? []
+  const isOwn = last?.isApart && price?.role !== 'cost'
+  if (price && !isOwn && wish.groups.some(({ prices }) => prices.length === 0))
+    return askOfWhich(price)
   const isOfOne = countsOf(wish).some(({ yuan }) => yuan) && pricesOf(wish).length === 0
   return isOfOne ? askIfForOne(screen) : undefined
 }
@@ -145,7 +147,7 @@ function nameCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doubt
 }
 
 /** "灰色M五件，L两件" are all grey, and "黑色每个码两件" are two in each size that there is. */
-function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Known): Specs {
+export function complete(pair: Specs, before?: Specs, each?: Group['each'], known?: Known): Specs {
   const fill = (axis: Axis): readonly string[] => {
     if (pair[axis].length > 0) return pair[axis]
     if (each?.axes.includes(axis)) return known?.[axis] ?? []

@@ -1,7 +1,17 @@
 /** What is said of goods that a customer brings back, and of those that he takes in their place. */
 
-import { type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
-import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
+import { type GoodsWish, isCounted, pricesOf, type Specs, type Wish } from '../wishes'
+import { complete } from './countGoods'
+import {
+  cellsOf,
+  countAll,
+  findLatest,
+  findLines,
+  groupsOf,
+  heldCells,
+  readLabel,
+  UNSAID,
+} from './lines'
 import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
@@ -35,6 +45,10 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "衬衫不要了，换26014" has said what goes.
     isServed &&= wish.kind !== 'change'
     if (wish.kind !== 'goods') return [wish]
+    if (before === back && findLatest(wish, screen)) {
+      before = wish
+      return [wish]
+    }
     // "包的带子断了，退一个", "风衣不要了，粉色L的"
     if (named && next && !next.of && (next.deed ?? wish.deed) === 'back') {
       before = wish
@@ -46,6 +60,9 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (isOfPrice && of && findLines(screen, of)[0]) return [wish]
     const how = textOf(screen, verb?.from, verb?.to)
     const isMore = /^[再又还另多]/.test(how)
+    // "26011黑色M两件，一件换L，一件退": they came back already.
+    const isOfThose = way === 'out' && wish.deed === 'back' && !of && !wish.groups[0]
+    if (isOfThose && !isMore) return []
     const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
     // "还是小，换XL" and "换26012", where each that came back has got another
     const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen)
@@ -139,12 +156,19 @@ function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
   const sum = isCounted(wish) ? wish.sum : (back.sum ?? all)
   if (wish.of) return { ...wish, sum }
   const specs = groups.flatMap((group) => group.specs)
-  const valuesOf = (axis: 'colors' | 'sizes') => [...new Set(specs.flatMap((pair) => pair[axis]))]
+  const held = lastSpecs({ ...back, groups })
+  const valuesOf = (axis: 'colors' | 'sizes') => [
+    ...new Set([...specs.flatMap((pair) => pair[axis]), ...(held?.[axis] ?? [])]),
+  ]
   const before = { colors: valuesOf('colors'), sizes: valuesOf('sizes') }
   // "换条新的"
   return { ...wish, of, before, groups: wish.groups.length > 0 ? wish.groups : groups, sum }
 }
 
-export function lastSpecs(wish: GoodsWish | undefined) {
-  return wish?.groups.at(-1)?.specs.at(-1)
+/** Of "黑色M两件，L一件" the black L. */
+export function lastSpecs(
+  wish: Pick<GoodsWish, 'groups' | 'before'> | undefined,
+): Specs | undefined {
+  const said = wish?.groups.flatMap(({ specs }) => specs) ?? []
+  return said.reduce((before: Specs | undefined, pair) => complete(pair, before), wish?.before)
 }

@@ -11,6 +11,7 @@ import {
   askWhich,
   askWhichCell,
   countHeld,
+  findLatest,
   findLines,
   heldCells,
   type Identity,
@@ -29,10 +30,12 @@ import { hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
-  const collectionRef = LISTS[wish.deed ?? ''] ?? screen.list
+  const latest = findLatest(wish, screen)
+  const collectionRef = latest?.collectionRef ?? LISTS[wish.deed ?? ''] ?? screen.list
   // "包九十买的", on whichever list it stands
   const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0] !== undefined
-  const lines = narrow(findLines(screen, wish.of, isOfPrice ? undefined : collectionRef), specs)
+  const named = findLines(screen, wish.of, isOfPrice ? undefined : collectionRef)
+  const lines = latest ? [latest] : narrow(named, specs)
   const [line, another] = lines
   const isOnBoth = lines.some((other) => other.collectionRef !== line?.collectionRef)
   if (another && !isOnBoth) return askWhich(lines, wish)
@@ -40,7 +43,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
   const there = line ?? findLines(screen, wish.of)[0]
   const isUnclear = wish.deed ? isOfBack : isOnBoth || (!isOfPrice && there?.quantity)
-  if (screen.screenId === 'salesReturnExchange' && isUnclear)
+  if (screen.screenId === 'salesReturnExchange' && isUnclear && !latest)
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }
@@ -144,7 +147,9 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const named = number ? { productCode: number + name } : { productName: name }
   // Of goods that stand there only what was named changes its price.
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
-  const isOfAll = prices.size === 1 && !line
+  // What comes with a gift isn't given away.
+  const isGift = isSplit && cells[0]?.prices.price === 0
+  const isOfAll = prices.size === 1 && !line && !isGift
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
@@ -163,7 +168,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   })
   if (!wish.off) return [step]
   const target = { targetIdentity: number || name, collectionRef }
-  const discount = configurePrice(target, line && isSplit ? cells : [], wish.off, screen)
+  const discount = configurePrice(target, isSplit ? cells : [], wish.off, screen)
   return isDoubt(discount) ? discount : [step, ...discount]
 }
 

@@ -39,22 +39,29 @@ export function readPayments(
   const [now, later] = [inOrder.slice(0, next), inOrder.slice(next)]
   const end = later[0]?.from ?? Number.POSITIVE_INFINITY
   const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
-  const due = dueBy(end)
+  const agreed = now.find(isTotal)
+  const all = dueBy(end)
+  const due = agreed ? Number(agreed.value) : all
   const paid = before ? { ...before, due } : readPaid(now, due, own)
   const wishes = paid.yuan > 0 ? now : readReceived(now, due, own)
   if (isDoubt(wishes)) return wishes
   const value = reckon(wishes, paid, own)
   if (typeof value === 'object') return value
-  const off = findLetOff(wishes, value ?? 0, due, own)
+  const off = agreed ? safeSubtract(all, due) : findLetOff(wishes, value ?? 0, due, own)
   if (typeof off === 'object') return off
-  const dueInAll = dueBy(Number.POSITIVE_INFINITY)
+  const leftBy = (then: number) => safeSubtract(dueBy(then), off)
+  const dueInAll = leftBy(Number.POSITIVE_INFINITY)
   const total = findControl(screen, '/total') ? '/total' : '/collected'
-  const lowered = off === 0 ? [] : setField(total, safeSubtract(dueInAll, off), false, screen)
+  // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
+  const isAgreed = agreed ?? (amountsOf(wishes)[0] && wishes.some((wish) => isSettling(wish, own)))
+  const lowered = off === 0 && !isAgreed ? [] : setField(total, dueInAll, false, screen)
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
     const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
-    const answer = readPayments(later, dueBy, { ...screen, words }, then)
-    if (isDoubt(answer) || answer[0]) return lowered[0] ? ASK_FOR_ONE : answer
+    const answer = readPayments(later, leftBy, { ...screen, words }, then)
+    if (isDoubt(answer)) return answer
+    const isTold = JSON.stringify(answer).includes(`${total}"`)
+    if (answer[0]) return isTold ? answer : [...lowered, ...answer]
   }
   if (value === undefined) return lowered
   const amounts = amountsOf(wishes)
@@ -73,8 +80,8 @@ function expectDue(amounts: readonly Amount[], due: number, screen: Screen) {
 
 /** "收260" of goods for 267 is what they cost, and so is "付了260，付清了". */
 function findLetOff(wishes: readonly Wish[], paid: number, due: number, screen: Screen) {
-  const total = wishes.find((wish) => wish.kind === 'value' && wish.targetRef === '/total')
-  if (total?.kind === 'value') return safeSubtract(due, Number(total.value))
+  const total = wishes.find(isTotal)
+  if (total) return safeSubtract(due, Number(total.value))
   const settled = wishes.find((wish) => isSettling(wish, screen))
   const left = safeSubtract(due, paid)
   if (!settled || left <= 0) return 0
@@ -91,7 +98,7 @@ function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen:
   let part: Amount | undefined
   for (const [at, wish] of said.entries()) {
     if ((isPaid && wish.kind === 'goods') || (part && isFurther(wish, part, screen))) return at
-    isPaid ||= (isPayment(wish) || isMethodTap(wish)) && dueBy(wish.from) > 0
+    isPaid ||= (isPayment(wish) || isMethodTap(wish) || isTotal(wish)) && dueBy(wish.from) > 0
     if (wish.kind === 'value' && isPayment(wish) && !isOwed(wish)) part ??= wish
   }
   return said.length
@@ -124,6 +131,11 @@ export function isPayment(wish: Wish): wish is Payment {
   return 'targetRef' in wish && /\/(?:paidAmount|payInFull)$/.test(wish.targetRef)
 }
 
+/** "一共260", "收260": what was agreed for all goods that were named by then. */
+export function isTotal(wish: Wish): wish is Amount {
+  return wish.kind === 'value' && wish.targetRef.endsWith('/total')
+}
+
 function amountsOf(wishes: readonly Wish[]): readonly Amount[] {
   return wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
 }
@@ -139,13 +151,13 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   const amounts = amountsOf(wishes)
   // "微信", "先付100": where all was paid, who names more than is left says it anew.
   const left = safeSubtract(due, yuan)
-  const isOver = ({ value, isMore }: Amount) =>
-    !isMore && !(Number(value) >= 0 && Number(value) <= left)
+  const isOver = ({ value, isMore, from }: Amount) =>
+    !isMore && !isAlso(from, screen) && !(Number(value) >= 0 && Number(value) <= left)
   // "付了100", and then "王霞的，剩下欠着"
   const isOwed = hasWord(screen, 'partner') && amounts.every(({ value }) => value === 0)
   // A stranger pays all or nothing. Of an exchange only the difference is due.
   const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
-  const isAnew = isRefused || !findControl(screen, '/total') || (isInFull && amounts.some(isOver))
+  const isAnew = isRefused || (isInFull && amounts.some(isOver))
   const isNew = wasDue === of
   return typeof said !== 'number' || isAnew
     ? { yuan: 0, of: 0, due, isNew }
@@ -196,11 +208,16 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   const { yuan, of, due } = paid
   const value = said === HALF ? safeDivide(due, 2) : Number(said)
   const left = safeSubtract(due, yuan)
+  // "再付89", where all stands there as paid: of what came last nobody had said it.
+  const isShown = findControl(screen, '/payInFull')?.value !== undefined
+  const isFurther = isMore || isAlso(from, screen)
+  if (isShown && isFurther && value >= left && value <= due) return due
   if (isMore && (left > 0 || yuan === 0))
     return safeAdd(yuan || Number(findControl(screen, '/paidAmount')?.value), value)
   if (yuan === 0 || isWhole(from, screen)) return value
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
-  const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
+  const isAgain = value === yuan && due <= of && !isAlso(from, screen)
+  const isClear = !isAgain && (received?.isExact !== false || value < due * 0.8)
   if (value === left && isClear) return due
   return value >= due ? value : askOfPaid([safeAdd(yuan, value), value], from, screen)
 }
@@ -219,6 +236,11 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid,
   if (isRest && said === 0 && isShown) return ASK_FOR_PAID
   if (isTold || value === yuan) return value
   return askOfPaid([yuan, value], from, screen)
+}
+
+/** "89也付了", "89付清了" */
+function isAlso(start: number, screen: Screen): boolean {
+  return /也|清/.test(ownText(start, screen))
 }
 
 /** "不对，付了49", "实际付了90", "实收改成99", "一共付了一百" */

@@ -8,7 +8,7 @@ import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf, countAll } from './lines'
-import { isPayment, readPayments } from './payments'
+import { isPayment, isTotal, readPayments } from './payments'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
 import { findControl, hasTool, invoke, isDoubt, planEach, setValue } from './screen'
@@ -49,7 +49,7 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     wish.from < Math.max(...taken)
   if (joined.some(isBetween)) return { question: '请说完商品再说差价' }
   const inOrder = joined
-    .filter((wish) => !isPayment(wish))
+    .filter((wish) => !isPayment(wish) && !isTotal(wish))
     .sort((a, b) => placeOf(a) - placeOf(b) || saidAt(a) - saidAt(b))
   const plan = (wishes: readonly Wish[]) =>
     planEach(wishes, (wish) => planWish(wish, added, screen))
@@ -63,7 +63,12 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   }
   const paid = readPayments(joined, dueBy, screen)
   if (isDoubt(paid)) return paid
-  const planned = [...bought, ...paid]
+  // "付清了，再来一件L": that one came later.
+  const settled = joined.find((wish) => wish.kind === 'tap' && isPayment(wish))
+  const then = plan(inOrder.filter(({ from }) => from < (settled?.from ?? 0)))
+  const isLater = settled && paid.every(({ op }) => op === 'tap') && !isDoubt(then)
+  const at = isLater && (then[0] ?? screen.lines[0]) ? then.length : bought.length
+  const planned = [...bought.slice(0, at), ...paid, ...bought.slice(at)]
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
   const isNew = told.map((text, at) => text.includes('"add') || told.indexOf(text) === at)

@@ -19,12 +19,20 @@ export function joinWishes(said: readonly Wish[], screen: Screen): readonly Wish
 }
 
 /** "26011两件26012一件一共两百八": what different goods come to together, the document is lowered to. */
-function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wish[] {
-  const last = goods.at(-1)
+function totalTogether(
+  named: readonly GoodsWish[],
+  screen: Screen,
+  isFirst = true,
+): readonly Wish[] {
   // "黑色M两件一共150，灰色L两件": the grey ones have another price.
-  const prices = last?.groups[1] ? last.prices : last && pricesOf(last)
-  const total = prices?.find(({ of }) => of === 'all')
-  if (!last || !total) return goods
+  const totalOf = (wish: GoodsWish) =>
+    (wish.groups[1] ? wish.prices : pricesOf(wish)).find(({ of }) => of === 'all')
+  const end = named.findIndex(totalOf) + 1
+  const goods = named.slice(0, end)
+  const last = goods.at(-1)
+  const total = last && totalOf(last)
+  if (!total) return named
+  const others = totalTogether(named.slice(end), screen, false)
   const { isApart, from, yuan: value } = total
   // "再来个包，一共两百", "一件一百八，另外两件，一共三百五"
   const isListed = screen.lines.length > 0
@@ -35,10 +43,11 @@ function totalTogether(goods: readonly GoodsWish[], screen: Screen): readonly Wi
   const isOfMore = last.groups[1] && last.groups.some(({ prices }) => prices[0])
   // A third of 700 is no whole number of cents: the document is lowered to what was said.
   if (!isOfMore && goods.every((wish) => pricesOf(wish).some(isOwn)))
-    return goods[1] || !targetRef ? goods : [...goods, lowered]
+    return [...goods, ...(isFirst && !goods[1] && targetRef ? [lowered] : []), ...others]
   const without = (prices: readonly Price[]) => prices.filter((price) => price !== total)
   const groups = last.groups.map((group) => ({ ...group, prices: without(group.prices) }))
-  return [...goods.slice(0, -1), { ...last, groups, prices: without(last.prices) }, lowered]
+  const unpriced = { ...last, groups, prices: without(last.prices) }
+  return [...goods.slice(0, -1), unpriced, lowered, ...others]
 }
 
 /** "黑色M，改成一件", of goods that stand there */

@@ -80,8 +80,8 @@ export function foresee(steps: readonly ScreenAgentStep[], screen: Screen): read
       (told) => told.includes(lineRef) || (told.includes('clear') && told.includes(collectionRef)),
     )
     const goods = findKnown(line, screen.shop) ?? readLabel(line)
-    return (cells[0] ? cells : [{ quantity }]).map((cell): Stock => {
-      const { unitPrice = usualPrice(goods, screen, cell) } = line
+    return (cells[0] ? cells : [{ quantity, unitPrice: line.unitPrice }]).map((cell): Stock => {
+      const { unitPrice = line.unitPrice ?? usualPrice(goods, screen, cell) } = cell
       const before = { quantity: cell.quantity, unitPrice }
       const left = isGone ? { quantity: 0, written: ['quantity'] } : { written: [] }
       return { ...line, ...cell, unitPrice, before, goods, ...left }
@@ -103,8 +103,10 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   const priceOf = (price: number) => change?.apply(price) ?? price
   const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
   if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
-    const held = stocks.find((one) => isThere(one) && !one.isAdded)
-    const { unitPrice = usualPrice(goods, screen, part) } = held ?? {}
+    // What comes beside a gift is paid.
+    const held = stocks.filter((one) => isThere(one) && !one.isAdded && one.unitPrice > 0)
+    const alike = held.find((one) => isIn(one, part)) ?? held[0]
+    const { unitPrice = usualPrice(goods, screen, part) } = alike ?? {}
     const added = { quantity: pieces, unitPrice: priceOf(unitPrice), written: ['quantity'] }
     return [...stocks, { ...part, goods, before: { quantity: 0, unitPrice }, ...added }]
   }
@@ -143,7 +145,12 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   })
   if (new Set(settled).size < settled.length) return ASK_FOR_ONE
   const stocks = screen.isForm ? [] : foresee(steps, screen)
-  const isTwice = stocks.some(({ written }) => new Set(written).size < written.length)
+  const added = screen.screenId === 'inventoryCheck' ? stocks.filter((one) => one.isAdded) : []
+  const isTwice =
+    stocks.some(({ written }) => new Set(written).size < written.length) ||
+    added.some((one, at) =>
+      added.slice(at + 1).some((other) => other.goods === one.goods && isIn(other, one)),
+    )
   // "少退一件，换L": nobody says how many are exchanged then.
   const changed = stocks.filter(({ written }) => written.includes('quantity'))
   const isOf = (list: unknown) => (one: Stock) => one.collectionRef === list
