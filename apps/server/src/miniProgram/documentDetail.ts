@@ -7,13 +7,14 @@ import { resolveDetailBillingDisplay } from '@corvane/shared/catalog'
 import {
   buildEmbeddedReceiptOpening,
   calculateDocumentDebt,
-  type DatedPartnerFlow,
   type DocumentDebt,
   type DocumentDebtRequest,
   embeddedReceiptSourceTable,
   formatPaymentMethodLabel,
   getOrderUnpaid,
   isDocumentTerminalCancelled,
+  type OwedFlow,
+  owedFlowsSql,
   owedForNewest,
   resolvePartnerDisplayName,
   resolveReceiptLinkedBillNos,
@@ -174,15 +175,8 @@ async function readDebt(
   account: readonly [tenantId: string, shopId: string, customerId: string],
   request: DocumentDebtRequest,
 ): Promise<DocumentDebt> {
-  const flows = await sql.query<DatedPartnerFlow>(
-    `select amount, occurred_at as "occurredAt", reference_type as "referenceType",
-       reference_no as "referenceNo"
-     from partner_ar_flows
-     where tenant_id = $1 and shop_id = $2 and partner_id = $3 and partner_type = 'customer'
-       and not is_deleted
-     order by occurred_at`,
-    account,
-  )
+  const isOwn = "tenant_id = $1 and shop_id = $2 and partner_id = $3 and partner_type = 'customer'"
+  const flows = await sql.query<OwedFlow>(owedFlowsSql(isOwn), account)
   return calculateDocumentDebt(flows, request)
 }
 

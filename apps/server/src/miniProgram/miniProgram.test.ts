@@ -192,6 +192,12 @@ it('shows customers what is theirs, and of that only what holds', async () => {
     relatedBillNos: ['SO-1'],
     embeddedSource: { billNo: 'SO-1' },
   })
+  const anew = makeSale(caller, { billNo: 'SO-5', total: 39, customerId, at: MARCH + 3 * DAY })
+  const originalOrderId = voided.sales_orders?.[0]?.id
+  const sales_orders = anew.sales_orders?.map((order) => ({ ...order, originalOrderId })) ?? []
+  await push(owner, { ...anew, sales_orders })
+  // SO-5 is what SO-2 should have been, and she owes it since then.
+  expect(await read('SO-3')).toMatchObject({ data: { debt: { totalDebt: 189 } } })
   for (const hidden of ['SO-2', 'SO-4', 'SO-9']) {
     expect(await read(hidden)).toMatchObject({ status: 404 })
   }

@@ -134,12 +134,32 @@ export interface DocumentDebtOptions {
   readonly onMissing?: () => void
 }
 
+export interface OwedFlow extends DatedPartnerFlow {
+  /** Earlier than it was written, if it is of a sale that took the place of a voided one. */
+  readonly owedSince?: RowTime
+}
+
+/** Reads flows with what `calculateDocumentDebt` asks of them, from SQLite and from PostgreSQL. */
+export function owedFlowsSql(condition: string): string {
+  return `SELECT amount, occurred_at AS "occurredAt", reference_type AS "referenceType",
+      reference_no AS "referenceNo", (
+        WITH RECURSIVE written (day, original_id) AS (
+          SELECT flow.occurred_at, original_order_id FROM sales_orders
+          WHERE tenant_id = flow.tenant_id AND bill_no = flow.reference_no
+          UNION SELECT original.bill_date, original.original_order_id
+          FROM written JOIN sales_orders original
+            ON original.id = written.original_id AND original.tenant_id = flow.tenant_id
+        ) SELECT MIN(day) FROM written
+      ) AS "owedSince"
+    FROM partner_ar_flows flow WHERE NOT is_deleted AND ${condition}`
+}
+
 /**
- * The flows are all that the customer has in one shop. What was voided, even after the document, was never owed: she
- * settles by what her slip says.
+ * The flows are all that the customer has in one shop. What was voided, even after the document, was never owed, and
+ * what was written in its place was owed all along: she settles by what her slip says.
  */
 export function calculateDocumentDebt(
-  flows: readonly DatedPartnerFlow[],
+  flows: readonly OwedFlow[],
   request: DocumentDebtRequest,
   options: DocumentDebtOptions = {},
 ): DocumentDebt {
@@ -149,7 +169,9 @@ export function calculateDocumentDebt(
   const anchor = findAnchor(written, options.onDuplicate)
   if (!anchor) options.onMissing?.()
   const before = toDebtSnapshotDate(anchor?.occurredAt) ?? request.fallbackCutoff
-  const others = inForce.filter((flow) => !isOwnFlow(flow, request))
+  const others = inForce
+    .filter((flow) => !isOwnFlow(flow, request))
+    .map((flow) => ({ ...flow, occurredAt: flow.owedSince ?? flow.occurredAt }))
   const debtBefore = calculateRestatedPartnerBalance(others, 'customer', { before })
 
   if (request.kind === 'receipt') {

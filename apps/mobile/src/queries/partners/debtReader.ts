@@ -2,10 +2,11 @@ import {
   calculateDocumentDebt,
   type DocumentDebt,
   type DocumentDebtRequest,
+  type OwedFlow,
+  owedFlowsSql,
 } from '@corvane/shared/ledger'
-import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../database/models'
-import { fetchFields } from '../../database/queries/fields'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchSqlRows } from '../../database/projections/projectionRows'
 import type { BusinessReadContext } from '../readContext'
 
 export interface CustomerInShop {
@@ -31,15 +32,9 @@ export class MobilePartnerBusinessReader {
     request: DocumentDebtRequest,
   ): Promise<DocumentDebt> {
     this.#context.assertActive(this.#database)
-    const flows = recordsOf(this.#database, 'partner_ar_flows').query(
-      Q.where('tenant_id', tenantId),
-      Q.where('partner_id', partnerId),
-      Q.where('partner_type', partnerType),
-      Q.where('shop_id', shops.shopId),
-      Q.where('is_deleted', false),
-      Q.sortBy('occurred_at', Q.asc),
-    )
-    const fields = ['amount', 'occurredAt', 'referenceType', 'referenceNo'] as const
-    return calculateDocumentDebt(await fetchFields(flows, fields), request)
+    const isOwn = 'tenant_id = ? AND partner_id = ? AND partner_type = ? AND shop_id = ?'
+    const account = [tenantId, partnerId, partnerType, shops.shopId]
+    const flows = await fetchSqlRows<OwedFlow>(this.#database, owedFlowsSql(isOwn), account)
+    return calculateDocumentDebt(flows, request)
   }
 }

@@ -100,6 +100,24 @@ it('calls no debt on the slip what was paid in advance', async () => {
   expect(await slipOf('SO-1')).toContain('本单欠款|￥30')
 })
 
+it('says what is owed, also after an older sale was written anew for her, and once more', async () => {
+  const sales = createSalesOrderService(store)
+  const other = '42000000-0000-4000-8000-000000000001'
+  await storeRows(database, { customers: [{ id: other, tenant_id: SHOP.tenantId, name: '李姐' }] })
+  const sellOn = (day: number, price: number, originalOrderId?: string, customerId = CUSTOMER.id) =>
+    sales.create({
+      ...{ ...SHOP, billNo: `SO-${day}`, billDate: new Date(2026, 0, day), customerId },
+      ...{ items: [shirtsOf('sales', { '红/M': 1 }, price)], originalOrderId },
+    })
+  const { id: first } = await sellOn(1, 78, undefined, other)
+  await sellOn(2, 45)
+  await sales.cancel({ ...SHOP, billNo: 'SO-1' })
+  const { id: second } = await sellOn(3, 50, first)
+  await sales.cancel({ ...SHOP, billNo: 'SO-3' })
+  await sellOn(4, 39, second)
+  for (const billNo of ['SO-2', 'SO-4']) expect(await slipOf(billNo)).toContain('累计欠款|￥84')
+})
+
 it('marks what the customer had bought before, and says nothing of debts once a sale is voided', async () => {
   await sell('SO-1')
   await sell('SO-2')
