@@ -1,7 +1,8 @@
 /** What the assistant is told of the conversation so far. */
 
 import { type AiCardAction, summarizeArtifactTitles } from '@corvane/shared/ai'
-import type { AnalyticsStateMessage, RequestHistoryEntry } from './chatState'
+import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import type { AnalyticsChatState, AnalyticsStateMessage, RequestHistoryEntry } from './chatState'
 
 /** Prose stands for itself; only an answer without any is told by the titles of its cards. */
 export function buildAssistantRequestHistoryEntry(
@@ -26,16 +27,32 @@ export function rebuildRequestHistory(
 }
 
 const MOST_ENTRIES = 20
+const LONGEST_PAUSE = 10 * 60_000
 
-/** The last entries, beginning with a question: an answer to nothing only confuses. */
-export function recentHistory(
-  history: readonly RequestHistoryEntry[],
-): readonly RequestHistoryEntry[] {
-  const recent = history.slice(-MOST_ENTRIES)
+/** The last entries of this talk, beginning with a question: an answer to nothing only confuses. */
+export function recentHistory({
+  messages,
+  requestHistory,
+}: Pick<AnalyticsChatState, 'messages' | 'requestHistory'>): readonly RequestHistoryEntry[] {
+  // Each message has its entry.
+  const start = messages.map((each, at) => beginsTalk(each, messages[at - 1])).lastIndexOf(true)
+  const recent = requestHistory.slice(Math.max(0, start, requestHistory.length - MOST_ENTRIES))
   return recent.slice(
     Math.max(
       0,
       recent.findIndex(({ role }) => role === 'user'),
     ),
   )
+}
+
+/** Who asks "卖了多少" in the evening doesn't mean the day that was asked about in the morning. */
+function beginsTalk(
+  { role, requestTurn, createdAt }: AnalyticsStateMessage,
+  before: AnalyticsStateMessage | undefined,
+): boolean {
+  // What was chosen on a card is an answer, however late.
+  if (!before || role !== 'user' || requestTurn?.type === 'card_reply_turn') return false
+  const [day, another] = [createdAt, before.createdAt].map(formatBusinessCalendarDay)
+  // The clock may have been set back.
+  return day !== another || Math.abs(createdAt - before.createdAt) > LONGEST_PAUSE
 }

@@ -19,9 +19,11 @@ let asked: AiChatBody[]
 let disk: 'full' | 'well'
 let session: AnalyticsSession
 let ids: number
+let now: number
 
 beforeEach(async () => {
   ;[events, saved, asked, disk, ids] = [[], [], [], 'well', 0]
+  now = at('23T09:00')
   session = createAnalyticsSession({
     storage: {
       load: async () => undefined,
@@ -41,12 +43,13 @@ beforeEach(async () => {
       yield* events
     },
     newId: () => String(++ids),
-    now: () => 1,
+    now: () => now,
     describeError: String,
   })
   await session.load()
 })
 
+const at = (time: string) => Date.parse(`2026-12-${time}+08:00`)
 const rolesAndTexts = () => session.getState().messages.map(({ role, text }) => `${role} ${text}`)
 
 test('an answer is kept, and the next question brings it along', async () => {
@@ -61,6 +64,22 @@ test('an answer is kept, and the next question brings it along', async () => {
   expect(asked.at(-1)?.messages.map(({ role, content }) => content ?? role)).toEqual([
     ...['user', '卖了3件', 'user', '[分析卡片] 今天', 'user'],
   ])
+})
+
+test.each([
+  ['soon after', '23T09:00', '23T09:09', 3],
+  ['in the evening', '23T09:00', '23T19:00', 1],
+  ['on another day', '23T23:58', '24T00:03', 1],
+  ['on a clock that was set back', '23T09:00', '23T08:00', 1],
+])('a question %s brings along what belongs to it', async (_, first, then, sent) => {
+  events = [{ type: 'text', delta: '3件' }, { type: 'done' }]
+  now = at(first)
+  await session.ask('昨天卖了多少')
+  now = at(then)
+  await session.ask('卖了多少钱')
+  expect(asked.at(-1)?.messages).toHaveLength(sent)
+  await session.ask('毛利呢')
+  expect(asked.at(-1)?.messages).toHaveLength(sent + 2)
 })
 
 test('what came before the connection broke stays, and can be asked again', async () => {
@@ -86,9 +105,11 @@ test('a card that asks is answered with a turn that names it, and asks no more',
   await session.ask('衬衫卖了多少？')
   expect(selectActiveBlockingCard(session.getState())).toEqual(question)
   events = [{ type: 'text', delta: '3件' }, { type: 'done' }]
+  now = at('23T19:00')
   await session.reply(buildSelectReply('c', payload.items[0] ?? { id: '', label: '' }))
   expect(selectActiveBlockingCard(session.getState())).toBeNull()
   expect(rolesAndTexts().slice(-2)).toEqual(['user K1/衬衫', 'assistant 3件'])
+  expect(asked.at(-1)?.messages).toHaveLength(3)
   expect(asked.at(-1)?.messages.at(-1)?.turn).toMatchObject({
     type: 'card_reply_turn',
     cardId: 'c',

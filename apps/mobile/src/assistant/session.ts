@@ -82,7 +82,7 @@ export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
   async function follow(sessionId: string, messageId: string, signal: AbortSignal) {
     let isDone = false
     try {
-      const messages = recentHistory(state.requestHistory).map((entry) => ({ ...entry }))
+      const messages = recentHistory(state).map((entry) => ({ ...entry }))
       const { conversationId } = state
       const question = { conversationId, target: 'analytics', messages } as const
       for await (const event of askAssistant(question, signal)) {
