@@ -68,7 +68,7 @@ const NOTIONS = [
   ['suppliers', '供应商 厂家 货款'],
   // "欠我": whoever it is, he owes the shop.
   ['owedToUs', '欠我 欠我们'],
-  ['payable', '应付 我欠 我还欠 我们欠 我们还欠 欠谁 我欠谁 我们欠谁 欠供应商 欠厂家'],
+  ['payable', '应付 欠{谁|供应商|厂家}'],
   // Prices, and what was paid later: the books know only what was paid.
   [
     'untold',
@@ -102,6 +102,10 @@ const readVocabulary = readTable<QuestionWord>([
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),
 ])
+
+/** "我现在一共欠多少" and "我还有多少没付", but not "告诉我欠多少" */
+const OWED_BY_US =
+  /(?<=(?<![诉帮给])[我咱][们店里今天上这个月现在目前一共总到底还都]*)(?:还?有多少(?:钱|货款)?)?(?:欠[了得款钱着]?|没[付还给结][钱清]?)(?!我)/
 
 const PRODUCT_NUMBER = /(?<![\da-z.])([a-z]*\d{3,}[\da-z]*(?:-\d+)*)(?![\d.]|\s*[年月日天元块])/i
 
@@ -154,7 +158,12 @@ export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   const parted = withoutSmallTalk(text, [...words.customers, ...words.suppliers])
     .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
     .replace(/\s+/g, '')
-  return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
+  return cutWords<QuestionWord>(parted, [
+    readPattern(OWED_BY_US, KNOWN, () => ({ kind: 'notion', notions: ['payable'] })),
+    readVocabulary,
+    ...readDays(now),
+    ...readFilters(words),
+  ])
 }
 
 /** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
