@@ -5,6 +5,7 @@ import { isSameSpecValue } from '@corvane/shared/recognition'
 import { shadesOf } from '../words/specs'
 import { NO_WORDS, type ProductWords, type ShopWords } from '../words/words'
 import {
+  type FilterKind,
   type FilterWord,
   isProductNumber,
   type Notion,
@@ -70,6 +71,7 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
   const named = filters.filter((filter) => typeof filter !== 'string')
+  if (areTwoKinds(named, known)) return '请一样一样地问。'
   const shaded = named.map((each) => (each.by === 'color' ? nameShades(each, named, known) : each))
   const meant = joinNames(shaded, known)
   const notions = new Set(words.flatMap((word) => (word.kind === 'notion' ? word.notions : [])))
@@ -110,6 +112,18 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
 function joinsOthers([one, and, another]: readonly Word[]): boolean {
   const areGoods = one?.kind === 'filter' && another?.kind === 'filter'
   return areGoods && and?.text === '和' && one.by !== another.by
+}
+
+/** "裙子裤子": no goods are both. Nor are any 针织裙子 where the shop has none, but those are of one kind. */
+function areTwoKinds(filters: readonly FilterWord[], { products }: ShopWords): boolean {
+  const valuesOf = (kind: FilterKind) =>
+    filters.flatMap(({ by, value }) => (by === kind ? value : []))
+  const categories = valuesOf('category')
+  const called = products.filter(({ number, name }) =>
+    valuesOf('product').some((value) => number === value || name.toUpperCase().endsWith(value)),
+  )
+  const isBoth = called.some(({ category = '' }) => categories.includes(category))
+  return categories.length > 0 && called.length > 0 && !isBoth
 }
 
 /** Of whom or what there are such figures. */

@@ -19,6 +19,7 @@ export interface ProductWords {
   readonly id?: string | undefined
   readonly number: string
   readonly name: string
+  readonly category?: string | undefined
   /** Yuan for a piece, where the shop has one. */
   readonly price?: number | undefined
   readonly cost?: number | undefined
@@ -74,6 +75,7 @@ export async function findShopWords(
   )
   const [words] = await sql.query<Names & { readonly products: readonly FoundProduct[] }>(
     `select ${names.join()}, to_json(array(select json_strip_nulls(json_build_object('id', business_id, 'code', code,
+       'category', (select kind.name from product_categories kind where kind.id = category_id),
        'price', retail_price::float8, 'cost', ${seesCosts ? 'cost_price::float8' : 'null'}, 'packRatio',
          pack.ratio, 'packUnit', pack.unit, 'skus', case when ${IS_NUMBER_MEANT} or code ~* $4 then ${SKUS} end))
        from products left join lateral (select max(pack_ratio) as ratio, max(pack_unit_name) as unit
@@ -98,7 +100,7 @@ export async function findShopWords(
 }
 
 interface FoundProduct
-  extends Pick<ProductWords, 'id' | 'price' | 'cost' | 'packRatio' | 'packUnit'> {
+  extends Pick<ProductWords, 'id' | 'category' | 'price' | 'cost' | 'packRatio' | 'packUnit'> {
   readonly code: string
   readonly skus?: readonly (readonly [color: string | null, size: string | null])[]
 }
