@@ -11,17 +11,22 @@ export interface Period {
   readonly to: string
   /** The same days of the time before, to compare with. */
   readonly before?: Period
+  /** What it was found in: 上个月, of "上个月15号". */
+  readonly whole?: Period
+}
+
+/** Days that come again and again: each month has a 15th. */
+export interface Part {
+  readonly said: string
+  readonly isMeant: (day: string) => boolean
 }
 
 const MOST_DAYS = 366
 const NUMERAL = '(\\d{1,3}|[一二两三四五六七八九十]{1,3})'
-const WEEKDAYS = '一二三四五六'
+const WEEKDAYS = '日一二三四五六'
 
-/** With the numbers that were said. */
-type ReadPeriod = (today: string, one?: number, two?: number, said?: string) => Period | undefined
-
-/** Each by the form in which it is said: 上周六 is longer than 上周, and so it is never the whole week. */
-const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
+/** Each by the form in which it is said, with the number that was. */
+const FORMS: readonly (readonly [RegExp, (today: string, count?: number) => Period])[] = [
   [/今[天日](?:到现在)?|当天/, (today) => dayOf(today, '今天')],
   [/昨[天日]/, (today) => dayOf(addDays(today, -1), '昨天')],
   [/前[天日]/, (today) => dayOf(addDays(today, -2), '前天')],
@@ -29,16 +34,7 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', ...weekOf(today), to: today })],
   [/上个?(?:周|星期|礼拜)/, (today) => ({ name: '上周', ...weekOf(today, -1) })],
   [/上上个?(?:周|星期|礼拜)/, (today) => ({ name: '上上周', ...weekOf(today, -2) })],
-  [
-    /[上本这]?个?(?:周|星期|礼拜)[一二三四五六日天末]/,
-    (today, _one, _two, said = '') => weekdayOf(today, said.startsWith('上'), said.slice(-1)),
-  ],
   [/[本这当]个?月(?:到现在)?/, thisMonth],
-  [
-    new RegExp(`[上本这当]个?月的?${NUMERAL}[日号]`),
-    (today, day = 0, _two, said = '') =>
-      dayIn(said.startsWith('上') ? monthOf(today, -1, '上月') : monthOf(today, 0, '本月'), day),
-  ],
   [/上个?月/, (today) => monthOf(today, -1, '上月')],
   [/上上个?月/, (today) => monthOf(today, -2, '上上月')],
   [/[本这]个?季度?/, (today) => ({ ...quarterOf(today, 0, '本季度'), to: today })],
@@ -48,26 +44,62 @@ const FORMS: readonly (readonly [RegExp, ReadPeriod])[] = [
   [new RegExp(`(?:最?近|过去|这)${NUMERAL}天`), lastDays],
   [/(?:最?近|过去)?一周|近期|最近(?:几天)?|这几天/, (today) => lastDays(today, 7)],
   [new RegExp(`(?:最?近|过去)${NUMERAL}个?月`), (today, count = 1) => lastDays(today, count * 30)],
-  [/(?:今年)?上半年/, (today) => monthOf(`${today.slice(0, 4)}-01`, 0, '上半年', 6)],
   [/(?:最?近|过去)?半个月/, (today) => lastDays(today, 15)],
   [/(?:最?近|过去|这)半年/, (today) => lastDays(today, 183)],
   [/(?:最?近|过去)?一年|全年/, (today) => lastDays(today, MOST_DAYS - 1)],
-  [new RegExp(`${NUMERAL}月份?(?:${NUMERAL}[日号])?`), namedDays],
-  [new RegExp(`${NUMERAL}[日号]`), lastSuchDay],
+]
+
+/** Behind 上周, 三 will do. */
+const PARTS: readonly (readonly [RegExp, (number: number, said: string) => Part['isMeant']])[] = [
+  [/[上下]半年/, (_, said) => (day) => monthIn(day) > 6 === said.startsWith('下')],
+  [new RegExp(`${NUMERAL}月份?`), (month) => (day) => monthIn(day) === month],
+  [new RegExp(`${NUMERAL}[日号]`), (date) => (day) => Number(day.slice(8)) === date],
   [
-    new RegExp(`去年${NUMERAL}月份?`),
-    (today, month = 0) => monthOf(`${Number(today.slice(0, 4)) - 1}-${month}`, 0, `去年${month}月`),
+    /(?:周|星期|礼拜|(?<=周|星期|礼拜))[一二三四五六日天末]/,
+    (_, said) => {
+      const meant = said.slice(-1).replace('天', '日').replace('末', '六日')
+      return (day) => meant.includes(WEEKDAYS.charAt(new Date(day).getUTCDay()))
+    },
   ],
 ]
 
 export function readDays(now: Date) {
   const today = formatBusinessCalendarDay(now)
-  return FORMS.map(([form, read]) =>
-    readPattern(form, KNOWN, ([said, one, two]) => {
-      const period = read(today, readNumber(one), readNumber(two), said)
-      return period && ({ kind: 'days', period } as const)
-    }),
-  )
+  const lastYear = daysOf(lastDays(today, MOST_DAYS))
+  return [
+    ...FORMS.map(([form, read]) =>
+      readPattern(form, KNOWN, ([, count]) => {
+        return { kind: 'days', period: read(today, readNumber(count)) } as const
+      }),
+    ),
+    ...PARTS.map(([form, choose]) =>
+      readPattern(form, KNOWN, ([said, number]) => {
+        const isMeant = choose(readNumber(number) ?? 0, said)
+        const { from, to } = findLast(lastYear, isMeant)
+        if (!from || !to) return undefined
+        const isDate = number && /[日号]$/.test(said)
+        const name = isDate ? `${monthIn(from)}月${Number(from.slice(8))}号` : said
+        return { kind: 'days', period: { name, from, to }, part: { said, isMeant } } as const
+      }),
+    ),
+  ]
+}
+
+/** The 15th of a month that was asked about, also where it was another day of that month. A year has many. */
+export function findWithin(asked: Period | undefined, part: Part | undefined): Period | undefined {
+  if (!asked || !part) return undefined
+  const { from, to, isOnly } = findLast(daysOf(asked), part.isMeant)
+  const isAll = from === asked.from && to === asked.to
+  if (!from || !to || !isOnly || isAll) return findWithin(asked.whole, part)
+  return { name: asked.name + part.said, from, to, whole: asked }
+}
+
+/** The last of them that follow one another. */
+function findLast(days: readonly string[], isMeant: Part['isMeant']) {
+  const meant = days.filter(isMeant)
+  const to = meant.at(-1)
+  const from = meant.find((day, at) => addDays(day, meant.length - 1 - at) === to)
+  return { from, to, isOnly: from === meant[0] }
 }
 
 export function lastDays(today: string, count = 1): Period {
@@ -97,34 +129,6 @@ function weekOf(today: string, weeks = 0): Omit<Period, 'name'> {
   return { from: monday, to: addDays(monday, 6) }
 }
 
-/** 周六 said on a Thursday was that of last week. */
-function weekdayOf(today: string, isOfLastWeek: boolean, said: string): Period | undefined {
-  const place = WEEKDAYS.indexOf(said)
-  const monday = weekOf(today, isOfLastWeek ? -1 : 0).from
-  const first = addDays(monday, said === '末' ? 5 : place < 0 ? 6 : place)
-  const from = first > today ? addDays(first, -7) : first
-  const to = said === '末' ? addDays(from, 1) : from
-  return { name: `${isOfLastWeek ? '上' : ''}周${said}`, from, to: to > today ? today : to }
-}
-
-function namedDays(today: string, month = 0, day?: number): Period | undefined {
-  if (month < 1 || month > 12) return undefined
-  const offset = month - Number(today.slice(5, 7))
-  const whole = monthOf(today, offset > 0 ? offset - 12 : offset, `${month}月`)
-  return day === undefined ? whole : dayIn(whole, day)
-}
-
-function lastSuchDay(today: string, day = 0): Period | undefined {
-  const isOfLastMonth = day > Number(today.slice(8))
-  return dayIn(monthOf(today, isOfLastMonth ? -1 : 0, ''), day)
-}
-
-/** Nothing for the 30th of February. */
-function dayIn({ name, from, to }: Period, day: number): Period | undefined {
-  const date = `${from.slice(0, 8)}${String(day).padStart(2, '0')}`
-  return day > 0 && date <= to ? dayOf(date, `${name}${day}日`) : undefined
-}
-
 function quarterOf(today: string, offset: number, name: string): Period {
   const month = Number(today.slice(5, 7)) - 1
   return monthOf(today, offset * 3 - (month % 3), name, 3)
@@ -136,6 +140,15 @@ function monthOf(today: string, offset: number, name: string, count = 1): Period
   const first = Date.UTC(year, month - 1 + offset, 1)
   const last = Date.UTC(year, month - 1 + offset + count, 0)
   return { name, from: formatBusinessCalendarDay(first), to: formatBusinessCalendarDay(last) }
+}
+
+function monthIn(day: string): number {
+  return Number(day.slice(5, 7))
+}
+
+function daysOf({ from, to }: Period): readonly string[] {
+  const count = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1
+  return Array.from({ length: count }, (_, by) => addDays(from, by))
 }
 
 /** Midnight in UTC is the same day in the shop's calendar. */

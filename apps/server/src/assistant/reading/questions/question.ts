@@ -3,57 +3,20 @@
 import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { shadesOf } from '../words/specs'
-import { NO_WORDS, type ProductWords, type ShopWords } from '../words/words'
-import {
-  type FilterKind,
-  type FilterWord,
-  isProductNumber,
-  type Notion,
-  PEOPLE,
-  readQuestionWords,
-} from './questionWords'
-
-type Word = ReturnType<typeof readQuestionWords>[number]
+import type { ProductWords, ShopWords } from '../words/words'
+import { joinQuestions, type Word } from './goingOn'
+import { type FilterKind, type FilterWord, isProductNumber, PEOPLE } from './questionWords'
 
 export type AskedFor = Exclude<ReturnType<typeof readQuestion>, string>
 
 const MOST_NAMES = 5
-const LONGEST_ADDITION = 20
-/** "付了多少货款" and "退了多少货" may be of the whole shop. */
-const OF_SOMEBODY = /(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
-/** Neither when nor of what: "今天卖了多少" stands for itself. */
-const SAYS_LITTLE =
-  /^[那还]*(?:[卖赚挣收欠剩有](?![了过]?多少货)[了过]?(?:多少|什么|几)|(?:谁|哪.|什么)卖[得的][好多最])/
 
 export const WHAT_CAN_BE_ASKED =
   '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
 
-/** The last question, after those from which it goes on. */
-export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
-  let first = questions.length - 1
-  while (first > 0 && goesOn(questions[first] ?? '', now)) first -= 1
-  return questions.slice(first)
-}
-
-/** "上个月呢", "上个月多少" and "毛利呢" do; "今天怎么样", "26011有几件" and "库存还有多少呢" don't. */
-function goesOn(question: string, now: Date): boolean {
-  if (question.length > LONGEST_ADDITION) return false
-  const words = readQuestionWords(question, NO_WORDS, now)
-  // "上个月买了多少" doesn't say who: a name would be unknown here.
-  const namesNobody = words.every(({ kind }) => kind !== 'unknown')
-  const isOpen = OF_SOMEBODY.test(question) || SAYS_LITTLE.test(question)
-  if (namesNobody && (isOpen || words.some(({ kind }) => kind === 'pronoun'))) return true
-  if (!words.some(({ kind }) => kind === 'notion')) return !/怎|如何|\d有/.test(question)
-  return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
-}
-
 /** A text says which words were not understood: the figure of something else is worse than none. */
 export function readQuestion(questions: readonly string[], known: ShopWords, now: Date) {
-  let words: readonly Word[] = []
-  for (const question of questions) {
-    const own = readQuestionWords(question, known, now)
-    words = [...words.filter((word) => !own.some((other) => isInsteadOf(other, word))), ...own]
-  }
+  const words = joinQuestions(questions, known, now)
   const namesNothing = words.every(({ kind }) => kind !== 'filter')
   const unknown = words.filter(
     ({ kind }) => kind === 'unknown' || (kind === 'pronoun' && namesNothing),
@@ -62,7 +25,8 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     return `没听懂${unknown.map(({ text }) => `“${text}”`).join('')}。${WHAT_CAN_BE_ASKED}`
   }
   if (words.some(({ kind }) => kind === 'hour')) return '账上只记到哪一天，没有几点，请按天问。'
-  const periods = words.flatMap((word) => (word.kind === 'days' ? [word.period] : []))
+  const days = words.flatMap((word) => (word.kind === 'days' ? [word.period] : []))
+  const periods = days.filter((period) => days.every(({ whole }) => whole !== period))
   const shops = words.flatMap((word) => (word.kind === 'shop' ? [word.name] : []))
   if (periods.length > 1) return '请一次问一段时间。'
   if (new Set(shops).size > 1) return '请一次问一家店。'
@@ -93,18 +57,20 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   if (notions.size === 0 && meant[0] && /有|几/.test(questions.join())) notions.add('stock')
   // "今天怎么样"
   if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
+  const [period] = periods
+  const about = [...shops, ...meant.map(nameFilter)].join('')
   return {
     said: questions.at(-1) ?? '',
     notions: [...notions],
     filters: meant,
-    period: periods[0],
+    period,
     // Where no period is named: "总共"
     isOfEver: words.some(({ kind }) => kind === 'ever'),
     // Another shop, or this one by its name.
     shop: shops[0],
     isOfAllShops: words.some(({ kind }) => kind === 'allShops'),
-    // For titles: "东街分店裤子"
-    about: [...shops, ...meant.map(nameFilter)].join(''),
+    // For titles: "东街分店裤子", and "26011 7月15号"
+    about: /\d \d/.test(`${about} ${period?.name}`) ? `${about} ` : about,
   }
 }
 
@@ -124,34 +90,6 @@ function areTwoKinds(filters: readonly FilterWord[], { products }: ShopWords): b
   )
   const isBoth = called.some(({ category = '' }) => categories.includes(category))
   return categories.length > 0 && called.length > 0 && !isBoth
-}
-
-/** Of whom or what there are such figures. */
-const NARROWED_BY: Partial<Record<Notion, RegExp>> = {
-  sold: /product|category|color|size|customer|clerk/,
-  profit: /product|category|color|size|customer|clerk/,
-  stock: /product|category|color|size/,
-  spent: /customer|supplier|method/,
-  received: /customer|supplier|method/,
-  owed: /customer|supplier/,
-  clerks: /^$/,
-  best: /category|customer|clerk/,
-}
-
-/** After "26011黑色还有几件", 白色 is another colour of it, 裤子 are other goods, and 付了多少 is about none. */
-function isInsteadOf(word: Word, before: Word): boolean {
-  if (word.kind === 'notion' && before.kind === 'filter') {
-    return word.notions.some((notion) => NARROWED_BY[notion]?.test(before.by) === false)
-  }
-  // Known of now only.
-  if (word.kind === 'notion' && before.kind === 'days') {
-    return word.notions.some((notion) => /stock|owed|payable/.test(notion))
-  }
-  if (word.kind === 'filter' && before.kind === 'filter') {
-    return word.by === before.by || (word.by !== 'color' && word.by !== 'size')
-  }
-  const saysWhen = ({ kind }: Word) => /days|ever|hour/.test(kind)
-  return word.kind === before.kind || (saysWhen(word) && saysWhen(before))
 }
 
 export function nameFilter({ by, value }: FilterWord): string {

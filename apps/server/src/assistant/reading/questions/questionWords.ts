@@ -6,7 +6,7 @@ import { withoutSmallTalk } from '@corvane/shared/recognition'
 import { readSpecs, type SpecWord } from '../words/specs'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { type ShopWords, withoutEnding } from '../words/words'
-import { type Period, readDays } from './days'
+import { type Part, type Period, readDays } from './days'
 
 export type FilterKind =
   'product' | 'category' | 'color' | 'size' | 'customer' | 'supplier' | 'clerk' | 'method'
@@ -18,7 +18,7 @@ export interface FilterWord {
 }
 
 type QuestionWord =
-  | { readonly kind: 'days'; readonly period: Period }
+  | { readonly kind: 'days'; readonly period: Period; readonly part?: Part }
   | FilterWord
   | { readonly kind: 'notion'; readonly notions: readonly Notion[] }
   | { readonly kind: 'shop'; readonly name: string }
@@ -27,6 +27,8 @@ type QuestionWord =
   | { readonly kind: 'filler' }
   /** Since the first day, unless others are named. */
   | { readonly kind: 'ever' }
+  /** And not on the days that were asked about before. */
+  | { readonly kind: 'now' }
   /** The books know days, and no hours. */
   | { readonly kind: 'hour' }
   /** Who or what was asked about before. */
@@ -86,11 +88,12 @@ const readVocabulary = readTable<QuestionWord>([
     { kind: 'filler' },
     `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
      {算|统计|汇总}一下 算算 能不能 到底 有没有{|人} 来着
-     想知道 现在 目前 一共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
+     想知道 一共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
   [{ kind: 'ever' }, '总共 累计'],
+  [{ kind: 'now' }, '现在 目前'],
   [{ kind: 'allShops' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
   [{ kind: 'pronoun' }, '{他|她|它}{|们} {这|那}{款|件|条|双}'],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
