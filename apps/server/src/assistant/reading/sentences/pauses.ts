@@ -57,7 +57,10 @@ function findPriceOfAll(wishes: readonly Wish[], words: readonly Heard[], { line
   )
   const [price, another] = [...goods.flatMap(pricesOf), ...percents].reverse()
   if (!price) return []
-  const isOfSeveral = goods.length > 1 || goods.some(({ groups }) => groups.length > 1)
+  // "26011两件微信付了再加26012一件八十": of those that came since.
+  const paid = wishes.filter((wish) => 'targetRef' in wish && wish.from < price.from).at(-1)
+  const open = goods.filter(({ from }) => from > (paid?.from ?? -1))
+  const isOfSeveral = open.length > 1 || open.some(({ groups }) => groups.length > 1)
   // "两件一共160灰色一件" has the price of two.
   const isLast = !words.some(({ kind, from }) => from > price.to && /goods|color|size/.test(kind))
   // "黑色M两件一共150灰色L五件一共400": each has its own.

@@ -46,10 +46,10 @@ export function readCounted(c: Cursor, named: Named, isSummed = false): Group {
     const isOfNext = /goods|yuan|number|deed|color|size/.test(c.next?.kind ?? '')
     return !(isSummed && isOfNext) && said
   })
-  // "M两件，L一件送她": only the last is free. "M一件是送的L两件" tells of those ahead of it.
+  // "M两件，L一件送她", "M两件L一件是送的": only the last is free. "L一件送她XL两件" may give her the two.
   const isGift = c.attempt(() => {
     const gift = c.take('gift', (one) => !isOfAll(one))
-    return gift && (c.isAtEnd ? named.isApart : gift.text.endsWith('的'))
+    return gift && (gift.text.endsWith('的') || (named.isApart && c.isAtEnd))
   })
   return { ...named, deed, each, count, prices: isGift ? [ofEach(0, 'price')] : readPrices(c) }
 }

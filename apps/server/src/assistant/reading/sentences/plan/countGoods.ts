@@ -63,9 +63,12 @@ function priceSizes([group, ...behind]: readonly Group[]): readonly Group[] {
   if (!group) return []
   const others = priceSizes(behind)
   const [next] = others
-  const isOfNext = !group.prices[0] && next && !next.isApart && !next.specs[0]?.colors[0]
+  const isOpen = next && !next.isApart && !next.specs[0]?.colors[0] && !next.prices.some(isFree)
+  const isOfNext = !group.prices[0] && isOpen
   return [isOfNext ? { ...group, prices: next.prices } : group, ...others]
 }
+
+const isFree = ({ yuan }: Price) => yuan === 0
 
 type SpokenCell = CountedCell & { readonly group: Group }
 type Cells = readonly SpokenCell[]
@@ -92,7 +95,7 @@ function countCells(wish: GoodsWish, known: Known, screen: Screen): Cells | Doub
 function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
   const last = wish.groups.at(-1)
   const [price] = last?.prices ?? []
-  const isOwn = last?.isApart && price?.role !== 'cost'
+  const isOwn = price && (isFree(price) || (last?.isApart && price.role !== 'cost'))
   if (price && !isOwn && wish.groups.some(({ prices }) => prices.length === 0))
     return askOfWhich(price)
   const isOfOne = countsOf(wish).some(({ yuan }) => yuan) && pricesOf(wish).length === 0
