@@ -109,9 +109,17 @@ it('leaves due what was agreed for all goods, unless a customer pays less anyway
     choose(customer)
     await vi.waitFor(() => expect([customer, discount()]).toEqual([customer, off]))
   }
-  // Of goods that come later nothing was agreed.
+  // Of goods that come later nothing was agreed, nor of other prices while some are missing.
+  const { setCartQuantity } = useCartStore.getState()
+  setCartQuantity('sales', 'coat', 2)
+  useCartStore.getState().setForm('sales', { discount: 50 })
+  noteAgreedTotal('sales')
+  setCartQuantity('sales', 'coat', 1)
   choose('li')
-  await vi.waitFor(() => expect(discount()).toBe(0))
+  await untilPriced([80])
+  setCartQuantity('sales', 'coat', 2)
+  expect(discount()).toBe(0)
+  setCartQuantity('sales', 'coat', 1)
   useCartStore.getState().setForm('sales', { discount: 15 })
   noteAgreedTotal('sales')
   const hat = lineFor('hat', { linePricing: { catalog: 10 } })

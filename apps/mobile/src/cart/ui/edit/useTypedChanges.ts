@@ -27,9 +27,11 @@ interface Change {
 
 type TypedChange = CartLineAt & Change
 
-const useTypedChanges = create<{ readonly byField: ReadonlyMap<string, TypedChange> }>(() => ({
-  byField: new Map(),
-}))
+interface TypedChanges {
+  readonly byField: ReadonlyMap<string, TypedChange>
+}
+
+export const useTypedChanges = create<TypedChanges>(() => ({ byField: new Map() }))
 
 /** Around the fields of a line; those of a form belong to none. */
 export const CartLineContext = createContext<

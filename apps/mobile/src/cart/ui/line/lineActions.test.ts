@@ -4,7 +4,7 @@ import type { CartItem } from '../../line'
 import type { CartScene } from '../../scenes'
 import { cellsOf, lineOf } from '../../testLines'
 import { useCartStore } from '../stores/cartStore'
-import { noteAgreedTotal } from '../stores/cartTotal'
+import { noteAgreedTotal, readDiscount } from '../stores/cartTotal'
 import { createLineActions } from './lineActions'
 
 const onDeleteAttribute = vi.fn()
@@ -81,19 +81,37 @@ it('prices cells, and counts them by the pack from the heading of a colour', () 
   expect([isExpanded, pendingFocusColorId]).toEqual([true, '红'])
 })
 
-it('ends what was agreed for socks and a coat when one of them goes, and not with a hat that came later', () => {
+it('what was agreed for a coat and two socks is for them, and not for fewer or for others', () => {
   const { replaceSceneItems, setForm } = useCartStore.getState()
-  const lines = ['coat', 'socks', 'hat'].map((id) => lineOf({ id, productBusinessId: id }))
+  const lines = ['coat', 'socks', 'hat'].map((id) =>
+    lineOf({ id, productBusinessId: id, quantity: 2 }),
+  )
   replaceSceneItems('sales', lines.slice(0, 2))
   setForm('sales', { discount: 29 })
   noteAgreedTotal('sales')
   replaceSceneItems('sales', lines)
-  const offWithout = (itemId: string) => {
-    const getLine = () => lineOf({ id: itemId })
-    createLineActions({ scene: 'sales', itemId, getLine, defaultExpanded: false }).handleDelete()
-    return useCartStore.getState().forms.sales?.discount
-  }
-  expect([offWithout('hat'), offWithout('coat')]).toEqual([29, 0])
+  const actionsOf = (itemId: string) =>
+    createLineActions({
+      scene: 'sales',
+      itemId,
+      getLine: () => useCartStore.getState().carts.sales.byId[itemId] ?? lineOf(),
+      defaultExpanded: false,
+    })
+  const { updateQuantity, handleDelete } = actionsOf('socks')
+  const steps = [
+    () => updateQuantity(1),
+    () => actionsOf('hat').updateQuantity(-1),
+    () => actionsOf('hat').handleDelete(),
+    () => updateQuantity(-2),
+    () => updateQuantity(1),
+    handleDelete,
+    () => replaceSceneItems('sales', lines),
+  ]
+  const offAfter = steps.map((step) => {
+    step()
+    return readDiscount('sales')
+  })
+  expect(offAfter).toEqual([29, 29, 29, 0, 29, 0, 0])
 })
 
 it('tells of a deleted colour, also where there is no cart', () => {

@@ -14,6 +14,7 @@ import type { CartScene } from '../../scenes'
 import { cellsOf, lineOf } from '../../testLines'
 import { cartActionsOf } from './cartActions'
 import { getCartSceneItems, useCartStore } from './cartStore'
+import { noteAgreedTotal, readDiscount } from './cartTotal'
 import { connectCarts } from './connectCarts'
 
 const store = useCartStore.getState()
@@ -182,9 +183,13 @@ describe('a product that the catalogue lacks', () => {
 
 it('follows products and suppliers that turn out to be there already', () => {
   open('purchase', { supplierId: 'li' }, { productBusinessId: 'other' })
+  store.setForm('purchase', { discount: 5 })
+  noteAgreedTotal('purchase')
   const others = lineAt('purchase', '1')
   rewireCartBusinessIds({ products: new Map([['product', 'twin']]), skus: new Map() })
   announceMergedRow({ table: 'suppliers', localId: 'li', serverId: 'old li' })
   expect(lineAt('purchase')).toMatchObject({ productBusinessId: 'twin', supplierId: 'old li' })
   expect(lineAt('purchase', '1')).toBe(others)
+  // What was agreed is still for all of them.
+  expect(readDiscount('purchase')).toBe(5)
 })

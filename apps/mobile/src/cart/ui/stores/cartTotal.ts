@@ -3,13 +3,19 @@
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import type { CartItem } from '../../line'
-import type { CartScene } from '../../scenes'
+import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { calculateCartStats } from '../../stats'
-import { getCartSceneItems, hasGoods, useCartStore } from './cartStore'
+import { useTypedChanges } from '../edit/useTypedChanges'
+import { getCartSceneItems, useCartStore } from './cartStore'
 
 /** What comes off these products to leave what was agreed for them; below 0 where they cost less by now. */
 export const agreedField = z
-  .object({ off: z.number(), products: z.array(z.string()) })
+  .object({
+    off: z.number(),
+    products: z.array(z.string()),
+    /** Of each, where the device that noted it has counted them. */
+    pieces: z.record(z.string(), z.number()).catch({}),
+  })
   .nullable()
   .catch(null)
 
@@ -18,15 +24,31 @@ export function readCartTotal(scene: CartScene, lines = getCartSceneItems(scene)
 }
 
 export function readDiscount(scene: CartScene): number {
-  return Number(useCartStore.getState().forms[scene]?.discount ?? 0)
+  return Number(inForce(scene, useCartStore.getState().forms[scene] ?? {}).discount ?? 0)
 }
 
-/** Once the discount leaves as much as was agreed. The form is kept with the first of the scenes. */
-export function noteAgreedTotal(...scenes: readonly [CartScene, ...CartScene[]]): void {
+/**
+ * A form as it counts for the goods that stand there. Of fewer nothing was agreed: who leaves the coat of "一共180" pays
+ * its socks in full. The form itself forgets nothing, for 12 is typed over 3 by way of 1.
+ */
+export function inForce<Form extends { readonly agreed?: unknown; readonly discount?: unknown }>(
+  scene: CartScene,
+  form: Form,
+): Form {
+  const agreed = agreedField.parse(form.agreed)
+  if (!agreed) return form
+  const pieces = countPieces(scene)
+  const isLess = agreed.products.some((id) => (pieces.get(id) ?? 0) < (agreed.pieces[id] ?? 1))
+  return isLess ? { ...form, agreed: null, discount: 0 } : form
+}
+
+/** Once the discount leaves as much as was agreed. */
+export function noteAgreedTotal(scene: CartScene): void {
   const { forms, setForm } = useCartStore.getState()
-  const [scene] = scenes
-  const products = scenes.flatMap(getCartSceneItems).map((line) => line.productBusinessId)
-  setForm(scene, { ...forms[scene], agreed: { off: readDiscount(scene), products } })
+  const pieces = countPieces(scene)
+  const products = [...pieces.keys()]
+  const agreed = { off: readDiscount(scene), products, pieces: Object.fromEntries(pieces) }
+  setForm(scene, { ...forms[scene], agreed })
 }
 
 /**
@@ -35,7 +57,8 @@ export function noteAgreedTotal(...scenes: readonly [CartScene, ...CartScene[]])
  */
 export function keepAgreedTotal(scene: CartScene, linesBefore: readonly CartItem[]): void {
   const { forms, setForm } = useCartStore.getState()
-  const { formScene, agreed } = readAgreed(scene)
+  const formScene = formSceneOf(scene)
+  const agreed = agreedField.parse(forms[formScene]?.agreed)
   if (!agreed) return
   const cost = (lines: readonly CartItem[]) =>
     readCartTotal(
@@ -43,25 +66,40 @@ export function keepAgreedTotal(scene: CartScene, linesBefore: readonly CartItem
       lines.filter((line) => agreed.products.includes(line.productBusinessId)),
     )
   const dearer = safeSubtract(cost(getCartSceneItems(scene)), cost(linesBefore))
+  if (dearer === 0) return
   // What comes back is taken off the difference.
   const off =
     scene === 'salesExchangeReturn' ? safeSubtract(agreed.off, dearer) : safeAdd(agreed.off, dearer)
   const form = { ...forms[formScene], agreed: { ...agreed, off }, discount: Math.max(0, off) }
-  setForm(formScene, form)
+  // Nobody knows what missing goods cost now.
+  setForm(formScene, inForce(formScene, form))
 }
 
-/** Of the others nothing was agreed: who leaves the coat of "一共180" pays its socks in full. */
+/** What comes in their place may cost something else, and has to be agreed anew. */
 export function putBack(scene: CartScene, lineId: string): void {
-  const { carts, forms, removeItem, setForm } = useCartStore.getState()
-  const { productBusinessId = '' } = carts[scene].byId[lineId] ?? {}
-  const { formScene, agreed } = readAgreed(scene)
+  const { forms, removeItem, setForm } = useCartStore.getState()
+  const formScene = formSceneOf(scene)
   removeItem(scene, lineId)
-  // With the last goods the form says what becomes of it.
-  if (!agreed?.products.includes(productBusinessId) || !hasGoods([scene, formScene])) return
-  setForm(formScene, { ...forms[formScene], agreed: null, discount: 0 })
+  setForm(formScene, inForce(formScene, forms[formScene] ?? {}))
 }
 
-function readAgreed(scene: CartScene) {
-  const formScene = scene === 'salesExchangeOut' ? 'salesExchangeReturn' : scene
-  return { formScene, agreed: agreedField.parse(useCartStore.getState().forms[formScene]?.agreed) }
+/** The form of an exchange is kept with the goods that come back. */
+function formSceneOf(scene: CartScene): CartScene {
+  return scene === 'salesExchangeOut' ? 'salesExchangeReturn' : scene
+}
+
+/** Of each product in the document, with what is being typed: a clerk reads the total out before leaving the field. */
+function countPieces(formScene: CartScene): ReadonlyMap<string, number> {
+  const scenes = ALL_CART_SCENES.filter((scene) => formSceneOf(scene) === formScene)
+  const changes = [...useTypedChanges.getState().byField.values()]
+  const pieces = new Map<string, number>()
+  for (const { id, productBusinessId: product, quantity } of scenes.flatMap(getCartSceneItems)) {
+    const typed = changes.filter(({ itemId }) => itemId === id)
+    const before = (pieces.get(product) ?? 0) + quantity
+    pieces.set(
+      product,
+      typed.reduce((sum, change) => sum + change.pieces, before),
+    )
+  }
+  return pieces
 }

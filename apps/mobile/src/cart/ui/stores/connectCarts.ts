@@ -9,9 +9,17 @@ import { registerTenantAttributes } from '../../specFillers'
 import { useAttributeStore } from './attributeStore'
 import { FORM_NAMES, useCartStore } from './cartStore'
 
+function changeForms(ids: ReadonlyMap<string, string>): void {
+  const { forms, setForm } = useCartStore.getState()
+  for (const name of FORM_NAMES) {
+    const form = forms[name]
+    if (form) setForm(name, followIds(form, ids))
+  }
+}
+
 /** Once, when the application starts. */
 export function connectCarts(): void {
-  const { commitLines, updateItem, changeLines, setForm, leaveShop } = useCartStore.getState()
+  const { commitLines, updateItem, changeLines, leaveShop } = useCartStore.getState()
   registerTenantAttributes(useAttributeStore.getState)
   registerPurchaseDraftCart({
     getPurchaseItem: (itemId) => useCartStore.getState().carts.purchase.byId[itemId],
@@ -21,20 +29,20 @@ export function connectCarts(): void {
     patchPurchaseItem: (itemId, patch) => updateItem('purchase', itemId, patch),
   })
   registerOpenCarts({
-    replaceLineIds: (idsOf) =>
+    replaceLineIds(idsOf) {
+      const products = new Map<string, string>()
       changeLines((line) => {
         const ids = idsOf(line)
+        if (ids) products.set(line.productBusinessId, ids.productBusinessId)
         return ids ? { ...line, ...ids } : line
-      }),
+      })
+      changeForms(products)
+    },
   })
   onMergedRow(({ localId, serverId }) => {
     const ids = new Map([[localId, serverId]])
     changeLines((line) => followIds(line, ids))
-    const { forms } = useCartStore.getState()
-    for (const name of FORM_NAMES) {
-      const form = forms[name]
-      if (form) setForm(name, followIds(form, ids))
-    }
+    changeForms(ids)
   })
   registerUserScopedStore((userId) => {
     if (useCartStore.getState().shopContext?.userId !== userId) leaveShop()

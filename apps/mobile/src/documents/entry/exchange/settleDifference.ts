@@ -10,7 +10,7 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { noteAgreedTotal } from '../../../cart/ui/stores/cartTotal'
 import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn } from '../frame/formFields'
-import { EXCHANGE_SCENES, exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
+import { exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
@@ -68,7 +68,7 @@ function settleDifference(side: DifferenceSide, yuan: number) {
   // Whoever tops up fifty hands over fifty, also with credit on the account.
   const isAll = due < 0 || isWalkIn(exchangeForm.read().selectedCustomer)
   exchangeForm.change({ discount: off, paidAmount: isAll ? IN_FULL : String(yuan) })
-  noteAgreedTotal(...EXCHANGE_SCENES)
+  noteAgreedTotal(RETURN_SCENE)
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }
 

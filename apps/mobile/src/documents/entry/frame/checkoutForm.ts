@@ -3,8 +3,10 @@
 import { parseMoney } from '@corvane/shared/money'
 import type { z } from 'zod'
 import type { CartScene } from '../../../cart/scenes'
+import { useTypedChanges } from '../../../cart/ui/edit/useTypedChanges'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
-import { readCartTotal } from '../../../cart/ui/stores/cartTotal'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { inForce, readCartTotal } from '../../../cart/ui/stores/cartTotal'
 import {
   type ChosenCustomer,
   IN_FULL,
@@ -24,13 +26,22 @@ export function createCheckoutForm<Values extends Settled>(
   readDue = ({ discount }: Values) => payableOf(readCartTotal(scene), discount),
 ) {
   const form = createCartForm(scene, schema)
+  const read = () => inForce(scene, form.read())
+  const readOff = () => read().discount
   return {
     ...form,
+    read,
+    useForm() {
+      form.useForm()
+      useCartStore(readOff)
+      useTypedChanges(readOff)
+      return read()
+    },
     change(patch: Partial<Values>) {
       const { paidAmount, discount } = patch
       // A remark changes with every letter, and needs no sum of all lines.
       if (paidAmount === undefined && discount === undefined) return form.change(patch)
-      const before = form.read()
+      const before = read()
       const { paidOf, agreed } = before
       const changed = { ...before, ...patch }
       const { selectedCustomer } = changed
@@ -43,6 +54,7 @@ export function createCheckoutForm<Values extends Settled>(
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
           : { paidOf: paidAmount ? due : null, paidBy: namedCustomerId(selectedCustomer) ?? null }
       return form.change({
+        ...before,
         agreed: isAgreed ? { ...agreed, off: discount ?? agreed.off } : null,
         ...said,
         ...patch,

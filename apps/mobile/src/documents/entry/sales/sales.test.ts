@@ -247,6 +247,18 @@ it('who is named once she has paid keeps what is on her account, and pays with i
   expect(amounts()).toMatchObject({ paid: 70 })
 })
 
+it('gives away nothing when some goods can no longer be had of those for which a total was agreed', async () => {
+  await take({})
+  const coat = lineOf({ id: 'coat', productBusinessId: 'gone', linePricing: { entered: 50 } })
+  const { setForm, takeLines } = useCartStore.getState()
+  takeLines('sales', [...getCartSceneItems('sales'), coat])
+  // As older devices park it.
+  setForm('sales', { discount: 30, agreed: { off: 30, products: [SHIRT, 'gone'] } })
+  expect(salesCheckout.read().discount).toBe(30)
+  await parkAndRestore()
+  expect([cart(), salesCheckout.read().discount]).toEqual([[['A1', 2]], 0])
+})
+
 it('begins with WeChat, however the last one was paid', async () => {
   await take({ settlement: { paymentMethod: 'cash' } })
   expect(salesCheckout.read().paymentMethod).toBe('cash')

@@ -47,6 +47,30 @@ test("money that is said with a regular's name is reckoned with her prices", asy
   }
 })
 
+test('what was agreed for three is due for no fewer, also while a quantity is being typed', async ({
+  page,
+}) => {
+  await openShopWith(page, 'A100')
+  await button(page, '销售').click()
+  await say(page, '销售助手', 'A100三件')
+  await choose(page, 'A100')
+  await say(page, '销售助手', '一共250')
+  const expectDue = (due: string) =>
+    expect(page.getByText('应收').locator('..')).toContainText(`¥${due}`)
+  await expectDue('250')
+  const quantity = page.getByLabel('数量', { exact: true })
+  await quantity.click()
+  await quantity.press('1')
+  await expectDue('99')
+  await quantity.press('2')
+  await expectDue('1141')
+  await quantity.press('Backspace')
+  await button(page, '增加数量').click()
+  await expectDue('198')
+  await button(page, '增加数量').click()
+  await expectDue('250')
+})
+
 test('a line that is changed in words comes into sight', async ({ page }) => {
   await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
