@@ -114,6 +114,20 @@ it('what was agreed for a coat and two socks is for them, and not for fewer or f
   expect(offAfter).toEqual([29, 29, 29, 0, 29, 0, 0])
 })
 
+it('a price that is typed for the only goods takes the place of what was agreed for them', () => {
+  const { setForm, takeLines } = useCartStore.getState()
+  const { updatePrice } = actionsOn('sales', { quantity: 3 })
+  const hat = lineOf({ id: 'hat', productBusinessId: 'hat' })
+  const offWith = (...others: readonly CartItem[]) => {
+    takeLines('sales', [lineIn('sales'), ...others])
+    setForm('sales', { discount: 57 })
+    noteAgreedTotal('sales')
+    updatePrice(100)
+    return readDiscount('sales')
+  }
+  expect([offWith(hat), offWith()]).toEqual([57, 0])
+})
+
 it('tells of a deleted colour, also where there is no cart', () => {
   const getLine = () => lineOf()
   const target = { scene: undefined, itemId: undefined, getLine, defaultExpanded: false }

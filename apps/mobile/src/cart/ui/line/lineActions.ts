@@ -24,7 +24,7 @@ import type { CartScene } from '../../scenes'
 import { usesSkuQuantityAsSource } from '../../selection'
 import type { AttributeType } from '../stores/attributeStore'
 import { useCartStore } from '../stores/cartStore'
-import { putBack } from '../stores/cartTotal'
+import { priceAnew, putBack } from '../stores/cartTotal'
 import type { AllocationPrices } from '../stores/linePrices'
 import {
   commitAllocationArchiveRetailWrite,
@@ -83,10 +83,10 @@ export function createLineActions(target: LineActionTarget) {
     setQuantity: onCart(setBaseQuantity),
     /** Null takes the typed price away. */
     updatePrice: onCart((at, price: number | null) => {
-      if (price === null) store.setLineDealPrice(...at, null)
-      else if (isWritableUnitPrice(price)) {
-        store.setLineDealPrice(...at, toPiecePrice(price, resolveCartDisplayRatio(getLine())))
-      }
+      if (price !== null && !isWritableUnitPrice(price)) return
+      const ratio = resolveCartDisplayRatio(getLine())
+      store.setLineDealPrice(...at, price === null ? null : toPiecePrice(price, ratio))
+      priceAnew(at[0])
     }),
     updateSkuUnitPrice: onCart(([cart, id], allocationKeys: readonly string[], price: Price) => {
       const item = { ...getLine(), id }
@@ -94,6 +94,7 @@ export function createLineActions(target: LineActionTarget) {
       const commit =
         cart === 'purchase' ? commitMatrixAllocationCostWrite : commitAllocationDealWrite
       commit({ item, allocationKeys, price, setAllocationPrices })
+      priceAnew(cart)
     }),
     updateSkuRetailPrice: onCart(
       (

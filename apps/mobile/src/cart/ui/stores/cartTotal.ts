@@ -39,7 +39,17 @@ export function inForce<Form extends { readonly agreed?: unknown; readonly disco
   if (!agreed) return form
   const pieces = countPieces(scene)
   const isLess = agreed.products.some((id) => (pieces.get(id) ?? 0) < (agreed.pieces[id] ?? 1))
-  return isLess ? { ...form, agreed: null, discount: 0 } : form
+  const isPriced = pieces.size === 1 && readTyped().some((change) => change.pieces === 0)
+  return isLess || isPriced ? { ...form, ...ENDED } : form
+}
+
+const ENDED = { agreed: null, discount: 0 }
+
+/** A price that is typed for the only goods says anew what all of them cost. */
+export function priceAnew(scene: CartScene): void {
+  const { forms, setForm } = useCartStore.getState()
+  const form = forms[scene]
+  if (form?.agreed && countPieces(scene).size === 1) setForm(scene, { ...form, ...ENDED })
 }
 
 /** Once the discount leaves as much as was agreed. */
@@ -91,10 +101,9 @@ function formSceneOf(scene: CartScene): CartScene {
 /** Of each product in the document, with what is being typed: a clerk reads the total out before leaving the field. */
 function countPieces(formScene: CartScene): ReadonlyMap<string, number> {
   const scenes = ALL_CART_SCENES.filter((scene) => formSceneOf(scene) === formScene)
-  const changes = [...useTypedChanges.getState().byField.values()]
   const pieces = new Map<string, number>()
   for (const { id, productBusinessId: product, quantity } of scenes.flatMap(getCartSceneItems)) {
-    const typed = changes.filter(({ itemId }) => itemId === id)
+    const typed = readTyped().filter(({ itemId }) => itemId === id)
     const before = (pieces.get(product) ?? 0) + quantity
     pieces.set(
       product,
@@ -103,3 +112,5 @@ function countPieces(formScene: CartScene): ReadonlyMap<string, number> {
   }
   return pieces
 }
+
+const readTyped = () => [...useTypedChanges.getState().byField.values()]
