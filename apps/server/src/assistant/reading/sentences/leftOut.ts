@@ -86,7 +86,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         // Whoever planned it may have no place for "运费十五块".
         return word.value === word.text && !written.includes(word.text)
       case 'percent':
-        return !isKnown(word.value)
+        return word.value !== 0 && !isKnown(word.value)
       case 'yuan':
       case 'number':
         return !isSum && !isKnown(word.value) && !(isSettled && isChange(word.value))

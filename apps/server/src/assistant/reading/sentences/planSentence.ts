@@ -1,14 +1,14 @@
 /** A sentence that was said to a screen: as steps, with what was left aside of it, or a question and nothing else. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { normalizeSpokenDigitSequences, withoutSmallTalk } from '@corvane/shared/recognition'
 import type { ScreenWish } from '../../model'
 import { findAsides } from './asides'
 import { isMethod } from './forms/settings'
 import { askOfRemark, cutClauses } from './pauses'
 import { configurePrice } from './plan/configure'
-import { amountOf, findKnown, readLabel, withCounted } from './plan/lines'
+import { amountOf, countAll, findKnown, readLabel, withCounted } from './plan/lines'
 import { planWishes } from './plan/plan'
 import { usualPrice } from './plan/prices'
 import type { Answer, Doubt, Screen } from './plan/screen'
@@ -85,8 +85,11 @@ async function priceFor(screen: Screen): Promise<Screen> {
     const goods = findKnown(line, known)
     const isKept = partner === before || line.isPriceSaid || line.unitPrice === undefined
     if (isKept || !goods) return line
-    const unitPrice = usualPrice(goods, screen, line.cells?.[0])
-    return { ...line, unitPrice, cells: line.cells?.map((cell) => ({ ...cell, unitPrice })) }
+    const cells = line.cells?.map((cell) => {
+      return { ...cell, unitPrice: usualPrice(goods, screen, cell) }
+    })
+    const unitPrice = cells?.[0] && safeDivide(amountOf(cells), countAll(cells), 8)
+    return { ...line, cells, unitPrice: unitPrice ?? usualPrice(goods, screen) }
   })
   const context = { ...page.context, productLines: priced }
   const found = { ...screen, page: { ...page, context }, lines: priced, shop: known }

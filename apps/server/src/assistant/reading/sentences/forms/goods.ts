@@ -33,7 +33,9 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const of = readProduct(c)
   // "黑色M的26011换L" brings them back, and "换L再换一双26128" takes socks, too.
   const isSwapped = (of ?? specs[0]) && c.next?.kind === 'deed' && c.next.isSwap
-  const verbBehind = isSwapped || verbAhead.isSwap ? verbAhead : readVerb(c)
+  // "送一件M再来一件L" gives one away.
+  const isOfNext = isSwapped || verbAhead.isSwap || (counted && !of)
+  const verbBehind = isOfNext ? verbAhead : readVerb(c)
   const verb = verbBehind.deed ? verbBehind : verbAhead
   const { deed } = verb
   // What names no goods stands alone, but for "26005酒红S换M"; what names no colours either is all that was said.
@@ -129,7 +131,7 @@ function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefine
   // "M两件，应该是L两件" may take their place.
   const isOther = isRight && !isOfAll && group?.count && isCounted(said)
   // "M两件，L一件半价": only the last is cheaper.
-  const isLowered = isApart && c.next?.kind === 'percent'
+  const isLowered = isApart && c.next?.kind === 'percent' && c.next.value !== 0
   if (!group || isOfNext || isBack || isOther || isLowered || (isPart && more)) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])
@@ -175,7 +177,9 @@ function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
 
 /** "都八十", "一共三百" */
 function readPriceOfAll(said: Said, c: Cursor, isApart: boolean): Said | undefined {
-  const price = readPrice(c)
+  // "27十条，26十条八折"
+  const isSize = c.next?.kind === 'number' && c.isSize(c.next)
+  const price = isSize ? undefined : readPrice(c)
   return price && { ...said, prices: [...said.prices, { ...price, isApart }] }
 }
 

@@ -46,6 +46,8 @@ export function readOwed(c: Cursor): readonly Wish[] | undefined {
   c.take('all')
   const credit = c.take('credit')
   if (!credit) return undefined
+  // "欠恒丰两百"
+  if (credit.text.endsWith('欠')) named.push(...[c.take('partner') ?? []].flat())
   c.take('enough')
   // What goes back to a supplier is taken off what the shop owes anyway.
   if (!paid) return named
@@ -97,7 +99,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
   const isPart = /^[先今现上]|[定订]金/.test(paying)
   const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
-  const isTotal = !other && !isPart && isOfAll
+  const isTotal = !other && !isPart && !isMore && isOfAll
   const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined
   const paid = refunded ?? refOf('/paidAmount')
   const total = refOf('/total') ?? refunded ?? refOf('/collected')
@@ -118,8 +120,9 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
   const isOwed =
     Number(findControl(screen, '/paidAmount')?.value || Infinity) < dueAfter([], screen)
-  // "260付清了" is "付了260，付清了".
-  const isSettled = isTotal ? !isOwed && /^收|了/.test(paying) : !other && ALL_PAID.test(paying)
+  // "260付清了" is "付了260，付清了", and so is "再付60就行了".
+  const isAll = isEnough || ALL_PAID.test(paying)
+  const isSettled = isTotal ? !isOwed && /^收|了/.test(paying) : !other && !isPart && isAll
   const settled = isSettled ? tap(refOf('/payInFull')) : []
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
@@ -160,7 +163,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
       isMethod(control) ||
       /[定订]金|[补退转]/.test(control.text) ||
       // "一共870支付宝付了", "便宜十块付了50": what was paid is said apart.
-      (control.text.endsWith('了') && said.every((one) => isAmount(one) || isMethod(one)))
+      (isPaid(c) && said.every((one) => isAmount(one) || isMethod(one)))
     const readSum = () => {
       const stock = last?.field === 'form/openingStock' && c.take('count')
       return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)

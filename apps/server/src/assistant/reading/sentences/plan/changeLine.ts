@@ -10,6 +10,7 @@ import {
   askOfFigure,
   countPieces,
   isLikely,
+  ONE_PRICE,
   ofEach,
   piecesIn,
   priceOfOne,
@@ -125,11 +126,16 @@ function swapCells(line: Line, wish: LineChange, swap: Swap, screen: Screen): An
     .map((cell) => ({ ...cell, quantity: countHeld(after, specsOf(cell)) ?? 0 }))
   // "26011黑色M算八十", and then "换L", without another price: it holds for the one in its place.
   const sizes = sizesOf(screen.words, screen)
-  const isPriced = screen.words.some((word) => 'value' in word && !sizes.includes(`${word.value}`))
-  const agreed = moved.filter((cell) => {
+  const isPriced = screen.words.some(
+    (word) => /yuan|number|percent/.test(word.kind) && !sizes.includes(word.text),
+  )
+  const isNew = (cell: CountedCell) =>
+    Number(cell.quantity) > 0 && !heldCells(line, specsOf(cell))[0]
+  const brought = isPriced || !line.isPriceSaid ? [] : moved.filter(isNew)
+  if (new Set(brought.map(({ unitPrice }) => unitPrice)).size > 1) return ONE_PRICE
+  const agreed = brought.filter((cell) => {
     const usual = usualPrice(findKnown(line, screen.shop), screen, cell)
-    const isOther = line.isPriceSaid && (cell.unitPrice ?? usual) !== usual
-    return isOther && !isPriced && cell.quantity > 0
+    return (cell.unitPrice ?? usual) !== usual
   })
   const priced = planEach(agreed, ({ unitPrice: value = 0, ...cell }) =>
     configurePrice(line, [cell], { kind: 'price', how: 'set', value, role: 'price' }, screen),
@@ -178,8 +184,13 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
 }
 
 /** "算一百七" of two is what both come to, "都八十" what each costs. What comes in boxes has the price of a box. */
-function changePrice(line: Line, { specs, isAll }: LineChange, told: PriceChange, screen: Screen) {
+function changePrice(line: Line, wish: LineChange, told: PriceChange, screen: Screen) {
   const { how, value, role, unit: priced, said } = told
+  const { isAll } = wish
+  // "L送她", and later "一件八十": a gift stays one.
+  const paid = line.cells?.filter(({ unitPrice }) => unitPrice !== 0) ?? []
+  const isBesideGift = !wish.specs[0] && paid[0] && paid.length < (line.cells?.length ?? 0)
+  const specs = isBesideGift ? paid.flatMap(specsOf) : wish.specs
   const { packRatio } = line
   const unit = shownUnit(line, specs)
   const held = (countHeld(line, specs) ?? 1) / piecesIn(unit, packRatio)

@@ -40,7 +40,8 @@ export function countGoods(said: GoodsWish, known: Known, line: Line | undefined
     const same = spoken.filter((other) => other.group.prices === group.prices)
     const own = priced(group.prices, same)
     if (isDoubt(own)) return own
-    cells.push({ ...cell, prices: { ...ofAll, ...own } })
+    // "L六件送的，进价四十八"
+    cells.push({ ...cell, prices: own.price === 0 ? own : { ...ofAll, ...own } })
   }
   const isCounted = cells.some(({ quantity }) => quantity !== undefined)
   const isSplit = cells.flatMap(specsOf).length > 0

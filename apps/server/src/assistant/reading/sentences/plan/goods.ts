@@ -23,7 +23,7 @@ import {
   specsInCommon,
   specsOf,
 } from './lines'
-import { listPrices, ONE_PRICE, type Prices, piecesIn } from './prices'
+import { listPrices, ONE_PRICE, type Prices, piecesIn, usualPrice } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import { hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 
@@ -152,9 +152,12 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const isOfAll = prices.size === 1 && !line && !isGift
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
+  // "M是送的", and then "L五件": the others are paid.
+  const isBesideGift = line?.cells?.some(({ unitPrice }) => unitPrice === 0)
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
     ...(quantity !== undefined && { quantity }),
+    ...(isBesideGift && write({ price: usualPrice(known, screen, cell) })),
     ...(!isOfAll && write(own)),
   }))
   const step = invoke(tool, {

@@ -97,7 +97,12 @@ export function findLatest(wish: Wish, { lines, shop }: Screen): Line | undefine
   const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
   const latest = lines.find(({ isLatest }) => isLatest)
   const known = latest && findKnown(latest, shop)
-  return known && cells[0] && comesIn(known, cells) ? latest : undefined
+  const isEach = wish.each ?? wish.groups.some(({ each }) => each)
+  if (!known?.sizes?.[0] || !cells[0] || isEach || !comesIn(known, cells)) return undefined
+  // "白色M再来两件" is more of those that stand there.
+  const isHeld = (line: Line) =>
+    cells.some((cell) => cell.axis1Value && heldCells(line, specsOf(cell))[0])
+  return latest && !isHeld(latest) && lines.some(isHeld) ? undefined : latest
 }
 
 /** What the line has of these colours and sizes; of all, where none were said. */

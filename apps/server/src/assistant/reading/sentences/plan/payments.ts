@@ -39,22 +39,23 @@ export function readPayments(
   const [now, later] = [inOrder.slice(0, next), inOrder.slice(next)]
   const end = later[0]?.from ?? Number.POSITIVE_INFINITY
   const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
-  const agreed = now.find(isTotal)
   const all = dueBy(end)
-  const due = agreed ? Number(agreed.value) : all
-  const paid = before ? { ...before, due } : readPaid(now, due, own)
-  const wishes = paid.yuan > 0 ? now : readReceived(now, due, own)
+  const agreedOf = (some: readonly Wish[]) => Number(some.filter(isTotal).at(-1)?.value ?? all)
+  const paid = before ?? readPaid(now, agreedOf(now), own)
+  const wishes = paid.yuan > 0 ? now : readReceived(now, agreedOf(now), own)
   if (isDoubt(wishes)) return wishes
-  const value = reckon(wishes, paid, own)
+  const due = agreedOf(wishes)
+  const value = reckon(wishes, { ...paid, due }, own)
   if (typeof value === 'object') return value
-  const off = agreed ? safeSubtract(all, due) : findLetOff(wishes, value ?? 0, due, own)
+  const off = due === all ? findLetOff(wishes, value ?? 0, due, own) : safeSubtract(all, due)
   if (typeof off === 'object') return off
   const leftBy = (then: number) => safeSubtract(dueBy(then), off)
   const dueInAll = leftBy(Number.POSITIVE_INFINITY)
   const total = findControl(screen, '/total') ? '/total' : '/collected'
   // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
-  const isAgreed = agreed ?? (amountsOf(wishes)[0] && wishes.some((wish) => isSettling(wish, own)))
-  const lowered = off === 0 && !isAgreed ? [] : setField(total, dueInAll, false, screen)
+  const isSettled = amountsOf(wishes)[0] && wishes.some((wish) => isSettling(wish, own))
+  const isAgreed = off !== 0 || isSettled || wishes.some(isTotal)
+  const lowered = !isAgreed ? [] : setField(total, dueInAll, false, screen)
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
     const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
@@ -80,8 +81,6 @@ function expectDue(amounts: readonly Amount[], due: number, screen: Screen) {
 
 /** "收260" of goods for 267 is what they cost, and so is "付了260，付清了". */
 function findLetOff(wishes: readonly Wish[], paid: number, due: number, screen: Screen) {
-  const total = wishes.find(isTotal)
-  if (total) return safeSubtract(due, Number(total.value))
   const settled = wishes.find((wish) => isSettling(wish, screen))
   const left = safeSubtract(due, paid)
   if (!settled || left <= 0) return 0
@@ -114,9 +113,11 @@ function isFurther(wish: Wish, part: Amount, screen: Screen): boolean {
   return /[剩余尾]/.test(textOf(screen, wish.from)) || (isLater && isSettling(wish, screen))
 }
 
-/** "付清了", "都付了" */
+/** "付清了", "都付了", "再付60就行" */
 function isSettling(wish: Wish, screen: Screen): boolean {
-  return wish.kind === 'tap' && isPayment(wish) && ALL_PAID.test(ownText(wish.from, screen))
+  if (wish.kind !== 'tap' || !isPayment(wish)) return false
+  const isEnough = ownWords(wish.from, screen).some(({ kind }) => kind === 'enough')
+  return isEnough || ALL_PAID.test(ownText(wish.from, screen))
 }
 
 function isOwed({ value }: Amount): boolean {
@@ -212,12 +213,14 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   const isShown = findControl(screen, '/payInFull')?.value !== undefined
   const isFurther = isMore || isAlso(from, screen)
   if (isShown && isFurther && value >= left && value <= due) return due
+  // "150付清了", of 156 that are left
+  const open = safeSubtract(left, value)
+  if (isFurther && open >= 0 && isLittle(open, due)) return safeAdd(yuan, value)
   if (isMore && (left > 0 || yuan === 0))
     return safeAdd(yuan || Number(findControl(screen, '/paidAmount')?.value), value)
   if (yuan === 0 || isWhole(from, screen)) return value
   // Whoever pays as much again may only say it again, and "收129" of 141 be what all costs.
-  const isAgain = value === yuan && due <= of && !isAlso(from, screen)
-  const isClear = !isAgain && (received?.isExact !== false || value < due * 0.8)
+  const isClear = (value !== yuan || due > of) && (received?.isExact !== false || value < due * 0.8)
   if (value === left && isClear) return due
   return value >= due ? value : askOfPaid([safeAdd(yuan, value), value], from, screen)
 }

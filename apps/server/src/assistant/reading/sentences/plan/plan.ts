@@ -65,7 +65,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(paid)) return paid
   // "付清了，再来一件L": that one came later.
   const settled = joined.find((wish) => wish.kind === 'tap' && isPayment(wish))
-  const then = plan(inOrder.filter(({ from }) => from < (settled?.from ?? 0)))
+  const last = inOrder.map(({ from }) => from < (settled?.from ?? 0)).lastIndexOf(true)
+  const then = plan(inOrder.slice(0, last + 1))
   const isLater = settled && paid.every(({ op }) => op === 'tap') && !isDoubt(then)
   const at = isLater && (then[0] ?? screen.lines[0]) ? then.length : bought.length
   const planned = [...bought.slice(0, at), ...paid, ...bought.slice(at)]

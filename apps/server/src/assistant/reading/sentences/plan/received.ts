@@ -18,7 +18,7 @@ export const LARGEST_NOTE = 100
 /** Who pays nothing later. */
 export function isStranger(screen: Screen): boolean {
   const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
-  return !screen.isBought && customer === WALK_IN_DISPLAY_NAME
+  return !screen.isBought && customer === WALK_IN_DISPLAY_NAME && !hasWord(screen, 'partner')
 }
 
 /** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */

@@ -91,7 +91,8 @@ export function foresee(steps: readonly ScreenAgentStep[], screen: Screen): read
   // The same goods may stand on two lines.
   for (const args of changes.map(readArgs))
     for (const goods of new Set(findGoods(args, stocks, screen)))
-      for (const part of readCells(args)) stocks = write(stocks, goods, part, screen)
+      for (const part of readCells({ ...args, isOfAll: readChange(args) !== undefined }))
+        stocks = write(stocks, goods, part, screen)
   return stocks
 }
 
@@ -103,8 +104,9 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   const priceOf = (price: number) => change?.apply(price) ?? price
   const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
   if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
-    // What comes beside a gift is paid.
-    const held = stocks.filter((one) => isThere(one) && !one.isAdded && one.unitPrice > 0)
+    // What comes beside a gift is paid, and costs what was said of all others.
+    const isKnown = (one: Stock) => (!one.isAdded || one.isOfAll) && one.unitPrice > 0
+    const held = stocks.filter((one) => isThere(one) && isKnown(one))
     const alike = held.find((one) => isIn(one, part)) ?? held[0]
     const { unitPrice = usualPrice(goods, screen, part) } = alike ?? {}
     const added = { quantity: pieces, unitPrice: priceOf(unitPrice), written: ['quantity'] }
