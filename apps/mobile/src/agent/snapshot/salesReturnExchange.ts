@@ -26,6 +26,7 @@ export type DifferenceSide = 'collected' | 'refunded' | 'either'
 
 export interface ExchangeSettlement extends PaymentControls {
   readonly settle: (side: DifferenceSide, yuan: number) => HandlerAnswer
+  readonly letOff: number
   /** What is due, if it isn't that. */
   readonly contradict: (due: number) => string | undefined
 }
@@ -67,6 +68,10 @@ function registerSettlement(bundle: SnapshotBundle, settlement: ExchangeSettleme
     const ref = `settlement/difference/${side}`
     registerNumericInputField(bundle, ref, label, null, settleTo, { accept })
   }
+  // Only to be read.
+  const keep = { accept: () => false }
+  const ref = 'settlement/letOff'
+  registerNumericInputField(bundle, ref, '已优惠', settlement.letOff, () => undefined, keep)
   const words = { prefix: 'settlement', paidLabel: '实收实退', paidAliases: RECEIVED_NAMES }
   registerPaymentOperables(bundle, words, settlement, contradict)
 }

@@ -24,9 +24,14 @@ export function exchangeSettlement(): ExchangeSettlement {
   const payInFull = () => change({ paidAmount: IN_FULL })
   const form = exchangeForm.read()
   // What was handed back to her is no part of what she pays later.
-  const isPaid = Number(form.paidOf) > 0 && readExchangeAmounts(form).netAmount > 0
+  const { netAmount, discountAmount } = readExchangeAmounts(form)
+  const isPaid = Number(form.paidOf) > 0 && netAmount > 0
+  const paid = readPaid(isPaid ? form : { paidAmount: '', paidOf: null })
   return {
-    ...readPaid(isPaid ? form : { paidAmount: '', paidOf: null }),
+    ...paid,
+    // "补50" may only have named what is due.
+    isPaidInFull: paid.paidAmount !== null && paid.paidAmount === paid.paidOf,
+    letOff: discountAmount,
     paymentMethod: form.paymentMethod,
     settle: settleDifference,
     payInFull,
@@ -36,6 +41,7 @@ export function exchangeSettlement(): ExchangeSettlement {
     },
     setPaidAmount(yuan) {
       const { cashAmount, netAmount } = readExchangeAmounts(exchangeForm.read())
+      if (netAmount < 0 && yuan > cashAmount) return refuse(tellDifference(netAmount))
       const isStranger = isWalkIn(exchangeForm.read().selectedCustomer)
       const left = safeSubtract(cashAmount, yuan)
       // "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too.

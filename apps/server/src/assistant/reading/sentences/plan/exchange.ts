@@ -2,16 +2,8 @@
 
 import { type GoodsWish, isCounted, pricesOf, type Specs, type Wish } from '../wishes'
 import { complete } from './countGoods'
-import {
-  cellsOf,
-  countAll,
-  findLatest,
-  findLines,
-  groupsOf,
-  heldCells,
-  readLabel,
-  UNSAID,
-} from './lines'
+import { findLatest } from './latest'
+import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
 import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
@@ -45,7 +37,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "衬衫不要了，换26014" has said what goes.
     isServed &&= wish.kind !== 'change'
     if (wish.kind !== 'goods') return [wish]
-    if (before === back && findLatest(wish, screen)) {
+    if (before === back && findLatest(wish, screen)[0]) {
       before = wish
       return [wish]
     }
@@ -61,7 +53,12 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const how = textOf(screen, verb?.from, verb?.to)
     const isMore = /^[再又还另多]/.test(how)
     // "26011黑色M两件，一件换L，一件退": they came back already.
-    const isOfThose = way === 'out' && wish.deed === 'back' && !of && !wish.groups[0]
+    const isOfThose =
+      way === 'out' &&
+      wish.deed === 'back' &&
+      !of &&
+      !wish.groups[0] &&
+      piecesOf(back) > piecesOf(before)
     if (isOfThose && !isMore) return []
     const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
     // "还是小，换XL" and "换26012", where each that came back has got another
@@ -166,6 +163,11 @@ function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
 }
 
 /** Of "黑色M两件，L一件" the black L. */
+function piecesOf(wish: GoodsWish | undefined): number {
+  const { sum, groups = [] } = wish ?? {}
+  return countAll([sum, ...groups.map(({ count }) => count)].flatMap((count) => count ?? []))
+}
+
 export function lastSpecs(
   wish: Pick<GoodsWish, 'groups' | 'before'> | undefined,
 ): Specs | undefined {

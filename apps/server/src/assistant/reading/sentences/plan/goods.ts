@@ -7,11 +7,11 @@ import { configure, configurePrice, countCells, nameCell } from './configure'
 import { type CountedGoods, countGoods } from './countGoods'
 import { LISTS } from './exchange'
 import { fillForm } from './form'
+import { findLatest } from './latest'
 import {
   askWhich,
   askWhichCell,
   countHeld,
-  findLatest,
   findLines,
   heldCells,
   type Identity,
@@ -31,11 +31,11 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
   const specs = wish.groups.flatMap((group) => group.specs)
   const latest = findLatest(wish, screen)
-  const collectionRef = latest?.collectionRef ?? LISTS[wish.deed ?? ''] ?? screen.list
+  const collectionRef = latest[0]?.collectionRef ?? LISTS[wish.deed ?? ''] ?? screen.list
   // "包九十买的", on whichever list it stands
   const isOfPrice = !wish.deed && !isCounted(wish) && pricesOf(wish)[0] !== undefined
   const named = findLines(screen, wish.of, isOfPrice ? undefined : collectionRef)
-  const lines = latest ? [latest] : narrow(named, specs)
+  const lines = latest[0] ? latest : narrow(named, specs)
   const [line, another] = lines
   const isOnBoth = lines.some((other) => other.collectionRef !== line?.collectionRef)
   if (another && !isOnBoth) return askWhich(lines, wish)
@@ -43,7 +43,7 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfBack = wish.deed === 'more' && collectionRef === LISTS.back
   const there = line ?? findLines(screen, wish.of)[0]
   const isUnclear = wish.deed ? isOfBack : isOnBoth || (!isOfPrice && there?.quantity)
-  if (screen.screenId === 'salesReturnExchange' && isUnclear && !latest)
+  if (screen.screenId === 'salesReturnExchange' && isUnclear && !latest[0])
     return { question: '是退回来的，还是换出去的？', words: ['退', '换'], from: wish.from }
   const goods = line ? ({ kind: 'goods', ...readLabel(line) } as const) : wish.of
   if (goods?.kind !== 'goods') return { question: '说的是哪款商品？请说货号或名称' }

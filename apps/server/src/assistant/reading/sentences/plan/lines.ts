@@ -5,15 +5,7 @@ import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { PlainRecord } from '@corvane/shared/records'
 import type { Known, ProductWords, ShopWords } from '../../words/words'
 import { isCalled, readProductCode } from '../../words/words'
-import {
-  type Goods,
-  type GoodsWish,
-  type GoodsWord,
-  type Group,
-  isCounted,
-  type Specs,
-  type Wish,
-} from '../wishes'
+import type { Goods, GoodsWish, GoodsWord, Group, Specs } from '../wishes'
 import { type Doubt, hasTool, type Line, type Screen, textOf } from './screen'
 
 export type Cell = Readonly<Partial<Record<'axis1Value' | 'axis2Value', string | undefined>>>
@@ -88,21 +80,6 @@ export function comesIn({ colors, sizes }: ProductWords, cells: readonly PlainRe
   const isOf = (name: unknown, names: readonly unknown[] = []) =>
     !name || !names[0] || names.includes(name)
   return cells.every((cell) => isOf(cell.axis1Value, colors) && isOf(cell.axis2Value, sizes))
-}
-
-/** "26033黑色M三件", and then "L两件": of those, though others stand there in L. */
-export function findLatest(wish: Wish, { lines, shop }: Screen): Line | undefined {
-  if (wish.kind !== 'goods' || wish.of || !isCounted(wish) || /back|out/.test(wish.deed ?? ''))
-    return undefined
-  const cells = cellsOf(wish.groups.flatMap(({ specs }) => specs))
-  const latest = lines.find(({ isLatest }) => isLatest)
-  const known = latest && findKnown(latest, shop)
-  const isEach = wish.each ?? wish.groups.some(({ each }) => each)
-  if (!known?.sizes?.[0] || !cells[0] || isEach || !comesIn(known, cells)) return undefined
-  // "白色M再来两件" is more of those that stand there.
-  const isHeld = (line: Line) =>
-    cells.some((cell) => cell.axis1Value && heldCells(line, specsOf(cell))[0])
-  return latest && !isHeld(latest) && lines.some(isHeld) ? undefined : latest
 }
 
 /** What the line has of these colours and sizes; of all, where none were said. */

@@ -234,10 +234,14 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid,
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
+  // "补30" of fifty, and then "欠20": nobody knows whether they were let off.
+  if (Number(said) < 0 && findControl(screen, '/letOff')?.value === -Number(said))
+    return ASK_FOR_PAID
   // All stands there as paid, though nobody may have said so.
   const isShown = yuan + of === 0 ? screen.screenId === 'sales' && screen.lines[0] : due <= yuan
   if (isRest && said === 0 && isShown) return ASK_FOR_PAID
-  if (isTold || value === yuan) return value
+  // "补50" names what is due, and "记账" says then that it isn't paid.
+  if (isTold || value === yuan || !findControl(screen, '/total')) return value
   return askOfPaid([yuan, value], from, screen)
 }
 

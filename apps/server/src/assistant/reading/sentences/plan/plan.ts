@@ -37,7 +37,9 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const isMany = ({ sum, groups }: GoodsWish) => ((sum ?? groups.at(-1)?.count)?.quantity ?? 1) > 1
   const isApart = ({ of, sum }: GoodsWish) => sum && of?.kind === 'goods' && of.isApart && added[1]
   const many = added.filter(isMany)
-  const isClear = (wish: GoodsWish) => isCounted(wish) || pricesOf(wish)[0] !== undefined
+  // "退26005酒红M，换26012白色L两件"
+  const isClear = (wish: GoodsWish) =>
+    isCounted(wish) || wish.deed === 'back' || pricesOf(wish)[0] !== undefined
   const isOpen = many[0] && (many.some(isApart) || !added.every(isClear))
   if (isOpen) return { question: '每样要几件？请都说上件数' }
   // "补40，再拿一双袜子": the forty are of those before.

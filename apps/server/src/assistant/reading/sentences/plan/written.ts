@@ -130,7 +130,8 @@ function dueOf(stocks: readonly Stock[]): number {
 export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): number {
   const fields = steps.flatMap((step) => ('value' in step ? step : []))
   const find = (end: string) => fields.find(({ targetRef }) => targetRef.endsWith(end))?.value
-  const off = Number(find('/discount') ?? findControl(screen, '/discount')?.value ?? 0)
+  const shown = findControl(screen, '/discount') ?? findControl(screen, '/letOff')
+  const off = Number(find('/discount') ?? shown?.value ?? 0)
   const due = safeSubtract(Math.abs(dueOf(foresee(steps, screen))), off)
   const isRounded = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/roundOff'))
   return Number(find('/total') ?? (isRounded ? withoutOddChange(due) : due))
