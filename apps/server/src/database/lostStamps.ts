@@ -1,6 +1,6 @@
 /**
- * Stamps are times, so none is given out while no server runs. A device that knows one from such a time has seen rows
- * that this database never had or has lost: yesterday's backup was put back.
+ * A server that starts leaves out all stamps up to the present. A device that knows one of them, or a start of which the
+ * database knows nothing, has seen rows that this database never had or has lost: yesterday's backup was put back.
  */
 
 import { DAY_MS } from '@corvane/shared/catalog'
@@ -10,27 +10,36 @@ import type { Sql } from './database'
 /** Who was away for longer has to sign in again, and begins with an empty device. */
 const MEMORY = 90 * DAY_MS
 
-/** To be called when a server starts, before it gives out any. All that are given out from now on are later. */
+/**
+ * To be called when a server starts, before it gives out any. All that are given out from now on are later. Where the
+ * clock is behind, chance sees to it that no other server has started with the same stamp.
+ */
 export async function rememberUnusedStamps(sql: Sql): Promise<void> {
   const now = Date.now()
   await sql.query(
-    `with clock as (select tenant_id, last_stamp from tenant_clock where last_stamp < $1 for update),
+    `with clock as (select tenant_id, last_stamp from tenant_clock for update),
        started as (
-         update tenant_clock set last_stamp = $1 from clock
+         update tenant_clock
+         set last_stamp = greatest($1, clock.last_stamp + ceil(random() * 60000)::bigint) from clock
          where tenant_clock.tenant_id = clock.tenant_id
+         returning tenant_clock.tenant_id, clock.last_stamp as after, tenant_clock.last_stamp as until
        )
      insert into unused_stamps (tenant_id, after_stamp, until_stamp)
-     select tenant_id, last_stamp, $1 from clock
+     select tenant_id, after, until from started
      on conflict (tenant_id, after_stamp) do update set until_stamp = excluded.until_stamp`,
     [now],
   )
   await sql.query('delete from unused_stamps where until_stamp < $1', [now - MEMORY])
 }
 
+/** How many starts a device hears of. Few backups are older than so many. */
+const STARTS = 20
+
 interface ClockRow {
   readonly last: number
-  readonly after: number | null
-  readonly until: number | null
+  readonly starts: readonly number[] | null
+  /** The last stamps before them. */
+  readonly ends: readonly number[] | null
 }
 
 export interface Clock {
@@ -38,20 +47,38 @@ export interface Clock {
   readonly last: number
   /** What the database has lost of the rows that somebody with the given stamp has seen. */
   readonly lost: StampRange | undefined
+  /** The newest first, with 0 for the time before the first of them. */
+  readonly starts: readonly number[]
 }
 
-export async function readClock(sql: Sql, tenantId: string, seen: number): Promise<Clock> {
+/**
+ * A device and this database share all stamps up to the end of the newest start that both know. An older device names no
+ * starts: its stamp has to tell, which may fail where the clock is behind.
+ */
+export async function readClock(
+  sql: Sql,
+  tenantId: string,
+  seen: number,
+  knownStarts: readonly number[] = [],
+): Promise<Clock> {
   const [clock] = await sql.query<ClockRow>(
-    `select clock.last_stamp as last, max(until_stamp) as until,
-       min(after_stamp) filter (where after_stamp < $2 and until_stamp > $2) as after
-     from tenant_clock clock left join unused_stamps unused on unused.tenant_id = clock.tenant_id
-     where clock.tenant_id = $1 group by clock.last_stamp`,
-    [tenantId, seen],
+    `select last_stamp as last, starts, ends from tenant_clock clock left join (
+       select json_agg(until_stamp order by until_stamp desc) as starts,
+         json_agg(after_stamp order by until_stamp desc) as ends
+       from unused_stamps where tenant_id = $1) as unused on true
+     where clock.tenant_id = $1`,
+    [tenantId],
   )
-  const { last = 0, after = null, until = null } = clock ?? {}
-  // The second is of a server whose clock was ahead of this one's.
-  const lostAfter = after ?? (seen > last ? last : undefined)
-  if (lostAfter === undefined) return { last, lost: undefined }
-  // The device may have sent a part again since, and have lost it with the next backup that was put back.
-  return { last, lost: { after: lostAfter, until: Math.max(seen, until ?? 0) } }
+  const last = clock?.last ?? 0
+  const starts = [...(clock?.starts ?? []), 0]
+  const ends = [last, ...(clock?.ends ?? [])]
+  const known = starts.findIndex((start) => knownStarts.includes(start))
+  const likely = seen > last ? 1 : starts.findIndex((start) => start <= seen)
+  const after = ends[known < 0 ? likely : known] ?? last
+  const until = Math.max(seen, starts[0] ?? 0)
+  return {
+    last,
+    lost: seen > after ? { after, until } : undefined,
+    starts: starts.slice(0, STARTS),
+  }
 }

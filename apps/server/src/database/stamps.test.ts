@@ -29,8 +29,12 @@ it('nobody gets a stamp of a tenant that another has taken, whoever writes at on
     Array.from({ length: counts[at] ?? 0 }, (_, next) => first + next),
   )
   expect(new Set(given).size).toBe(51)
-  expect(await readClock(database, 't', 0)).toEqual({ last: Math.max(...given), lost: undefined })
-  expect(await readClock(database, 'other', 0)).toEqual({ last: 0, lost: undefined })
+  expect(await readClock(database, 't', 0)).toEqual({
+    last: Math.max(...given),
+    lost: undefined,
+    starts: [0],
+  })
+  expect(await readClock(database, 'other', 0)).toMatchObject({ last: 0, lost: undefined })
 })
 
 it('a stamp from a time without a server tells that rows were lost', async () => {
@@ -47,7 +51,7 @@ it('a stamp from a time without a server tells that rows were lost', async () =>
   expect(lost).toMatchObject({ after: backup })
   expect(lost?.until).toBeLessThan(last)
   for (const known of [backup, last]) {
-    expect(await readClock(database, 'restored', known)).toEqual({ last, lost: undefined })
+    expect(await readClock(database, 'restored', known)).toMatchObject({ last, lost: undefined })
   }
   vi.useRealTimers()
 })

@@ -66,6 +66,7 @@ async function pullPage(
     schemaVersion: 20,
     lastPulledAt: null,
     seenStamp: 0,
+    starts: [],
     migration: null,
     cursor,
     refetch: {},

@@ -31,12 +31,17 @@ const pullMigrationSchema = z.object({
   columns: z.array(z.object({ table: z.string(), columns: z.array(z.string()) })),
 })
 
+/** The stamps at which the server has started of late: one that was put back has others than its devices know. */
+const startsSchema = z.array(time).readonly().default([])
+
 export const syncPullRequestSchema = z.object({
   schemaVersion: z.int().min(1),
   /** Null on a device that has never completed a pull. */
   lastPulledAt: time.nullable(),
   /** The device may have rows up to this stamp from its own pushes and from a pull that was broken off. */
   seenStamp: time.default(0),
+  /** As they came with those stamps; none from an older server. */
+  starts: startsSchema,
   /** What the local database has changed since then. */
   migration: pullMigrationSchema.nullable().default(null),
   reason: z.string().max(SYNC_PULL_REASON_MAX_LENGTH).optional(),
@@ -60,6 +65,7 @@ export const syncPullAnswerSchema = z.object({
   until: time,
   /** The server lacks rows with these stamps, which the device has seen: a backup was put back. */
   lost: stampRangeSchema.nullable().default(null),
+  starts: startsSchema,
 })
 
 export const syncPushRequestSchema = z.object({

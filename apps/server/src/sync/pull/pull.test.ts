@@ -72,6 +72,7 @@ it('every row comes once, and what is written during a pull comes with the next'
     cursor: null,
     until: next.until,
     lost: null,
+    starts: [0],
   })
 })
 

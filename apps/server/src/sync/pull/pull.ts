@@ -28,12 +28,12 @@ export async function pullChanges(
   request: SyncPullRequest,
 ): Promise<SyncPullAnswer | undefined> {
   const seen = Math.max(request.lastPulledAt ?? 0, request.seenStamp)
-  const clock = await readClock(sql, caller.tenantId, seen)
+  const clock = await readClock(sql, caller.tenantId, seen, request.starts)
   const pull = planPull(caller, request, clock)
   if (!pull) return undefined
 
   const { until } = pull
-  const lost = clock.lost ?? null
+  const { lost = null, starts } = clock
   const refetched =
     request.cursor === null ? await refetchRows(sql, caller.tenantId, request.refetch) : {}
   const changes: Record<string, SyncTableChanges> = { ...refetched }
@@ -54,10 +54,10 @@ export async function pullChanges(
       changes[table] = addRows(refetched[table], [...others, ...rows])
     }
     if (end !== undefined) {
-      return { changes, until, lost, cursor: cursorAfter(end, first.table, caller, pull) }
+      return { changes, until, lost, starts, cursor: cursorAfter(end, first.table, caller, pull) }
     }
   }
-  return { changes, until, lost, cursor: null }
+  return { changes, until, lost, starts, cursor: null }
 }
 
 /** Rows that a whole table brings along from outside the tenant. */

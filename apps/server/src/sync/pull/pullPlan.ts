@@ -46,16 +46,19 @@ export function planPull(
     // The device sends again what it knows better, and takes back what only the server may write.
     ...(lost ? SYNC_PUSH_DENY_TABLES : []),
   ]
+  // The clock may be behind that of the server whose stamps the device has.
+  const lastPulledAt =
+    request.lastPulledAt && Math.min(request.lastPulledAt, lost?.after ?? Infinity)
   const planKey = buildSyncPullPlanKey([
     caller.tenantId,
     caller.userId,
     String(schemaVersion),
-    String(request.lastPulledAt),
+    String(lastPulledAt),
     ...backfill,
     ...tableGroups.map((tables) => tables.join()),
   ])
   const planSteps = () =>
-    tableGroups.map((tables) => tables.map((table) => windowOf(table, request, backfill)))
+    tableGroups.map((tables) => tables.map((table) => windowOf(table, lastPulledAt, backfill)))
   if (request.cursor === null) {
     return { until: last, schemaVersion, planKey, steps: planSteps() }
   }
@@ -93,7 +96,7 @@ function groupTables(schemaVersion: number): readonly (readonly SyncTableName[])
 
 function windowOf(
   table: SyncTableName,
-  { lastPulledAt }: SyncPullRequest,
+  lastPulledAt: number | null,
   backfill: readonly string[],
 ): TableWindow {
   return {

@@ -194,6 +194,45 @@ it('a backup that is put back within seconds loses nothing either, whoever comes
   await expectAgreement(server, a, b)
 })
 
+it.each([0, 6])(
+  'a machine whose clock is behind loses nothing either, though the devices come %i hours later',
+  async (hours) => {
+    await sell(a.database, 'SO-A', 'here', shop.goods)
+    for (const device of [a, b, a]) await device.sync()
+    vi.setSystemTime(Date.now() - 5 * HOUR)
+    await restore()
+    vi.advanceTimersByTime(hours * HOUR)
+    const c = await openDevice(server, shop)
+    await c.sync()
+    await sell(c.database, 'SO-C', 'here', shop.goods)
+    await sell(a.database, 'SO-LATER', 'here', shop.goods)
+    for (const device of [c, a, b, c]) await device.sync()
+    const orders = await server.readTable(a.caller, 'sales_orders')
+    expect(orders.map(({ billNo }) => billNo).sort()).toEqual(['SO-A', 'SO-C', 'SO-LATER'])
+    await expectAgreement(server, a, b, c)
+  },
+)
+
+it('what the next machine refuses, with its clock further behind, is sent again, too', async () => {
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await a.sync()
+  const move = () => {
+    vi.setSystemTime(Date.now() - HOUR)
+    return restore()
+  }
+  await move()
+  let isFirst = true
+  const network: Network = async (deliver, url) => {
+    if (url.endsWith('push') && isFirst) await move()
+    isFirst &&= !url.endsWith('push')
+    return deliver()
+  }
+  await a.sync({ network })
+  for (const device of [a, b]) await device.sync()
+  expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([{ billNo: 'SO-A' }])
+  await expectAgreement(server, a, b)
+})
+
 it('a backup that is put back between a pull and the push that follows costs no sale, and none its lines', async () => {
   await sell(a.database, 'SO-A', 'here', shop.goods)
   await sell(a.database, 'SO-B', 'here', shop.goods)

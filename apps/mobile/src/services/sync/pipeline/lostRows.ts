@@ -67,7 +67,7 @@ export async function sendLostRows(
     documents.filter((unit) => !isZeroing(unit)),
     readShop,
   )
-  const restored: Restored = { rows: new Set(), lastStamp: 0 }
+  const restored: Restored = { rows: new Set(), lastStamp: 0, isWhole: true }
   let areThingsSent = false
   for (const [shopId, own] of shops) {
     // Sent twice, a pack would come back that went with its product the first time.
@@ -79,7 +79,7 @@ export async function sendLostRows(
   if (things.length > 0 && !areThingsSent) {
     await sendAnew(run, { units: things, lastPulledAt, restored })
   }
-  const areAllBack = things.flat().every((thing) => restored.rows.has(thing))
+  const areAllBack = restored.isWhole && things.flat().every((thing) => restored.rows.has(thing))
   await writeWithheldRanges(database, areAllBack ? [] : ranges)
   return restored.lastStamp
 }
@@ -88,6 +88,8 @@ export async function sendLostRows(
 interface Restored {
   readonly rows: Set<LostRow>
   lastStamp: number
+  /** Not if it was put back once more: it takes nothing then until the next pull. */
+  isWhole: boolean
 }
 
 interface ShopRows {
@@ -114,6 +116,7 @@ async function sendAnew(
       await restamp(database, stored, answer.lastStamp)
       for (const row of stored) restored.rows.add(row)
       restored.lastStamp = Math.max(restored.lastStamp, answer.lastStamp)
+      restored.isWhole &&= answer.lastStamp > 0
       return answer
     })
     const leftIds = new Set(Object.values(listRowIds(left)).flat())

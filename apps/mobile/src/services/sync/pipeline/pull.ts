@@ -36,7 +36,13 @@ import { storePulledPage } from './page'
 import { detectPullConflicts } from './pullConflicts'
 import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
-import { readSeenStamp, rememberSeenStamp, replaceSeenStamp } from './seenStamp'
+import {
+  readSeenStamp,
+  readServerStarts,
+  rememberSeenStamp,
+  rememberServerStarts,
+  replaceSeenStamp,
+} from './seenStamp'
 import { rememberOvertakenChecks } from './staleChecks'
 import { beginUnfinishedPull, endUnfinishedPull } from './unfinishedPull'
 
@@ -47,6 +53,8 @@ interface Pages {
   readonly cursor: string | null
   readonly store: (page: SyncPullAnswer, refetched: RefetchList) => Promise<void>
 }
+
+type PullEnd = Pick<SyncPullAnswer, 'until' | 'lost' | 'starts'>
 
 const log = createLogger('SyncPull')
 
@@ -61,7 +69,7 @@ export async function pullChanges(run: SyncRun): Promise<void> {
 
   const isInitialPull = lastPulledAt === null
   let hasNewThings = false
-  const { until, lost } = isInitialPull
+  const { until, lost, starts } = isInitialPull
     ? await pullForTheFirstTime(run, window)
     : await pullPages(run, window, {
         cursor: null,
@@ -73,12 +81,14 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   await endUnfinishedPull(database)
   // Before the time of this pull is stored: the next one would not be told again.
   const sentStamp = lost || hasNewThings ? await sendLostRows(run, lost, until) : 0
-  const isNewer = lastPulledAt === null || until > lastPulledAt
-  if (!isNewer && !shouldSaveSchemaVersion) return replaceSeenStamp(database, sentStamp)
+  // Backwards, too: a server that was put back may have a clock that is behind.
+  const hasMoved = until !== lastPulledAt
+  if (!hasMoved && !shouldSaveSchemaVersion) return replaceSeenStamp(database, sentStamp)
   await runSyncMutationWrite(database, async () => {
     // In this order: a time without its version counts as one of the oldest, and everything would come again.
     await setLastPulledSchemaVersion(database, schemaVersion)
-    if (isNewer) await setLastPulledAt(database, until)
+    if (hasMoved) await setLastPulledAt(database, until)
+    await rememberServerStarts(database, starts)
     if (isInitialPull) await clearInitialPullCursor(database)
     await replaceSeenStamp(database, sentStamp)
   })
@@ -104,20 +114,24 @@ async function pullPages(
   run: SyncRun,
   window: PullWindow,
   { cursor: start, store }: Pages,
-): Promise<Pick<SyncPullAnswer, 'until' | 'lost'>> {
+): Promise<PullEnd> {
   let cursor = start
   let mayBeginAgain = true
   for (;;) {
     const refetch = cursor === null ? await readRefetchList(run.database) : {}
     const seenStamp = await readSeenStamp(run.database)
+    const starts = await readServerStarts(run.database)
     run.guard()
     try {
-      const request = { ...window, seenStamp, cursor, refetch: copy(refetch) }
+      const request = { ...window, seenStamp, starts, cursor, refetch: copy(refetch) }
       const page = await run.api.pull(request, run.session)
       run.counts.recordCount += changeSetCount(page.changes)
       if (page.cursor !== null) await beginUnfinishedPull(run.database)
       // A later stamp would hide from the next pull that the server has lost something.
-      if (page.cursor !== null && !page.lost) await rememberSeenStamp(run.database, page.until)
+      if (page.cursor !== null && !page.lost) {
+        await rememberSeenStamp(run.database, page.until)
+        await rememberServerStarts(run.database, page.starts)
+      }
       await store(page, refetch)
       if (page.cursor === null) return page
       cursor = page.cursor
@@ -154,10 +168,7 @@ async function settlePullConflicts(run: SyncRun, changes: SyncChanges): Promise<
 }
 
 /** Screens hear of it once: most of them would read everything anew for each page. */
-async function pullForTheFirstTime(
-  run: SyncRun,
-  window: PullWindow,
-): Promise<Pick<SyncPullAnswer, 'until' | 'lost'>> {
+async function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<PullEnd> {
   const { database, onRowsStored } = run
   const { schemaVersion } = window
   let areIndexesHeld = false

@@ -9,6 +9,7 @@ import { type Chance, pickShared, type Shares } from './chance'
 import { attempt, type Work } from './clerk'
 import { DOCUMENT_WORKS, sell, settle, voidDocument } from './documentWork'
 import { LOST, type Till } from './till'
+import { atServer, moveServer } from './world'
 
 export interface Shift {
   readonly server: TestDatabase
@@ -80,9 +81,10 @@ export async function keepBackup({ server, tills: [till], backups }: Shift): Pro
   if (till) backups.push(await backUp(server, till.device()))
 }
 
-/** The last one, if there is any. */
+/** The last one, if there is any, on another machine. */
 export async function putBackupBack({ backups }: Shift): Promise<void> {
-  await backups.at(-1)?.()
+  moveServer()
+  await atServer(async () => backups.at(-1)?.())
 }
 
 /** While the device is at it, its clerk goes on selling, and another device is faster. */

@@ -6,7 +6,7 @@ import { startMortalProcess } from '../../../database/mortalSqlite'
 import type { SqliteConnection } from '../../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../../platform/sqlite/nodeSqlite'
 import { type Network, openDevice, type StockedShop, type TestDevice } from '../testDevices'
-import { withClock } from './world'
+import { atServer, withClock } from './world'
 
 type Task = (device: TestDevice) => Promise<void>
 
@@ -83,9 +83,9 @@ export async function openTill(
     },
     perform,
     async synchronize(network = direct, steps) {
-      const atServer: Network = (deliver, url) => network(() => withClock(0, deliver), url)
+      const throughNetwork: Network = (deliver, url) => network(() => atServer(deliver), url)
       const outcome = await perform(async ({ sync }) => {
-        await sync({ network: atServer }).catch((error: unknown) => {
+        await sync({ network: throughNetwork }).catch((error: unknown) => {
           if (!(error instanceof Error && error.message === LOST)) throw error
         })
       }, steps)
