@@ -5,6 +5,7 @@ import {
   canBeSent,
   collectDeleteInducedBatchEvidenceFromLocalBatch,
   findPaymentAllocationFrozenFieldChange,
+  isEventSourcedTable,
   isPaymentAllocationHeaderTable,
   type LocalBatchWrite,
   requiresPaymentAllocationFieldScope,
@@ -54,7 +55,9 @@ export async function dbWriter<Result>(
 
 function stampLastModified(ops: readonly Model[]): void {
   const stamp = { last_modified: Date.now() }
-  for (const { _raw, collection } of ops) {
+  for (const { _raw, table, collection } of ops) {
+    // A version that is retired keeps the server's stamp: by it a restored server gets it again.
+    if (_raw._status === 'updated' && isEventSourcedTable(table)) continue
     if ('last_modified' in collection.schema.columns) Object.assign(_raw, stamp)
   }
 }

@@ -451,6 +451,24 @@ it('a sale that was voided, and returned elsewhere since that was lost, stands o
   await expectAgreement(server, a, c)
 })
 
+it('money that was lost counts towards a sale that both devices have taken more for since', async () => {
+  const c = await openDevice(server, shop)
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  for (const device of [a, c]) await device.sync()
+  restore = await backUp(server, a)
+  vi.advanceTimersByTime(HOUR)
+  await settleOrders(a.database, 'REC-LOST', ['SO-A'])
+  await a.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await settleOrders(a.database, 'REC-A', ['SO-A'])
+  await settleOrders(c.database, 'REC-C', ['SO-A'])
+  for (const device of [c, a, c]) await device.sync()
+  await expectAgreement(server, a, c)
+  expect((await headOf(c.database, 'SO-A')).paidAmount).toBe(70)
+})
+
 it('a purchase whose buyer may buy no more waits for somebody who may send it', async () => {
   let permissions: readonly string[] = ['*']
   const c = await openDevice(server, shop, { permissions: () => permissions })
