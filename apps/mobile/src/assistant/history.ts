@@ -30,13 +30,9 @@ const MOST_ENTRIES = 20
 const LONGEST_PAUSE = 10 * 60_000
 
 /** The last entries of this talk, beginning with a question: an answer to nothing only confuses. */
-export function recentHistory({
-  messages,
-  requestHistory,
-}: Pick<AnalyticsChatState, 'messages' | 'requestHistory'>): readonly RequestHistoryEntry[] {
+export function recentHistory(state: AnalyticsChatState): readonly RequestHistoryEntry[] {
   // Each message has its entry.
-  const start = messages.map((each, at) => beginsTalk(each, messages[at - 1])).lastIndexOf(true)
-  const recent = requestHistory.slice(Math.max(0, start, requestHistory.length - MOST_ENTRIES))
+  const recent = state.requestHistory.slice(startOfTalk(state.messages)).slice(-MOST_ENTRIES)
   return recent.slice(
     Math.max(
       0,
@@ -46,13 +42,13 @@ export function recentHistory({
 }
 
 /** Who asks "卖了多少" in the evening doesn't mean the day that was asked about in the morning. */
-function beginsTalk(
-  { role, requestTurn, createdAt }: AnalyticsStateMessage,
-  before: AnalyticsStateMessage | undefined,
-): boolean {
-  // What was chosen on a card is an answer, however late.
-  if (!before || role !== 'user' || requestTurn?.type === 'card_reply_turn') return false
-  const [day, another] = [createdAt, before.createdAt].map(formatBusinessCalendarDay)
-  // The clock may have been set back.
-  return day !== another || Math.abs(createdAt - before.createdAt) > LONGEST_PAUSE
+function startOfTalk(messages: readonly AnalyticsStateMessage[]): number {
+  return messages.reduce((start, { createdAt, requestTurn }, at) => {
+    const before = messages[at - 1]?.createdAt ?? createdAt
+    const [day, another] = [createdAt, before].map(formatBusinessCalendarDay)
+    // The clock may have been set back.
+    const isLate = day !== another || Math.abs(createdAt - before) > LONGEST_PAUSE
+    // What was chosen on a card is an answer, however late.
+    return isLate && requestTurn?.type === 'user_text_turn' ? at : start
+  }, 0)
 }

@@ -92,10 +92,13 @@ test('what came before the connection broke stays, and can be asked again', asyn
   expect(session.getFailure()).toBe('回答时出错')
   expect(session.getState()).toMatchObject({ phase: 'idle', stream: null })
   events = [{ type: 'text', delta: '3件' }, { type: 'done' }]
+  now = at('23T19:00')
   await session.retry()
   expect(rolesAndTexts()).toEqual(['user 今天？', 'assistant 3件'])
   expect(saved.map(({ text }) => text)).toEqual(['今天？', '3件'])
   expect(asked.at(-1)?.messages).toHaveLength(1)
+  await session.ask('毛利呢')
+  expect(asked.at(-1)?.messages).toHaveLength(3)
 })
 
 test('a card that asks is answered with a turn that names it, and asks no more', async () => {
