@@ -11,7 +11,7 @@ import {
 } from '../model'
 import type { QueryRow } from '../queryBooks'
 import { ever, lastDays, type Period, thisMonth } from '../reading/questions/days'
-import { goesOn } from '../reading/questions/goingOn'
+import { withWhatWasAsked } from '../reading/questions/goingOn'
 import {
   type AskedFor,
   nameFilter,
@@ -19,7 +19,6 @@ import {
   WHAT_CAN_BE_ASKED,
 } from '../reading/questions/question'
 import { planSentence } from '../reading/sentences/planSentence'
-import { NO_WORDS } from '../reading/words/words'
 import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'
 import type { Topic } from './topics/topic'
@@ -28,13 +27,9 @@ export const rulesModel: AssistantModel = {
   planScreen: planSentence,
   async answer({ turns, now }, tools) {
     const said = turns.flatMap(({ role, text }) => (role === 'user' ? text : []))
-    let questions: readonly string[] = []
-    let words = NO_WORDS
-    do {
-      questions = said.slice(-questions.length - 1)
-      if (questions.join().length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
-      words = await tools.findWords(questions.join())
-    } while (questions.length < said.length && goesOn(questions[0] ?? '', words, now))
+    const questions = withWhatWasAsked(said, now)
+    if (questions.join().length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
+    const words = await tools.findWords(questions.join())
     const asked = readQuestion(questions, words, now)
     if (typeof asked === 'string') return tools.say(asked)
     const shops = await tools.shops()

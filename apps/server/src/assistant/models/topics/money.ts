@@ -120,7 +120,6 @@ export const purchases: Topic = {
 }
 
 const MONEY = {
-  filters: ['method', 'customer', 'supplier'],
   needs: ['money.amount'],
   permission: 'reports.account.view',
   usualDays: 1,
@@ -129,6 +128,7 @@ const MONEY = {
 export const moneyFlow: Topic = {
   ...MONEY,
   name: '收支',
+  filters: ['method', 'customer'],
   notions: ['received'],
   also: ['spent', 'customers'],
   async answer({ about, period, tools, rows }) {
@@ -154,6 +154,7 @@ export const moneyFlow: Topic = {
 export const spending: Topic = {
   ...MONEY,
   name: '支出',
+  filters: ['method', 'supplier'],
   notions: ['spent'],
   also: ['suppliers'],
   answer: (asked) =>

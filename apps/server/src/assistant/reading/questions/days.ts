@@ -15,31 +15,30 @@ export interface Period {
   readonly whole?: Period
 }
 
-/** Days that come again and again: each month has a 15th. */
-export interface Part {
-  readonly said: string
-  readonly isMeant: (day: string) => boolean
-}
+/** Of days that come again and again: each month has a 15th. */
+export type IsMeant = (day: string) => boolean
 
 const MOST_DAYS = 366
 const NUMERAL = '(\\d{1,3}|[一二两三四五六七八九十]{1,3})'
-const WEEKDAYS = '日一二三四五六'
+const WEEKDAYS = ['日天末', '一', '二', '三', '四', '五', '六末']
 
 /** Each by the form in which it is said, with the number that was. */
-const FORMS: readonly (readonly [RegExp, (today: string, count?: number) => Period])[] = [
+const FORMS: readonly (readonly [RegExp, (today: string, by?: number) => Period | undefined])[] = [
+  // None that were asked about before. "这周六", said on a Monday, was two days ago.
+  [/现在|目前|[本这]个?(?=周.|星期.|礼拜.)/, () => undefined],
   [/今[天日](?:到现在)?|当天/, (today) => dayOf(today, '今天')],
   [/昨[天日]/, (today) => dayOf(addDays(today, -1), '昨天')],
   [/前[天日]/, (today) => dayOf(addDays(today, -2), '前天')],
   [/大前[天日]/, (today) => dayOf(addDays(today, -3), '大前天')],
-  [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', ...weekOf(today), to: today })],
+  [/[本这]个?(?:周|星期|礼拜)/, (today) => ({ name: '本周', ...weekOf(today) })],
   [/上个?(?:周|星期|礼拜)/, (today) => ({ name: '上周', ...weekOf(today, -1) })],
   [/上上个?(?:周|星期|礼拜)/, (today) => ({ name: '上上周', ...weekOf(today, -2) })],
   [/[本这当]个?月(?:到现在)?/, thisMonth],
   [/上个?月/, (today) => monthOf(today, -1, '上月')],
   [/上上个?月/, (today) => monthOf(today, -2, '上上月')],
-  [/[本这]个?季度?/, (today) => ({ ...quarterOf(today, 0, '本季度'), to: today })],
+  [/[本这]个?季度?/, (today) => quarterOf(today, 0, '本季度')],
   [/上个?季度?/, (today) => quarterOf(today, -1, '上季度')],
-  [/今年|本年/, (today) => ({ name: '今年', from: `${today.slice(0, 4)}-01-01`, to: today })],
+  [/今年|本年/, (today) => monthOf(`${today.slice(0, 4)}-01`, 0, '今年', 12)],
   [/去年/, (today) => monthOf(`${Number(today.slice(0, 4)) - 1}-01`, 0, '去年', 12)],
   [new RegExp(`(?:最?近|过去|这)${NUMERAL}天`), lastDays],
   [/(?:最?近|过去)?一周|近期|最近(?:几天)?|这几天/, (today) => lastDays(today, 7)],
@@ -50,22 +49,18 @@ const FORMS: readonly (readonly [RegExp, (today: string, count?: number) => Peri
 ]
 
 /** Behind 上周, 三 will do. */
-const PARTS: readonly (readonly [RegExp, (number: number, said: string) => Part['isMeant']])[] = [
+const PARTS: readonly (readonly [RegExp, (number: number, said: string) => IsMeant])[] = [
   [/[上下]半年/, (_, said) => (day) => monthIn(day) > 6 === said.startsWith('下')],
   [new RegExp(`${NUMERAL}月份?`), (month) => (day) => monthIn(day) === month],
   [new RegExp(`${NUMERAL}[日号]`), (date) => (day) => Number(day.slice(8)) === date],
   [
     /(?:周|星期|礼拜|(?<=周|星期|礼拜))[一二三四五六日天末]/,
-    (_, said) => {
-      const meant = said.slice(-1).replace('天', '日').replace('末', '六日')
-      return (day) => meant.includes(WEEKDAYS.charAt(new Date(day).getUTCDay()))
-    },
+    (_, said) => (day) => WEEKDAYS[new Date(day).getUTCDay()]?.includes(said.slice(-1)) ?? false,
   ],
 ]
 
 export function readDays(now: Date) {
   const today = formatBusinessCalendarDay(now)
-  const lastYear = daysOf(lastDays(today, MOST_DAYS))
   return [
     ...FORMS.map(([form, read]) =>
       readPattern(form, KNOWN, ([, count]) => {
@@ -75,31 +70,24 @@ export function readDays(now: Date) {
     ...PARTS.map(([form, choose]) =>
       readPattern(form, KNOWN, ([said, number]) => {
         const isMeant = choose(readNumber(number) ?? 0, said)
-        const { from, to } = findLast(lastYear, isMeant)
-        if (!from || !to) return undefined
-        const isDate = number && /[日号]$/.test(said)
-        const name = isDate ? `${monthIn(from)}月${Number(from.slice(8))}号` : said
-        return { kind: 'days', period: { name, from, to }, part: { said, isMeant } } as const
+        if (findDays(said, isMeant, today).from) return { kind: 'days', isMeant } as const
       }),
     ),
   ]
 }
 
-/** The 15th of a month that was asked about, also where it was another day of that month. A year has many. */
-export function findWithin(asked: Period | undefined, part: Part | undefined): Period | undefined {
-  if (!asked || !part) return undefined
-  const { from, to, isOnly } = findLast(daysOf(asked), part.isMeant)
-  const isAll = from === asked.from && to === asked.to
-  if (!from || !to || !isOnly || isAll) return findWithin(asked.whole, part)
-  return { name: asked.name + part.said, from, to, whole: asked }
-}
-
-/** The last of them that follow one another. */
-function findLast(days: readonly string[], isMeant: Part['isMeant']) {
+/** The 15th of a month that was asked about, also where it was another day of that month. A year has many: the last. */
+export function findDays(said: string, isMeant: IsMeant, today: string, asked?: Period): Period {
+  const days = daysOf(asked ?? { from: addDays(today, -MOST_DAYS), to: addDays(today, MOST_DAYS) })
   const meant = days.filter(isMeant)
-  const to = meant.at(-1)
-  const from = meant.find((day, at) => addDays(day, meant.length - 1 - at) === to)
-  return { from, to, isOnly: from === meant[0] }
+  const starts = meant.filter((day, at) => meant[at - 1] !== addDays(day, -1))
+  const isPart = starts.length === 1 && meant.length < days.length
+  if (asked && !isPart) return findDays(said, isMeant, today, asked.whole)
+  const from = starts.filter((day) => asked || day <= today).at(-1) ?? ''
+  const to = meant.find((day, at) => day >= from && meant[at + 1] !== addDays(day, 1)) ?? ''
+  const isDate = !asked && /(?<![周期拜])[日号]$/.test(said)
+  const name = isDate ? `${monthIn(from)}月${Number(from.slice(8))}号` : (asked?.name ?? '') + said
+  return { name, from, to, ...(asked && { whole: asked }) }
 }
 
 export function lastDays(today: string, count = 1): Period {
@@ -117,7 +105,7 @@ export function ever(today: string): Period {
 export function thisMonth(today: string): Period {
   const before = monthOf(today, -1, '上月同期')
   const [sameDay = before.to] = [before.from.slice(0, 8) + today.slice(8), before.to].sort()
-  return { ...monthOf(today, 0, '本月'), to: today, before: { ...before, to: sameDay } }
+  return { ...monthOf(today, 0, '本月'), before: { ...before, to: sameDay } }
 }
 
 function dayOf(day: string, name: string): Period {
@@ -146,7 +134,7 @@ function monthIn(day: string): number {
   return Number(day.slice(5, 7))
 }
 
-function daysOf({ from, to }: Period): readonly string[] {
+function daysOf({ from, to }: Omit<Period, 'name'>): readonly string[] {
   const count = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1
   return Array.from({ length: count }, (_, by) => addDays(from, by))
 }

@@ -1,117 +1,106 @@
 /** What a question takes over from those before it: "上个月呢" asks of the same goods. */
 
-import type { ShopWords } from '../words/words'
-import { findWithin, type Period } from './days'
-import { type FilterWord, type Notion, readQuestionWords } from './questionWords'
+import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { TOPICS } from '../../models/topics'
+import { NO_WORDS, type ShopWords } from '../words/words'
+import { findDays } from './days'
+import { type FilterKind, readQuestionWords } from './questionWords'
 
-export type Word = ReturnType<typeof readQuestionWords>[number]
+type Words = ReturnType<typeof readQuestionWords>
+export type Word = Words[number]
 
 const LONGEST_ADDITION = 20
 /** Also where it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
-const OF_SOMEBODY = /(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
+const OF_SOMEBODY =
+  /[他她它]|[这那][款件条双]|(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
+const OF_ALL = /谁|一共.*[卖赚挣]/
+const OF_SHOP = /生意|总库存|店里.*有|(?:谁|一共).*欠/
 /** "店员业绩" and "畅销款" are asked of the whole shop, and "哪款卖得最好" isn't. */
-const LISTS = 'best|worst|missing|trend|monthly|compared|customers|clerks|categories'
+const LISTS = 'best|worst|missing|trend|monthly|compared|customers|clerks|categories|payable'
 
-/** Who doesn't say when, or not of what, means what was asked about before: "上个月呢", "退了多少货", "白色还有吗". */
-export function goesOn(question: string, known: ShopWords, now: Date): boolean {
-  if (question.length > LONGEST_ADDITION) return false
-  const said = readQuestionWords(question, known, now).map(labelOf).join(' ')
-  const says = (labels: string) => new RegExp(`\\b(?:${labels})\\b`).test(said)
-  const namesSubject = says('unknown|shop|allShops|product|category|customer|supplier|clerk')
-  const namesTime = says('days|ever|hour') || (says('now') && !says('stock|owed'))
-  const isOfShop = /生意/.test(question) || (says(LISTS) && !/[卖买拿][得的了]/.test(question))
-  const isOpen = !namesTime || says('pronoun|color|size|method') || OF_SOMEBODY.test(question)
-  if (isOpen && !namesSubject && !isOfShop) return true
-  // "今天怎么样" and "26011有几件" say all.
-  if (!says('notion')) return !/怎|如何|\d有/.test(question)
-  return /呢\P{L}*$/u.test(question) && !/多少|几|哪|什么|谁|怎/.test(question)
-}
-
-function labelOf(word: Word): string {
-  if (word.kind === 'filter') return word.by
-  return word.kind === 'notion' ? `notion ${word.notions.join(' ')}` : word.kind
+/** The last question, after those from which it may go on. Names are looked for later. */
+export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
+  const isFirst = (question: string) =>
+    question.length > LONGEST_ADDITION ||
+    !goesOn(question, readQuestionWords(question, NO_WORDS, now))
+  return questions.slice(-1 - [...questions].reverse().findIndex(isFirst))
 }
 
 /** The words of the last question, and those of the others for which it has none. */
-export function joinQuestions(
-  questions: readonly string[],
-  known: ShopWords,
-  now: Date,
-): readonly Word[] {
-  let words: readonly Word[] = []
-  let asked: Period | undefined
+export function joinQuestions(questions: readonly string[], known: ShopWords, now: Date): Words {
+  const today = formatBusinessCalendarDay(now)
+  let words: Words = []
   for (const question of questions) {
-    const own = readQuestionWords(question, known, now).map((word) => {
+    const read = readQuestionWords(question, known, now)
+    if (!goesOn(question, read)) words = []
+    let asked = words.flatMap((word) => (word.kind === 'days' ? [word.period] : [])).at(-1)
+    const own = read.map((word) => {
       if (word.kind !== 'days') return word
-      asked = findWithin(asked, word.part) ?? word.period
-      return { ...word, period: asked }
+      asked = word.isMeant ? findDays(word.text, word.isMeant, today, asked) : word.period
+      // This month has no figures yet of the days to come.
+      return { ...word, period: asked && asked.to > today ? { ...asked, to: today } : asked }
     })
-    const all = [...words.filter((word) => !own.some((other) => isInsteadOf(other, word))), ...own]
-    words = all.map((word, at) =>
-      isSupplier(all, at, known) ? { ...word, by: 'supplier' as const } : word,
-    )
+    words = takeOver(words, own, question, known)
   }
   return words
 }
 
-const OF_GOODS = /product|category|color|size/
-const OF_SALES = /product|category|color|size|customer|clerk/
-/** Of whom or what there are such figures. */
-const NARROWED_BY: Partial<Record<Notion, RegExp>> = {
-  sold: OF_SALES,
-  profit: OF_SALES,
-  returned: OF_SALES,
-  cost: OF_SALES,
-  goods: OF_SALES,
-  netProfit: /^$/,
-  stock: OF_GOODS,
-  bought: /supplier/,
-  suppliers: /supplier|method/,
-  payable: /supplier/,
-  spent: /customer|supplier|method/,
-  received: /customer|method/,
-  expenses: /method/,
-  owed: /customer|supplier/,
-  clerks: /^$/,
-  customers: /customer|clerk/,
-  best: /category|customer|clerk/,
+function takeOver(before: Words, own: Words, question: string, known: ShopWords): Words {
+  const isOfSomebody = OF_SOMEBODY.test(question)
+  const isOfSupplier = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
+  const left = before.filter((word) => !own.some((each) => isInsteadOf(each, word, isOfSomebody)))
+  return [...left, ...own].flatMap((word, _, all) => {
+    if (word.kind !== 'filter') return word
+    // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
+    const isA = (role: 'customer' | 'supplier') =>
+      /customer|supplier/.test(word.by) &&
+      hasFigures(all, role) &&
+      known[`${role}s`].some((name) => name.includes(word.value))
+    const verb = question.charAt(question.indexOf(word.text) - 1)
+    const isPaid = isA('supplier') && (isOfSupplier || /[欠付给了]/.test(verb) || !isA('customer'))
+    const by = isPaid ? 'supplier' : isA('customer') ? 'customer' : word.by
+    const isLeft = hasFigures(all, isOfSomebody ? by : word.by) && !OF_ALL.test(question)
+    return isLeft || own.includes(word) ? { ...word, by } : []
+  })
 }
 
-/** After "26011黑色还有几件", 白色 is another colour of it, 裤子 are other goods, and 付了多少 is about none. */
-function isInsteadOf(word: Word, before: Word): boolean {
-  if (word.kind === 'notion' && before.kind === 'filter') {
-    // 谁 are others than those who were named.
-    if (/谁|客户|厂家|供应商/.test(word.text) && /customer|supplier|clerk/.test(before.by))
-      return true
-    return word.notions.some((notion) => NARROWED_BY[notion]?.test(before.by) === false)
-  }
-  // What wasn't understood may be the name of who buys or owes, and is nothing to 毛利.
-  if (before.kind === 'unknown') return word.kind === 'notion' && !/[买拿给付退欠]/.test(word.text)
-  // Known of now only.
-  if (word.kind === 'notion' && before.kind === 'days') {
-    return word.notions.some((notion) => /stock|owed|payable/.test(notion))
-  }
-  if (word.kind === 'filter' && before.kind === 'filter') {
-    return word.by === before.by || !isDetail(word)
-  }
-  return word.kind === before.kind || (saysWhen(word) && saysWhen(before))
+/** Who doesn't say when, or not of what, means what was asked about before: "上个月呢", "退了多少货", "白色还有吗". */
+function goesOn(question: string, words: Words): boolean {
+  const said = words.flatMap((word) => {
+    if (word.kind === 'filter') return word.by
+    return word.kind === 'notion' ? ['notion', ...word.notions] : word.kind
+  })
+  const says = (labels: string) => new RegExp(`\\b(?:${labels})\\b`).test(said.join(' '))
+  const isOfShop = OF_SHOP.test(question) || (says(LISTS) && !/[卖买拿][得的了]/.test(question))
+  const isOpen = !says('days|ever|hour') || says('stock')
+  const isOfOthers = says('product|category|customer|supplier|clerk')
+  if (!isOfOthers && ((isOpen && !isOfShop) || OF_SOMEBODY.test(question))) return true
+  // "今天怎么样" and "26011有几件" say all.
+  return says('notion') ? /呢/.test(question) : !/怎|如何|\d有/.test(question)
 }
 
-function saysWhen({ kind }: Word): boolean {
-  return /days|ever|hour|now/.test(kind)
+/** After "26011黑色还有几件", 白色 is another colour of it, and 裤子 are other goods. */
+function isInsteadOf(word: Word, before: Word, isOfSomebody: boolean): boolean {
+  const isSubject = word.kind === 'filter' && !/color|size/.test(word.by)
+  const notions = word.kind === 'notion' ? word.notions.join() : ''
+  const saysWhen = ({ kind }: Word) => /days|ever|hour/.test(kind)
+  // Who was told that the books know no hours asks by the day. Stock and debts are known of now only.
+  if (before.kind === 'hour') return true
+  if (saysWhen(before)) return saysWhen(word) || /stock|owed|payable/.test(notions)
+  // It may be the name of who buys or owes.
+  if (before.kind === 'unknown' && word.kind !== 'unknown')
+    return isSubject || (notions !== '' && !isOfSomebody && !/owed|received/.test(notions))
+  if (before.kind !== 'filter') return word.kind === before.kind && word.kind !== 'filler'
+  // "哪款卖得最好" is of others than 26011.
+  const isBest = /best/.test(notions) && !/category|customer|clerk/.test(before.by)
+  return isSubject || isBest || (word.kind === 'filter' && word.by === before.by)
 }
 
-/** "白色" and "微信" say nothing of whose they are. */
-function isDetail({ by }: FilterWord): boolean {
-  return /color|size|method/.test(by)
-}
-
-/** A supplier who buys here, too, is asked about as one where the shop owes or pays him: "欠锦绣制衣厂多少". */
-function isSupplier(words: readonly Word[], at: number, { suppliers }: ShopWords): boolean {
-  const [before, word] = [words[at - 1], words[at]]
-  if (word?.kind !== 'filter' || word.by !== 'customer') return false
-  const said = words.map(labelOf).join(' ')
-  const isBehind = before?.to === word.from && /[欠付给]了?$/.test(before.text)
-  const isMeant = /bought|payable|suppliers/.test(said) || (isBehind && /owed|spent/.test(said))
-  return isMeant && suppliers.some((name) => name.includes(word.value))
+/** 付了多少 is about no goods. */
+function hasFigures(words: Words, by: FilterKind): boolean {
+  const ofSuch = TOPICS.filter(({ filters }) => filters.includes(by))
+  const told = ofSuch.flatMap(({ notions, also }) => [...notions, ...also, 'untold'])
+  return words.every(
+    (word) => word.kind !== 'notion' || word.notions.every((each) => told.includes(each)),
+  )
 }

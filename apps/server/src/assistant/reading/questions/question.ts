@@ -25,10 +25,11 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     return `没听懂${unknown.map(({ text }) => `“${text}”`).join('')}。${WHAT_CAN_BE_ASKED}`
   }
   if (words.some(({ kind }) => kind === 'hour')) return '账上只记到哪一天，没有几点，请按天问。'
-  const days = words.flatMap((word) => (word.kind === 'days' ? [word.period] : []))
-  const periods = days.filter((period) => days.every(({ whole }) => whole !== period))
-  const shops = words.flatMap((word) => (word.kind === 'shop' ? [word.name] : []))
-  if (periods.length > 1) return '请一次问一段时间。'
+  const days = words.flatMap((word) => (word.kind === 'days' ? (word.period ?? []) : []))
+  const period = days.at(-1)
+  const shops = words.flatMap((word) => (word.kind === 'shop' ? (word.name ?? []) : []))
+  // 上月 and 上月15号 are one.
+  if (days.some(({ name }) => !period?.name.startsWith(name))) return '请一次问一段时间。'
   if (new Set(shops).size > 1) return '请一次问一家店。'
   if (words.some((_, at) => joinsOthers(words.slice(at, at + 3)))) return '请一样一样地问。'
   const filters = words.flatMap((word) => (word.kind === 'filter' ? nameAsKnown(word, known) : []))
@@ -54,10 +55,10 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   // "今天现金多少"
   if (notions.size === 0 && meant.some(({ by }) => by === 'method')) notions.add('received')
   // "26011有几件"
-  if (notions.size === 0 && meant[0] && /有|几/.test(questions.join())) notions.add('stock')
+  if (notions.size === 0 && meant[0] && /有|几/.test(words.map(({ text }) => text).join()))
+    notions.add('stock')
   // "今天怎么样"
-  if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
-  const [period] = periods
+  if (notions.size === 0 && meant.length === 0 && period) notions.add('sold')
   const about = [...shops, ...meant.map(nameFilter)].join('')
   return {
     said: questions.at(-1) ?? '',
@@ -68,7 +69,7 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     isOfEver: words.some(({ kind }) => kind === 'ever'),
     // Another shop, or this one by its name.
     shop: shops[0],
-    isOfAllShops: words.some(({ kind }) => kind === 'allShops'),
+    isOfAllShops: words.some((word) => word.kind === 'shop' && !word.name),
     // For titles: "东街分店裤子", and "26011 7月15号"
     about: /\d \d/.test(`${about} ${period?.name}`) ? `${about} ` : about,
   }
@@ -80,16 +81,15 @@ function joinsOthers([one, and, another]: readonly Word[]): boolean {
   return areGoods && and?.text === '和' && one.by !== another.by
 }
 
-/** "裙子裤子": no goods are both. Nor are any 针织裙子 where the shop has none, but those are of one kind. */
+/** "裙子裤子": no goods are both. Nor are any 针织裤子 where the shop has none, but those are of one kind. */
 function areTwoKinds(filters: readonly FilterWord[], { products }: ShopWords): boolean {
-  const valuesOf = (kind: FilterKind) =>
-    filters.flatMap(({ by, value }) => (by === kind ? value : []))
-  const categories = valuesOf('category')
+  const isAny = (kind: FilterKind, isMeant: (value: string) => boolean) =>
+    filters.some(({ by, value }) => by === kind && isMeant(value))
   const called = products.filter(({ number, name }) =>
-    valuesOf('product').some((value) => number === value || name.toUpperCase().endsWith(value)),
+    isAny('product', (value) => number === value || name.toUpperCase().endsWith(value)),
   )
-  const isBoth = called.some(({ category = '' }) => categories.includes(category))
-  return categories.length > 0 && called.length > 0 && !isBoth
+  const isOther = (value: string) => called.every(({ category }) => category !== value)
+  return called.length > 0 && isAny('category', isOther)
 }
 
 export function nameFilter({ by, value }: FilterWord): string {

@@ -6,7 +6,7 @@ import { withoutSmallTalk } from '@corvane/shared/recognition'
 import { readSpecs, type SpecWord } from '../words/specs'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { type ShopWords, withoutEnding } from '../words/words'
-import { type Part, type Period, readDays } from './days'
+import { type IsMeant, type Period, readDays } from './days'
 
 export type FilterKind =
   'product' | 'category' | 'color' | 'size' | 'customer' | 'supplier' | 'clerk' | 'method'
@@ -18,17 +18,15 @@ export interface FilterWord {
 }
 
 type QuestionWord =
-  | { readonly kind: 'days'; readonly period: Period; readonly part?: Part }
+  | { readonly kind: 'days'; readonly period?: Period | undefined; readonly isMeant?: IsMeant }
   | FilterWord
   | { readonly kind: 'notion'; readonly notions: readonly Notion[] }
-  | { readonly kind: 'shop'; readonly name: string }
-  | { readonly kind: 'allShops' }
+  /** All of them, without a name. */
+  | { readonly kind: 'shop'; readonly name?: string }
   /** Asks, and says nothing of what. */
   | { readonly kind: 'filler' }
   /** Since the first day, unless others are named. */
   | { readonly kind: 'ever' }
-  /** And not on the days that were asked about before. */
-  | { readonly kind: 'now' }
   /** The books know days, and no hours. */
   | { readonly kind: 'hour' }
   /** Who or what was asked about before. */
@@ -70,7 +68,11 @@ const NOTIONS = [
   ['suppliers', '供应商 厂家 货款'],
   // "欠我": whoever it is, he owes the shop.
   ['owedToUs', '欠我 欠我们'],
-  ['payable', '应付 欠{谁|供应商|厂家}'],
+  [
+    'payable',
+    `应付 欠{谁|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
+     {我|咱}{|们}{|店}还有多少{|钱|货款}没{付|还|给|结}{|钱|清}`,
+  ],
   // Prices, and what was paid later: the books know only what was paid.
   [
     'untold',
@@ -93,8 +95,7 @@ const readVocabulary = readTable<QuestionWord>([
      最近的`,
   ],
   [{ kind: 'ever' }, '总共 累计'],
-  [{ kind: 'now' }, '现在 目前'],
-  [{ kind: 'allShops' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
+  [{ kind: 'shop' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
   [{ kind: 'pronoun' }, '{他|她|它}{|们} {这|那}{款|件|条|双}'],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
   ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notions: [notion] }, said] as const),
@@ -105,10 +106,6 @@ const readVocabulary = readTable<QuestionWord>([
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),
 ])
-
-/** "我现在一共欠多少" and "我还有多少没付", but not "告诉我欠多少" */
-const OWED_BY_US =
-  /(?<=(?<![诉帮给])[我咱][们店里今天上这个月现在目前一共总到底还都]*)(?:还?有多少(?:钱|货款)?)?(?:欠[了得款钱着]?|没[付还给结][钱清]?)(?!我)/
 
 const PRODUCT_NUMBER = /(?<![\da-z.])([a-z]*\d{3,}[\da-z]*(?:-\d+)*)(?![\d.]|\s*[年月日天元块])/i
 
@@ -161,12 +158,7 @@ export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   const parted = withoutSmallTalk(text, [...words.customers, ...words.suppliers])
     .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
     .replace(/\s+/g, '')
-  return cutWords<QuestionWord>(parted, [
-    readPattern(OWED_BY_US, KNOWN, () => ({ kind: 'notion', notions: ['payable'] })),
-    readVocabulary,
-    ...readDays(now),
-    ...readFilters(words),
-  ])
+  return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
 }
 
 /** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
