@@ -2,7 +2,6 @@
 
 import {
   allCells,
-  type CartLinePricing,
   displayUnitPrice,
   resolveActivePrice,
   resolveLineUnitPrice,
@@ -119,8 +118,6 @@ export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
   const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(priced) : undefined
   const { hasValidPack, ratio } = resolveCartPackContext(line)
   const cells = allCells(priced.skuState).filter(({ quantity }) => quantity > 0)
-  const priceOf = (cell: CartLinePricing) =>
-    unitPrice === undefined ? undefined : (resolveActivePrice(cell) ?? undefined)
   const isPriceSaid = [line.linePricing, ...cells].some((pricing) => pricing?.entered !== undefined)
   return {
     quantity: line.quantity,
@@ -131,7 +128,7 @@ export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
         axis1Value: cell.colorName,
         axis2Value: cell.sizeName,
         quantity: cell.quantity,
-        unitPrice: priceOf(cell),
+        ...(unitPrice !== undefined && { unitPrice: resolveActivePrice(cell) ?? undefined }),
       })),
     }),
   }

@@ -27,8 +27,8 @@ export type DifferenceSide = 'collected' | 'refunded' | 'either'
 export interface ExchangeSettlement extends PaymentControls {
   readonly settle: (side: DifferenceSide, yuan: number) => HandlerAnswer
   readonly letOff: number
-  /** What is due, if it isn't that. */
-  readonly contradict: (due: number) => string | undefined
+  /** Whoever has to pay it. */
+  readonly readDue: () => number
 }
 
 export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts): SnapshotBundle {
@@ -60,11 +60,10 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
 }
 
 function registerSettlement(bundle: SnapshotBundle, settlement: ExchangeSettlement): void {
-  const { settle, contradict } = settlement
   const accept = (yuan: number) => yuan >= 0
   for (const side of ['collected', 'refunded', 'either'] as const) {
     const label = DIFFERENCES[side]
-    const settleTo = (yuan: number) => settle(side, yuan)
+    const settleTo = (yuan: number) => settlement.settle(side, yuan)
     const ref = `settlement/difference/${side}`
     registerNumericInputField(bundle, ref, label, null, settleTo, { accept })
   }
@@ -73,7 +72,7 @@ function registerSettlement(bundle: SnapshotBundle, settlement: ExchangeSettleme
   const ref = 'settlement/letOff'
   registerNumericInputField(bundle, ref, '已优惠', settlement.letOff, () => undefined, keep)
   const words = { prefix: 'settlement', paidLabel: '实收实退', paidAliases: RECEIVED_NAMES }
-  registerPaymentOperables(bundle, words, settlement, contradict)
+  registerPaymentOperables(bundle, words, settlement)
 }
 
 const DIFFERENCES: Readonly<Record<DifferenceSide, string>> = {

@@ -67,9 +67,7 @@ export function registerSettlementOperables(
     accept,
   })
   const readDue = () => safeSubtract(readTotal(), readDiscount(scene))
-  registerPaymentOperables(bundle, words, controls, (yuan) =>
-    yuan === readDue() ? undefined : `现在应付 ${formatCurrencyCompact(readDue())}`,
-  )
+  registerPaymentOperables(bundle, words, { ...controls, readDue })
   registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
   const roundOff = () => {
     const due = readDue()
@@ -79,14 +77,12 @@ export function registerSettlementOperables(
   registerTapButton(bundle, `${prefix}/roundOff`, roundLabel, roundOff, { aliases: roundAliases })
 }
 
-/** `contradict` tells what is due here, if it is something else. */
 export function registerPaymentOperables(
   bundle: SnapshotBundle,
   { prefix, paidLabel, paidAliases }: PaymentWords,
-  controls: PaymentControls,
-  contradict: (due: number) => string | undefined,
+  controls: PaymentControls & { readonly readDue: () => number },
 ): void {
-  const { paidAmount, paidOf, setPaidAmount, payInFull, isPaidInFull } = controls
+  const { paidAmount, paidOf, setPaidAmount, payInFull, isPaidInFull, readDue } = controls
   const accept = (yuan: number) => yuan >= 0
   registerNumericInputField(bundle, `${prefix}/paidAmount`, paidLabel, paidAmount, setPaidAmount, {
     aliases: paidAliases,
@@ -96,10 +92,10 @@ export function registerPaymentOperables(
   const keep = { accept: () => false }
   registerNumericInputField(bundle, `${prefix}/paidOf`, '付款时应付', paidOf, () => undefined, keep)
   // "还欠一百" was reckoned elsewhere, of what should be due here.
-  const expectDue = (yuan: number) => {
-    const other = contradict(yuan)
-    return other === undefined ? undefined : refuse(`${other}，请说付了多少`)
-  }
+  const expectDue = (yuan: number) =>
+    yuan === readDue()
+      ? undefined
+      : refuse(`现在应付 ${formatCurrencyCompact(readDue())}，请说付了多少`)
   registerNumericInputField(bundle, `${prefix}/due`, '应付金额', null, expectDue, { accept })
   registerTapButton(bundle, `${prefix}/payInFull`, '付清', payInFull, {
     aliases: ['结清'],

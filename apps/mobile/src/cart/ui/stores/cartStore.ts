@@ -201,9 +201,10 @@ let latestLineId: string | undefined
 useCartStore.subscribe(({ carts }, { carts: before }) => {
   const [changed, another] = ALL_CART_SCENES.flatMap((scene) => {
     const { byId } = before[scene]
-    const isOther = (line: CartItem) =>
-      line !== byId[line.id] && !isEqual(whatWasSaidOf(line), whatWasSaidOf(byId[line.id]))
-    return carts[scene] === before[scene] ? [] : toCartSceneItems(carts[scene]).filter(isOther)
+    return toCartSceneItems(carts[scene]).filter(
+      (line) =>
+        line !== byId[line.id] && !isEqual(whatWasSaidOf(line), whatWasSaidOf(byId[line.id])),
+    )
   })
   if (changed && !another) latestLineId = changed.id
 })

@@ -35,10 +35,7 @@ export function exchangeSettlement(): ExchangeSettlement {
     paymentMethod: form.paymentMethod,
     settle: settleDifference,
     payInFull,
-    contradict(due) {
-      const { netAmount } = readExchangeAmounts(exchangeForm.read())
-      return due === Math.abs(netAmount) ? undefined : tellDifference(netAmount)
-    },
+    readDue: () => Math.abs(readExchangeAmounts(exchangeForm.read()).netAmount),
     setPaidAmount(yuan) {
       const { cashAmount, netAmount } = readExchangeAmounts(exchangeForm.read())
       if (netAmount < 0 && yuan > cashAmount) return refuse(tellDifference(netAmount))
