@@ -129,19 +129,17 @@ function swapCells(line: Line, wish: LineChange, swap: Swap, screen: Screen): An
   const isPriced = screen.words.some(
     (word) => /yuan|number|percent/.test(word.kind) && !sizes.includes(word.text),
   )
-  const isNew = (cell: CountedCell) =>
-    Number(cell.quantity) > 0 && !heldCells(line, specsOf(cell))[0]
+  const isNew = (cell: CountedCell) => !heldCells(line, specsOf(cell))[0]
   const brought = isPriced || !line.isPriceSaid ? [] : moved.filter(isNew)
   if (new Set(brought.map(({ unitPrice }) => unitPrice)).size > 1) return ONE_PRICE
   const agreed = brought.filter((cell) => {
     const usual = usualPrice(findKnown(line, screen.shop), screen, cell)
     return (cell.unitPrice ?? usual) !== usual
   })
-  const priced = planEach(agreed, ({ unitPrice: value = 0, ...cell }) =>
+  const priced = agreed.map(({ unitPrice: value = 0, ...cell }) =>
     configurePrice(line, [cell], { kind: 'price', how: 'set', value, role: 'price' }, screen),
   )
-  const recounted = recount(line, counted, screen)
-  return isDoubt(priced) || isDoubt(recounted) ? recounted : [...recounted, ...priced]
+  return planEach([recount(line, counted, screen), ...priced], (answer) => answer)
 }
 
 /** As many as were said, or are there, become another colour or size: those of the only one that isn't, or all. */
@@ -186,11 +184,10 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
 /** "算一百七" of two is what both come to, "都八十" what each costs. What comes in boxes has the price of a box. */
 function changePrice(line: Line, wish: LineChange, told: PriceChange, screen: Screen) {
   const { how, value, role, unit: priced, said } = told
-  const { isAll } = wish
   // "L送她", and later "一件八十": a gift stays one.
-  const paid = line.cells?.filter(({ unitPrice }) => unitPrice !== 0) ?? []
-  const isBesideGift = !wish.specs[0] && paid[0] && paid.length < (line.cells?.length ?? 0)
-  const specs = isBesideGift ? paid.flatMap(specsOf) : wish.specs
+  const there = heldCells(line, wish.specs)
+  const paid = there.filter(({ unitPrice }) => unitPrice !== 0)
+  const specs = paid[0] && paid.length < there.length ? paid.flatMap(specsOf) : wish.specs
   const { packRatio } = line
   const unit = shownUnit(line, specs)
   const held = (countHeld(line, specs) ?? 1) / piecesIn(unit, packRatio)
@@ -198,7 +195,7 @@ function changePrice(line: Line, wish: LineChange, told: PriceChange, screen: Sc
   const now = { ...findKnown(line, screen.shop), packRatio, deals }
   // "涨五块" is of a piece.
   const price =
-    (!isAll && said) || ofEach(value, role, priced ?? (how === 'delta' ? '件' : undefined))
+    (!wish.isAll && said) || ofEach(value, role, priced ?? (how === 'delta' ? '件' : undefined))
   const meant = how === 'percent' ? value : priceOfOne(price, { held, unit }, now, screen)
   if (typeof meant !== 'number') return meant
   const isSlip = !hasTool(screen, 'configureProductLine')

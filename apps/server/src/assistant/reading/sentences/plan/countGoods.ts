@@ -113,7 +113,7 @@ function findOtherPack(wish: GoodsWish, known: Known): Doubt | undefined {
   return { question, words: [packUnit, '件'], from: to - 1, to }
 }
 
-function countsOf({ sum, each, groups }: GoodsWish) {
+export function countsOf({ sum, each, groups }: GoodsWish) {
   return [sum, each?.count, ...groups.map(({ count }) => count)].flatMap((count) => count ?? [])
 }
 

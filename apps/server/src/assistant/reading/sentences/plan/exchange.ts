@@ -1,7 +1,7 @@
 /** What is said of goods that a customer brings back, and of those that he takes in their place. */
 
 import { type GoodsWish, isCounted, pricesOf, type Specs, type Wish } from '../wishes'
-import { complete } from './countGoods'
+import { complete, countsOf } from './countGoods'
 import { findLatest } from './latest'
 import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
 import { type Screen, textOf } from './screen'
@@ -53,12 +53,8 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const how = textOf(screen, verb?.from, verb?.to)
     const isMore = /^[再又还另多]/.test(how)
     // "26011黑色M两件，一件换L，一件退": they came back already.
-    const isOfThose =
-      way === 'out' &&
-      wish.deed === 'back' &&
-      !of &&
-      !wish.groups[0] &&
-      piecesOf(back) > piecesOf(before)
+    const isLeft = back && before && countAll(countsOf(back)) > countAll(countsOf(before))
+    const isOfThose = isLeft && wish.deed === 'back' && !of && !wish.groups[0]
     if (isOfThose && !isMore) return []
     const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
     // "还是小，换XL" and "换26012", where each that came back has got another
@@ -163,11 +159,6 @@ function swap(wish: GoodsWish, { of, groups, ...back }: GoodsWish): GoodsWish {
 }
 
 /** Of "黑色M两件，L一件" the black L. */
-function piecesOf(wish: GoodsWish | undefined): number {
-  const { sum, groups = [] } = wish ?? {}
-  return countAll([sum, ...groups.map(({ count }) => count)].flatMap((count) => count ?? []))
-}
-
 export function lastSpecs(
   wish: Pick<GoodsWish, 'groups' | 'before'> | undefined,
 ): Specs | undefined {

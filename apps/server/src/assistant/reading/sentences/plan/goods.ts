@@ -148,8 +148,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   // Of goods that stand there only what was named changes its price.
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
   // What comes with a gift isn't given away.
-  const isGift = isSplit && cells[0]?.prices.price === 0
-  const isOfAll = prices.size === 1 && !line && !isGift
+  const isOfAll = prices.size === 1 && !line && cells[0]?.prices.price !== 0
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   // "M是送的", and then "L五件": the others are paid.

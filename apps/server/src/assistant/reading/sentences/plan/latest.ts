@@ -20,7 +20,7 @@ export function findLatest(wish: Wish, { lines, shop }: Screen): readonly Line[]
   const holds = (some: readonly Cell[]) => (line: Line) =>
     some.some((cell) => heldCells(line, specsOf(cell))[0])
   const alike = taken.filter(holds(colored.map(({ axis1Value }) => ({ axis1Value }))))
-  if (!alike[0] || alike.includes(latest)) return [latest]
+  if (alike.includes(latest)) return [latest]
   // "白色M再来两件" is more of those that stand there.
   return alike.some(holds(colored)) ? [] : [...alike, latest]
 }

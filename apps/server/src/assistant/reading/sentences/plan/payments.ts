@@ -53,8 +53,9 @@ export function readPayments(
   const dueInAll = leftBy(Number.POSITIVE_INFINITY)
   const total = findControl(screen, '/total') ? '/total' : '/collected'
   // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
-  const isSettled = amountsOf(wishes)[0] && wishes.some((wish) => isSettling(wish, own))
-  const isAgreed = off !== 0 || isSettled || wishes.some(isTotal)
+  const amounts = amountsOf(wishes)
+  const isSettled = amounts[0] && wishes.some((wish) => isSettling(wish, own))
+  const isAgreed = isSettled || wishes.some(isTotal)
   const lowered = !isAgreed ? [] : setField(total, dueInAll, false, screen)
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
@@ -65,7 +66,6 @@ export function readPayments(
     if (answer[0]) return isTold ? answer : [...lowered, ...answer]
   }
   if (value === undefined) return lowered
-  const amounts = amountsOf(wishes)
   const { targetRef = '', value: isPaid } = findControl(screen, '/payInFull') ?? {}
   const isInFull = value === due && (!amounts[0] || (isPaid && paid.yuan > 0))
   if (isInFull) return [...lowered, { op: 'tap', targetRef }]
@@ -154,10 +154,8 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   const left = safeSubtract(due, yuan)
   const isOver = ({ value, isMore, from }: Amount) =>
     !isMore && !isAlso(from, screen) && !(Number(value) >= 0 && Number(value) <= left)
-  // "付了100", and then "王霞的，剩下欠着"
-  const isOwed = hasWord(screen, 'partner') && amounts.every(({ value }) => value === 0)
-  // A stranger pays all or nothing. Of an exchange only the difference is due.
-  const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
+  // A stranger pays all or nothing.
+  const isRefused = isStranger(screen) && (yuan !== of || due <= of)
   const isAnew = isRefused || (isInFull && amounts.some(isOver))
   const isNew = wasDue === of
   return typeof said !== 'number' || isAnew
@@ -190,10 +188,8 @@ function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | D
 
 /** "微信", "现金付了": what came since is paid, and "全部微信" is of what was owed, too. */
 function readInFull(wishes: readonly Wish[], { yuan, of, due, isNew }: Paid, screen: Screen) {
-  // "退她六十，现金"
-  const isOther = wishes.some((one) => one.kind === 'value' && /\/difference\//.test(one.targetRef))
   // "付了100", "微信": how the hundred were paid.
-  const isKnown = isOther || (due <= of && yuan > 0)
+  const isKnown = due <= of && yuan > 0
   const settled = wishes.find(isPayment) ?? (isKnown ? undefined : wishes.find(isMethodTap))
   if (!settled) return undefined
   const said = ownText(settled.from, screen)

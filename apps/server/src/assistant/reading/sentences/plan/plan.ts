@@ -57,21 +57,19 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
     planEach(wishes, (wish) => planWish(wish, added, screen))
   const answer = plan(inOrder)
   if (isDoubt(answer)) return answer
-  const bought = answer.map((step) => keepFilled(step, answer, screen))
-  const dueBy = (end: number) => {
-    const before = inOrder.filter(({ from }) => from < end)
-    const then = before.length < inOrder.length ? plan(before) : bought
-    return dueAfter(isDoubt(then) ? bought : then, screen)
+  const stepsOf = (isMeant: (wish: Wish) => boolean) => {
+    const steps = plan(inOrder.filter(isMeant))
+    return isDoubt(steps) ? [] : steps.map((step) => keepFilled(step, answer, screen))
   }
+  const isBefore = (end: number) => (wish: Wish) => wish.from < end
+  const dueBy = (end: number) => dueAfter(stepsOf(isBefore(end)), screen)
   const paid = readPayments(joined, dueBy, screen)
   if (isDoubt(paid)) return paid
   // "付清了，再来一件L": that one came later.
-  const settled = joined.find((wish) => wish.kind === 'tap' && isPayment(wish))
-  const last = inOrder.map(({ from }) => from < (settled?.from ?? 0)).lastIndexOf(true)
-  const then = plan(inOrder.slice(0, last + 1))
-  const isLater = settled && paid.every(({ op }) => op === 'tap') && !isDoubt(then)
-  const at = isLater && (then[0] ?? screen.lines[0]) ? then.length : bought.length
-  const planned = [...bought.slice(0, at), ...paid, ...bought.slice(at)]
+  const settled = joined.find((wish) => wish.kind === 'tap' && isPayment(wish))?.from ?? Infinity
+  const isOfAll = paid.some(({ op }) => op !== 'tap') || dueBy(settled) === 0
+  const isLater = ({ kind, from }: Wish) => !isOfAll && kind !== 'partner' && from > settled
+  const planned = [...stepsOf((wish) => !isLater(wish)), ...paid, ...stepsOf(isLater)]
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
   const told = planned.map((step) => JSON.stringify(step))
   const isNew = told.map((text, at) => text.includes('"add') || told.indexOf(text) === at)

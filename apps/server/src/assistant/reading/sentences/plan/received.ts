@@ -61,7 +61,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= due) return wishes
-  const canOwe = !isLetOff && (!isStranger(screen) || hasWord(screen, 'partner'))
+  const canOwe = !isLetOff && !isStranger(screen)
   const isRounded = isLittle(due - value, due)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
   // Nobody lets off more unasked.

@@ -104,9 +104,8 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   const priceOf = (price: number) => change?.apply(price) ?? price
   const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
   if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
-    // What comes beside a gift is paid, and costs what was said of all others.
-    const isKnown = (one: Stock) => (!one.isAdded || one.isOfAll) && one.unitPrice > 0
-    const held = stocks.filter((one) => isThere(one) && isKnown(one))
+    // It costs what was said of all others.
+    const held = stocks.filter((one) => isThere(one) && (!one.isAdded || one.isOfAll))
     const alike = held.find((one) => isIn(one, part)) ?? held[0]
     const { unitPrice = usualPrice(goods, screen, part) } = alike ?? {}
     const added = { quantity: pieces, unitPrice: priceOf(unitPrice), written: ['quantity'] }
@@ -151,8 +150,8 @@ export function findConflict(steps: readonly ScreenAgentStep[], screen: Screen):
   const added = screen.screenId === 'inventoryCheck' ? stocks.filter((one) => one.isAdded) : []
   const isTwice =
     stocks.some(({ written }) => new Set(written).size < written.length) ||
-    added.some((one, at) =>
-      added.slice(at + 1).some((other) => other.goods === one.goods && isIn(other, one)),
+    added.some((one) =>
+      added.some((other) => other !== one && other.goods === one.goods && isIn(other, one)),
     )
   // "少退一件，换L": nobody says how many are exchanged then.
   const changed = stocks.filter(({ written }) => written.includes('quantity'))
