@@ -5,7 +5,7 @@ import { splitAtPauses } from '../asides'
 import { ALL_PAID } from '../forms/amounts'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
-import { isLittle, isStranger, readReceived, setField } from './received'
+import { isLittle, isStranger, mayOwe, readReceived, setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasWord, isDoubt, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
@@ -154,8 +154,10 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   const left = safeSubtract(due, yuan)
   const isOver = ({ value, isMore, from }: Amount) =>
     !isMore && !isAlso(from, screen) && !(Number(value) >= 0 && Number(value) <= left)
+  // "付了100", and then "王霞的，剩下欠着"
+  const isOwed = hasWord(screen, 'partner') && amounts.every(({ value }) => value === 0)
   // A stranger pays all or nothing.
-  const isRefused = isStranger(screen) && (yuan !== of || due <= of)
+  const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
   const isAnew = isRefused || (isInFull && amounts.some(isOver))
   const isNew = wasDue === of
   return typeof said !== 'number' || isAnew
@@ -258,7 +260,7 @@ function askOfPaid(sums: readonly number[], start: number, screen: Screen): Doub
   const ahead = screen.words.filter(({ kind, from }) => kind !== 'particle' && from < start)
   const own = ownWords(start, screen)
   const to = own.at(-1)?.to ?? start
-  const paid = isStranger(screen) ? '一共收' : '一共付'
+  const paid = mayOwe(screen) ? '一共付' : '一共收'
   const how = own.flatMap((word) => (isMethod(word) ? `，${word.text}` : [])).join('')
   const words = sums.map((yuan) => `${paid}${yuan}元${how}`)
   return { question: `${paid}多少？`, words, from: ahead.at(-1)?.to ?? 0, to }

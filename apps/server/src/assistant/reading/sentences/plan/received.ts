@@ -18,7 +18,12 @@ export const LARGEST_NOTE = 100
 /** Who pays nothing later. */
 export function isStranger(screen: Screen): boolean {
   const customer = findControl(screen, 'header/customer')?.value ?? WALK_IN_DISPLAY_NAME
-  return !screen.isBought && customer === WALK_IN_DISPLAY_NAME && !hasWord(screen, 'partner')
+  return !screen.isBought && customer === WALK_IN_DISPLAY_NAME
+}
+
+/** Also who is only now named. */
+export function mayOwe(screen: Screen): boolean {
+  return !isStranger(screen) || hasWord(screen, 'partner')
 }
 
 /** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
@@ -61,7 +66,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     !taps.includes('/paymentMethod') &&
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= due) return wishes
-  const canOwe = !isLetOff && !isStranger(screen)
+  const canOwe = !isLetOff && mayOwe(screen)
   const isRounded = isLittle(due - value, due)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
   // Nobody lets off more unasked.
