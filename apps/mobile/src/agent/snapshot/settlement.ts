@@ -101,22 +101,15 @@ export function registerPaymentOperables(
     aliases: ['结清'],
     value: isPaidInFull ? '已付清' : undefined,
   })
-  registerPaymentMethods(bundle, prefix, (method) => {
+  const choose = (method: PaymentMethod) => {
     controls.setPaymentMethod(method)
     // A document has one, also for what was paid otherwise before.
     if (!paidAmount || method === controls.paymentMethod) return undefined
     return { ok: true, flashLabel: `整单都记为${PAYMENT_METHOD_LABELS[method]}` }
-  })
-}
-
-export function registerPaymentMethods(
-  bundle: SnapshotBundle,
-  prefix: string,
-  setPaymentMethod: (method: PaymentMethod) => HandlerAnswer,
-): void {
+  }
   for (const method of PAYMENT_METHOD_PICKER_VALUES) {
     const [label = '', ...aliases] = paymentMethodNames(method)
-    const choose = () => setPaymentMethod(method)
-    registerTapButton(bundle, `${prefix}/paymentMethod/${method}`, label, choose, { aliases })
+    const ref = `${prefix}/paymentMethod/${method}`
+    registerTapButton(bundle, ref, label, () => choose(method), { aliases })
   }
 }

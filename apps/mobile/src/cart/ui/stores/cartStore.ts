@@ -199,6 +199,8 @@ export const useCartStore = create<CartStore>()(() => ({
 
 let latestLineId: string | undefined
 useCartStore.subscribe(({ carts }, { carts: before }) => {
+  // A remark changes with every letter.
+  if (carts === before) return
   const [changed, another] = ALL_CART_SCENES.flatMap((scene) => {
     const { byId } = before[scene]
     return toCartSceneItems(carts[scene]).filter(

@@ -101,9 +101,10 @@ function formSceneOf(scene: CartScene): CartScene {
 /** Of each product in the document, with what is being typed: a clerk reads the total out before leaving the field. */
 function countPieces(formScene: CartScene): ReadonlyMap<string, number> {
   const scenes = ALL_CART_SCENES.filter((scene) => formSceneOf(scene) === formScene)
+  const changes = readTyped()
   const pieces = new Map<string, number>()
   for (const { id, productBusinessId: product, quantity } of scenes.flatMap(getCartSceneItems)) {
-    const typed = readTyped().filter(({ itemId }) => itemId === id)
+    const typed = changes.filter(({ itemId }) => itemId === id)
     const before = (pieces.get(product) ?? 0) + quantity
     pieces.set(
       product,

@@ -80,6 +80,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
       case 'count':
         // "八十一件" is a price, but "一件半价" is of one. "还有两双，一共九双" counts them twice.
         if (isSaid(/total|pieces/) || (word.quantity === 1 && !isSaid(/percent/))) return false
+        // "35块一件"
         if (/yuan|number/.test(words[index - 1]?.kind ?? '')) return false
         return ![word.quantity, word.yuan ?? counted, counted].some(isKnown)
       case 'value':

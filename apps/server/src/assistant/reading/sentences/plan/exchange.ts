@@ -37,6 +37,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "衬衫不要了，换26014" has said what goes.
     isServed &&= wish.kind !== 'change'
     if (wish.kind !== 'goods') return [wish]
+    // "再拿26033黑色M一件", and then "L一件"
     if (before === back && findLatest(wish, screen)[0]) {
       before = wish
       return [wish]

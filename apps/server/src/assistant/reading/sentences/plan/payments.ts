@@ -52,11 +52,11 @@ export function readPayments(
   const leftBy = (then: number) => safeSubtract(dueBy(then), off)
   const dueInAll = leftBy(Number.POSITIVE_INFINITY)
   const total = findControl(screen, '/total') ? '/total' : '/collected'
-  // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
   const amounts = amountsOf(wishes)
+  // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
   const isSettled = amounts[0] && wishes.some((wish) => isSettling(wish, own))
   const isAgreed = isSettled || wishes.some(isTotal)
-  const lowered = !isAgreed ? [] : setField(total, dueInAll, false, screen)
+  const lowered = isAgreed ? setField(total, dueInAll, false, screen) : []
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
     const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }

@@ -67,7 +67,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (isDoubt(paid)) return paid
   // "付清了，再来一件L": that one came later.
   const settled = joined.find((wish) => wish.kind === 'tap' && isPayment(wish))?.from ?? Infinity
-  const isOfAll = paid.some(({ op }) => op !== 'tap') || dueBy(settled) === 0
+  const isOfAll =
+    settled === Infinity || paid.some(({ op }) => op !== 'tap') || dueBy(settled) === 0
   const isLater = ({ kind, from }: Wish) => !isOfAll && kind !== 'partner' && from > settled
   const planned = [...stepsOf((wish) => !isLater(wish)), ...paid, ...stepsOf(isLater)]
   // "少一件，只要两件" and "不调了，删掉" say the same twice.
