@@ -832,6 +832,27 @@ describe.skipIf(TALKS)('a talk', () => {
     ['exchange | | 退26012白色M一件，不退钱，就退到王霞账上吧', '退 26012 白色M×1 ¥129；客户王霞'],
     ['exchange | | 退26012白色M一件 | 抵货款 | 王霞', '退 26012 白色M×1 ¥129；客户王霞'],
     [
+      'exchange | | 退26011黑色M一件，换26005酒红M一件 | 不补不退',
+      '退 26011 黑色M×1 ¥89；换 26005 酒红M×1 ¥89',
+    ],
+    // What she was to pay is nothing that she gets.
+    [
+      'exchange | | 王霞退26011黑色M两件，换26012白色M两件 | 先补50 | 不换了，退现金',
+      '退 26011 黑色M×2 ¥178；客户王霞；收付178；cash',
+    ],
+    [
+      'exchange | | 王霞退26011黑色M两件，换26012白色M两件 | 先补50 | 不换了，抵欠款',
+      '退 26011 黑色M×2 ¥178；客户王霞',
+    ],
+    [
+      'exchange | | 王霞退26012白色M一件 | 退了100，剩下的抵欠款',
+      '退 26012 白色M×1 ¥129；客户王霞；收付100',
+    ],
+    [
+      'exchange | | 王霞26005酒红M换26012白色L | 付了40，剩下的欠着',
+      '退 26005 酒红M×1 ¥84.76；换 26012 白色L×1 ¥129；客户王霞；收付40',
+    ],
+    [
       'exchange | | 王霞退26012白色M一件，不退现金，下次再抵 | 还是退现金',
       '退 26012 白色M×1 ¥129；客户王霞；收付129；cash',
     ],
@@ -1314,6 +1335,10 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | 退 26011 黑色 M 2, 换 26012 白色 M 1 | 换成26014',
     'exchange | 退 26012 白色 M 1 | 退她60现金',
     'exchange | 退 26012 白色 M 1 | 退她一百，剩下的记着',
+    'exchange | 退 26011 黑色 M 1, 换 26012 白色 M 1 | 付了35，剩下的欠着',
+    // Money went one way, and the goods send it the other way now.
+    'exchange | | 王霞退26012白色M一件，退现金 | 再拿26045白色M一件',
+    'exchange | | 王霞退26011黑色M一件，换26012白色M一件，付清了 | 不换了',
     'exchange | 退 26011 黑色 M 2 | 换灰色，都要L',
     'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 不退钱',
     'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 差价不退',
@@ -1355,7 +1380,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'sale | | 26011黑色M八十L七十',
   ])('ends with a question: %s', async (line) => {
     const talk = readTalk(line)
-    const { result } = await shop.hold({ ...talk, sentences: [] })
+    const { result } = await shop.hold({ ...talk, sentences: talk.sentences.slice(0, -1) })
     const outcome = await shop.hold(talk)
     expect(outcome.answers.at(-1)).toMatch(/^\?/)
     expect(outcome.result).toEqual(result)

@@ -11,6 +11,7 @@ import { noteAgreedTotal } from '../../../cart/ui/stores/cartTotal'
 import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn } from '../frame/formFields'
 import { exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
+import { getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
@@ -24,7 +25,7 @@ export function exchangeSettlement(): ExchangeSettlement {
   const payInFull = () => change({ paidAmount: IN_FULL })
   const form = exchangeForm.read()
   // What was handed back to her is no part of what she pays later.
-  const { netAmount, discountAmount } = readExchangeAmounts(form)
+  const { netAmount, discountAmount, actualCash } = readExchangeAmounts(form)
   const isPaid = Number(form.paidOf) > 0 && netAmount > 0
   const paid = readPaid(isPaid ? form : { paidAmount: '', paidOf: null })
   return {
@@ -32,6 +33,7 @@ export function exchangeSettlement(): ExchangeSettlement {
     // "补50" may only have named what is due.
     isPaidInFull: paid.paidAmount !== null && paid.paidAmount === paid.paidOf,
     letOff: discountAmount,
+    refunded: netAmount < 0 ? getActualCashAmount(actualCash, netAmount) : 0,
     paymentMethod: form.paymentMethod,
     settle: settleDifference,
     payInFull,
@@ -41,9 +43,6 @@ export function exchangeSettlement(): ExchangeSettlement {
       if (netAmount < 0 && yuan > cashAmount) return refuse(tellDifference(netAmount))
       const isStranger = isWalkIn(exchangeForm.read().selectedCustomer)
       const left = safeSubtract(cashAmount, yuan)
-      // "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too.
-      const isRounded = left > 0 && left <= MOST_ROUNDED && (isStranger || !Number.isInteger(left))
-      if (netAmount > 0 && yuan > 0 && isRounded) return settleDifference('collected', yuan)
       // Who gives more gets his change.
       if (isStranger && (left === 0 || (netAmount > 0 && left < 0))) return payInFull()
       // Of a stranger it counts once he has a name: he may be about to get one.

@@ -19,7 +19,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   )
   const isSaid = (kinds: RegExp) => words.some(({ kind }) => kinds.test(kind))
   const stocks = foresee(steps, screen)
-  const due = dueAfter(steps, screen)
+  const due = Math.abs(dueAfter(steps, screen))
   // "一共一百五，再便宜五块": the total has the last word.
   const hasTotal = JSON.stringify(steps).includes('/total"')
   const held = steps.filter((step) => !hasTotal || !JSON.stringify(step).includes('/discount"'))
@@ -37,7 +37,13 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)
       const others = later.flatMap((more) => [Number(value) - more, due - more - Number(value)])
-      return [Number(value) - due, Number(value) - before, ...others.filter((each) => each > 0)]
+      const given = Number(value) - Number(findControl(screen, '/refunded')?.value)
+      return [
+        Number(value) - due,
+        Number(value) - before,
+        given,
+        ...others.filter((each) => each > 0),
+      ]
     }),
     ...[stocks, ...stocks.map((one) => [one]), ...byGoods, ...byPrice].flatMap((some) => {
       const before = some.map((one) => one.before)
@@ -74,8 +80,9 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
       case 'size':
         return !word.values.some((axis2Value) => isNamed({ axis2Value }))
       case 'deed':
-        // "微信退" is about the money.
+        // "微信退", "退现金" and "退了100" are about the money.
         if (!touched[0] || words[index - 1]?.kind === 'control') return false
+        if (/control|yuan|number/.test(words[index + 1]?.kind ?? '')) return false
         return word.deed === 'back' && !touched.some((one) => one.collectionRef === LISTS.back)
       case 'count':
         // "八十一件" is a price, but "一件半价" is of one. "还有两双，一共九双" counts them twice.

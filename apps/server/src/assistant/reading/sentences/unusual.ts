@@ -8,7 +8,7 @@ import { findLeftOut, findUnnamed } from './leftOut'
 import { LISTS } from './plan/exchange'
 import { amountOf, countAll } from './plan/lines'
 import { CLOSE, isLikely, LEAST_SAID, MOST_LIKELY, usualPrice } from './plan/prices'
-import { LARGEST_NOTE } from './plan/received'
+import { isStranger, LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
 import { offer, readScreen } from './planSentence'
@@ -41,8 +41,9 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   })
   const kept = readKept(stocks, screen)
   const others = [...readNext(stocks, screen), ...readGift(stocks, screen)]
-  const agreed = readAgreed(dueAfter(steps, screen), screen)
-  const found = [...odd, ...kept, ...others, ...agreed, ...leftOut, ...unnamed]
+  const due = dueAfter(steps, screen)
+  const paid = [...readAgreed(due, screen), ...readTurned(due, steps, screen)]
+  const found = [...odd, ...kept, ...others, ...paid, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
   if (found.length === 0 || said.match(CONFIRMATION)?.[0] === confirmation) return undefined
@@ -136,6 +137,16 @@ function readAgreed(due: number, screen: Screen) {
   const off = Number(findControl(screen, '/discount')?.value)
   const isLess = off > 0 && hasWord(screen, 'gift') && due < dueAfter([], screen)
   return isLess ? [{ usually: `已经优惠了${off}元`, now: `一共${due}元` }] : []
+}
+
+/** "退现金", and then a dearer dress: money that went one way is in no document whose goods send it the other way. */
+function readTurned(due: number, steps: readonly ScreenAgentStep[], screen: Screen) {
+  const before = dueAfter([], screen)
+  const control = findControl(screen, before < 0 ? '/refunded' : '/paidAmount')
+  const isSaid = /payInFull|paidAmount|difference/.test(JSON.stringify(steps))
+  if (!Number(control?.value) || before * due >= 0 || isSaid || isStranger(screen)) return []
+  const [gave, gives] = before < 0 ? ['退', '补'] : ['收', '退']
+  return [{ usually: `已经${gave}了${control?.value}元`, now: `一共${gives}${Math.abs(due)}元` }]
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */

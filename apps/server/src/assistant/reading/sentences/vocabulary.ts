@@ -197,7 +197,8 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
       {找|还|转}{|给}{她|他} {|其余|剩下|另外}{一件|一条|一个|两件|的}退{钱|款}`,
     // "不用补" says that nothing is due, and "差十块不收了" lets her off.
     says({ kind: 'value', targetRef: 'settlement/difference/either', value: 0 })`
-      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不{|用}退差价 差价不{|用}退`,
+      {价钱|价格|价}{|都|是}一样 一样的{价钱|价格|价} 不{|用|要}补{|钱|差价} 不{|用}退差价 差价不{|用}退
+      不{|用}补{|也}不{|用}退 不{|用}退{|也}不{|用}补`,
     says({ kind: 'value', targetRef: 'settlement/difference/collected', value: 0 })`
       {|就}不{|用|要}{|跟|找}{|她|他|客人}{|再}收{|钱|差价} 不要{她|他}的 不{用|要|让}{她|他|客人}{|再}补{|差价}`,
     deed('back')`

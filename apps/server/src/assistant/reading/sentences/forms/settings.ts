@@ -5,7 +5,7 @@
  */
 
 import type { Cursor } from '../cursor'
-import { findControl, hasWord, textOf } from '../plan/screen'
+import { findControl, hasWord, type Screen, textOf } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Heard, Spoken, Wish } from '../wishes'
 import { ALL_PAID, isPaid, isPayment, readMoney } from './amounts'
@@ -34,11 +34,7 @@ export function readOwed(c: Cursor): readonly Wish[] | undefined {
   const named = [c.take('partner') ?? []].flat()
   const from = c.next?.from ?? 0
   const paid = findControl(c.screen, '/paidAmount')
-  // "退一百，剩下的记着" is asked about.
-  const { screenId, words } = c.screen
-  const isRefund = ({ text }: Heard, at: number) =>
-    text.includes('退') && /yuan|number/.test(words[at + 1]?.kind ?? '')
-  const isReturn = screenId === 'purchaseReturn' || words.some(isRefund)
+  const isReturn = c.screen.screenId === 'purchaseReturn'
   const readSum = () => (isReturn ? undefined : readMoney(c))
   if (!isReturn) c.take('rest')
   const ahead = readSum()
@@ -85,9 +81,9 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const taps = tap(method?.button ?? (usual && refOf(`/paymentMethod/${usual}`)))
   // "把钱退给她就行"
   const isEnough = c.take('enough') !== undefined
+  const isDifference = other?.field?.includes('/difference') === true
   if (!money) {
     // "差价补了", "钱退了": unless it is owed, that money goes over the counter.
-    const isDifference = other?.field?.includes('/difference') === true
     const isPaid = isRest || (isDifference && !hasWord(screen, 'credit'))
     const button = other?.button ?? payment?.button ?? (isPaid ? refOf('/payInFull') : undefined)
     return button || isDifference || (method && !other) ? [...taps, ...tap(button)] : undefined
@@ -100,14 +96,10 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isPart = /^[先今现上]|[定订]金/.test(paying)
   const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && !isMore && isOfAll
-  const refunded = /^给[她他]|退/.test(paying) ? refOf('/refunded') : undefined
+  const isPaidPart = (!other || isDifference) && isOwedInPart(screen)
+  const refunded = /^给[她他]|退/.test(paying) && !isPaidPart ? refOf('/refunded') : undefined
   const paid = refunded ?? refOf('/paidAmount')
   const total = refOf('/total') ?? refunded ?? refOf('/collected')
-  // "补100，欠50" and "补100，剩下的欠着", and not "补20，先欠着"
-  const kinds = screen.words.map(({ kind }) => kind).join(' ')
-  const isPaidPart =
-    other?.field?.endsWith('/collected') &&
-    /credit (?:yuan|number)|rest (?:particle )?credit/.test(kinds)
   const targetRef = isTotal ? total : other && !isPaidPart ? other.field : paid
   const isEach = parts.some(({ kind }) => kind === 'each')
   const value = money.value + (change?.value ?? 0)
@@ -132,15 +124,22 @@ export function readDue(c: Cursor): Wish | undefined {
   const from = c.next?.from ?? 0
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
-  const targetRef = findControl(c.screen, isGiven ? '/refunded' : '/either')?.targetRef
+  const due = findControl(c.screen, isGiven ? '/refunded' : '/either')
+  const field = isOwedInPart(c.screen) ? findControl(c.screen, '/paidAmount') : due
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
   c.take('enough')
   // "50付了", after a hundred
   const isWhole = c.isAtEnd || (c.next?.kind === 'control' && !isPaid(c))
-  if (!money || !isWhole || !targetRef) return undefined
-  return { kind: 'value', from, targetRef, value: Math.abs(money.value) }
+  if (!money || !isWhole || !due || !field) return undefined
+  return { kind: 'value', from, targetRef: field.targetRef, value: Math.abs(money.value) }
+}
+
+/** "补100，欠50" and "退了100，剩下的抵账", and not "补20，先欠着" */
+function isOwedInPart({ words }: Screen): boolean {
+  const kinds = words.map(({ kind }) => kind).join(' ')
+  return /credit (?:yuan|number)|rest (?:particle )?credit/.test(kinds)
 }
 
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>

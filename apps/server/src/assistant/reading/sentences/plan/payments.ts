@@ -26,7 +26,7 @@ interface Paid {
   readonly isNew: boolean
 }
 
-/** `dueBy` tells what is due of all that was said up to there. */
+/** `dueBy` tells what is due of all that was said up to there; below 0 the shop pays. */
 export function readPayments(
   said: readonly Wish[],
   dueBy: (end: number) => number,
@@ -39,27 +39,43 @@ export function readPayments(
   const [now, later] = [inOrder.slice(0, next), inOrder.slice(next)]
   const end = later[0]?.from ?? Number.POSITIVE_INFINITY
   const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
-  const all = dueBy(end)
+  const difference = dueBy(end)
+  const isRefund = difference < 0
+  const all = Math.abs(difference)
   const agreedOf = (some: readonly Wish[]) => Number(some.filter(isTotal).at(-1)?.value ?? all)
-  const paid = before ?? readPaid(now, agreedOf(now), own)
+  const paid = before ?? (isRefund ? readRefunded(all, own) : readPaid(now, agreedOf(now), own))
+  // "退了100，剩下的抵账", where she pays for what is dearer
+  const heard = own.words.filter(({ kind }) => kind !== 'particle')
+  const isGiven = ({ text }: Heard, at: number) =>
+    text === '退' && /yuan|number/.test(heard[at + 1]?.kind ?? '')
+  if (difference > 0 && amountsOf(now)[0] && heard.some(isGiven))
+    return { question: `现在应补${all}元，不用退：收了多少？` }
   const wishes = paid.yuan > 0 ? now : readReceived(now, agreedOf(now), own)
   if (isDoubt(wishes)) return wishes
   const due = agreedOf(wishes)
   const value = reckon(wishes, { ...paid, due }, own)
   if (typeof value === 'object') return value
-  const off = due === all ? findLetOff(wishes, value ?? 0, due, own) : safeSubtract(all, due)
+  const open = safeSubtract(due, value ?? 0)
+  const isReceived = !isRefund && isDifference(wishes, open, own)
+  const letOff = isReceived ? open : findLetOff(wishes, open, due, own)
+  const off = due === all ? letOff : safeSubtract(all, due)
   if (typeof off === 'object') return off
-  const leftBy = (then: number) => safeSubtract(dueBy(then), off)
-  const dueInAll = leftBy(Number.POSITIVE_INFINITY)
+  const leftBy = (then: number) => {
+    const sum = dueBy(then)
+    return sum < 0 ? sum : safeSubtract(sum, off)
+  }
+  const left = leftBy(Number.POSITIVE_INFINITY)
+  const dueInAll = Math.abs(left)
   const total = findControl(screen, '/total') ? '/total' : '/collected'
   const amounts = amountsOf(wishes)
   // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
   const isSettled = amounts[0] && wishes.some((wish) => isSettling(wish, own))
-  const isAgreed = isSettled || wishes.some(isTotal)
+  const isAgreed = isReceived || isSettled || wishes.some(isTotal)
   const lowered = isAgreed ? setField(total, dueInAll, false, screen) : []
   if (later[0]) {
     const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
-    const then = { yuan: value ?? paid.yuan, of: due, due, isNew: true }
+    const isTurned = isRefund !== left < 0
+    const then = isTurned ? undefined : { yuan: value ?? paid.yuan, of: due, due, isNew: true }
     const answer = readPayments(later, leftBy, { ...screen, words }, then)
     if (isDoubt(answer)) return answer
     const isTold = JSON.stringify(answer).includes(`${total}"`)
@@ -80,9 +96,8 @@ function expectDue(amounts: readonly Amount[], due: number, screen: Screen) {
 }
 
 /** "收260" of goods for 267 is what they cost, and so is "付了260，付清了". */
-function findLetOff(wishes: readonly Wish[], paid: number, due: number, screen: Screen) {
+function findLetOff(wishes: readonly Wish[], left: number, due: number, screen: Screen) {
   const settled = wishes.find((wish) => isSettling(wish, screen))
-  const left = safeSubtract(due, paid)
   if (!settled || left <= 0) return 0
   if (isLittle(left, due)) return left
   const { from } = settled
@@ -91,13 +106,24 @@ function findLetOff(wishes: readonly Wish[], paid: number, due: number, screen: 
   return { question: `还差${left}元：优惠了，还是也付了？`, words, from, to }
 }
 
-/** "付了159，再拿一件26012，付了", "先付了100，现在付清": each payment is of what was due by then. */
+/** On an exchange "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too. */
+function isDifference(wishes: readonly Wish[], left: number, screen: Screen): boolean {
+  if (findControl(screen, '/total') || hasWord(screen, 'credit') || left < 0 || left >= 10)
+    return false
+  const isRounded = left === 0 || !Number.isInteger(left) || !mayOwe(screen)
+  return isRounded && amountsOf(wishes).some((wish) => wish.received)
+}
+
+/** "付了159，再拿一件26012，付了", "先付了100，现在付清", "先付50，不换了，退钱": each payment is of what was due by then. */
 function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen: Screen): number {
-  let isPaid = false
+  let before = 0
   let part: Amount | undefined
   for (const [at, wish] of said.entries()) {
-    if ((isPaid && wish.kind === 'goods') || (part && isFurther(wish, part, screen))) return at
-    isPaid ||= (isPayment(wish) || isMethodTap(wish) || isTotal(wish)) && dueBy(wish.from) > 0
+    const isPaying = isPayment(wish) || isMethodTap(wish) || isTotal(wish)
+    const due = isPaying ? dueBy(wish.from) : 0
+    const isOther = before * due < 0 || (before !== 0 && wish.kind === 'goods')
+    if (isOther || (part && isFurther(wish, part, screen))) return at
+    before ||= due
     if (wish.kind === 'value' && isPayment(wish) && !isOwed(wish)) part ??= wish
   }
   return said.length
@@ -163,6 +189,13 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   return typeof said !== 'number' || isAnew
     ? { yuan: 0, of: 0, due, isNew }
     : { yuan, of, due, isNew }
+}
+
+/** What she was to pay is nothing that she gets, and what she got by then stays hers. */
+function readRefunded(due: number, screen: Screen): Paid {
+  const wasDue = -dueAfter([], screen)
+  const yuan = wasDue > 0 ? Number(findControl(screen, '/refunded')?.value ?? 0) : 0
+  return { yuan, of: yuan > 0 ? wasDue : 0, due, isNew: yuan === 0 || due <= wasDue }
 }
 
 /** What is there in the end; nothing where nobody speaks of it. */

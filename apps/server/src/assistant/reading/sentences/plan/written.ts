@@ -125,13 +125,14 @@ function dueOf(stocks: readonly Stock[]): number {
   return safeSubtract(amountOf(stocks), 2 * amountOf(back))
 }
 
-/** What is left to pay. */
+/** What is left to pay; below 0 the shop pays. */
 export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): number {
   const fields = steps.flatMap((step) => ('value' in step ? step : []))
   const find = (end: string) => fields.find(({ targetRef }) => targetRef.endsWith(end))?.value
   const shown = findControl(screen, '/discount') ?? findControl(screen, '/letOff')
   const off = Number(find('/discount') ?? shown?.value ?? 0)
-  const due = safeSubtract(Math.abs(dueOf(foresee(steps, screen))), off)
+  const sum = dueOf(foresee(steps, screen))
+  const due = sum < 0 ? sum : Math.max(0, safeSubtract(sum, off))
   const isRounded = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/roundOff'))
   return Number(find('/total') ?? (isRounded ? withoutOddChange(due) : due))
 }
