@@ -3,7 +3,7 @@
 import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '../../ledger/enums'
 
 export const RECEIVED_NAMES =
-  '实收金额 实收 本单收款 收款 收了 收 先收 先付 先给 付了 付 定金 订金'.split(' ')
+  '实收金额 实收 本单收款 收款 收了 收 先收 先付 先给 付了 付 定金 订金 押金'.split(' ')
 export const DISCOUNT_NAMES = '优惠 抹零 抹掉 减免 少收 便宜 总共便宜 一共便宜'.split(' ')
 export const ROUNDING_NAMES =
   '抹零 抹个零 抹零头 抹个零头 抹掉零头 零头抹掉 零头抹了 零头不要'.split(' ')

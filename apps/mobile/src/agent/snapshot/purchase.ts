@@ -101,7 +101,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
       scene: 'purchase',
       prefix: 'document',
       paidLabel: '实付',
-      paidAliases: ['付款', '付了', '付', '先付', '定金', '订金'],
+      paidAliases: ['付款', '付了', '付', '先付', '定金', '订金', '押金'],
     } as const
     registerSettlementOperables(bundle, words, {
       ...screen,

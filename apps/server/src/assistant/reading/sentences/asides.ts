@@ -30,6 +30,9 @@ export function findAsides({ words }: Screen): readonly Heard[] {
       return []
     // "藏青的她又留下了": nobody knows what becomes of them.
     if (/goods|color|size/.test(told) && !isReason && !/deed|count|story|swap/.test(told)) return []
+    // "小票不要了" takes no goods away.
+    const isRemoved = clause.some((word) => word.kind === 'deed' && word.deed === 'remove')
+    if (isRemoved && !/goods|color|size|place|this|count/.test(told)) return []
     const isIdle = kinds.every((kind) => IDLE.includes(kind))
     if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
     // "胸针一个", "一个胸针", "印花T恤", "丢了一件"

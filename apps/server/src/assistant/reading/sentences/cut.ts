@@ -40,10 +40,25 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  return words.flatMap((word, at) => [
-    ...(bringsMore(words, at) ? [pauseAt(word.from)] : []),
-    ...readDropped(readDozen(word, words, screen), words, at),
-  ])
+  const isKnown = (said: string) => shop.products.some(({ number }) => number === said)
+  const readSum = (word: Heard, at: number) =>
+    isSum(word, words.slice(at + 1)) && !isKnown(word.text) ? asNumber(word) : word
+  return words
+    .map(readSum)
+    .flatMap((word, at) => [
+      ...(bringsMore(words, at) ? [pauseAt(word.from)] : []),
+      ...readDropped(readDozen(word, words, screen), words, at),
+    ])
+}
+
+/** "139下次给" is money, though a style may end so. */
+function isSum({ kind, text }: Heard, behind: readonly Heard[]): boolean {
+  const next = behind.find((word) => word.kind !== 'particle')
+  return kind === 'goods' && /^[1-9]\d+$/.test(text) && /control|credit/.test(next?.kind ?? '')
+}
+
+function asNumber({ text, from, to }: Heard): Heard {
+  return { kind: 'number', value: Number(text), digits: text, text, from, to }
 }
 
 const pauseAt = (at: number) => ({ kind: 'pause', text: '', from: at, to: at }) as const

@@ -60,8 +60,8 @@ const PEOPLE =
 const SOME = `${NUMBER}[${PIECES}]`
 /** "八十", "八十块" */
 const SUM = `(${NUMBER})(?:块钱?|元)?`
-/** "给她一百八", "打了一千过来", "零头不要了，三百" */
-const PAYING = `(?:(?:给|[扫打]了)[她他们]*|(?<=零头[^，]+)，)(?=${SUM}(?:就[行好]|吧|过来|$|，))`
+/** "给她一百八", "打了一千过来", "扫码两百", "先两百", "零头不要了，三百" */
+const PAYING = `(?:(?:给|[扫打刷补]了|扫码|(?<=^|[，${PIECES}])先(?![23]\\d(?!\\d)))[她他们]*|(?<=零头[^，]+)，)(?=${SUM}(?:就[行好]|吧|过来|再|$|，))`
 /** 八五折 and 85折 are 8.5 tenths. */
 const TENTHS =
   /(?:给[她他]?|再|要|算|按)?打?了?个?((?<![\d.])\d(?:\.?\d)?|[一二三四五六七八九](?:点?[一二三四五六七八九])?)折(?:处理|优惠|[给算卖退](?=$|，))?/
@@ -91,6 +91,8 @@ export function readMixed({ products }: ShopWords): WordReader<Word> {
   })
 }
 
+const DAYS = `${NUMBER}(?:天|周|个?月|个?(?:星期|礼拜))`
+
 /** Says nothing where it stands so. */
 const NOTHING: readonly (RegExp | string)[] = [
   // "她给了三百，找多少"
@@ -100,7 +102,7 @@ const NOTHING: readonly (RegExp | string)[] = [
   // "她穿着有点小", "大了一码", "她说L紧，拿XL吧"
   `(?!${FIT})${REASON}${FIT}了?(?:一?点点?|一[号码])?|${FIT}了(?:一?点点?|一[号码])?|(?<=[SML\\d码])${FIT}(?=，)`,
   // "上次付了一百定金，今天付清"
-  `(?<=上[次回]|[昨前]天|之前)[付给交]?[了过]?(?:[定订]金)?${SUM}(?:[定订]金)?，(?=[^，]*[付结]清)`,
+  `(?<=上[次回]|[昨前]天|之前)[付给交]?[了过]?(?:[定订押]金)?${SUM}(?:[定订押]金)?，(?=[^，]*[付结]清)`,
   // "满一百五减二十"
   `满${NUMBER}[块元]?(?=[减便])`,
   // "袜子钱", and not "不退钱"
@@ -144,7 +146,11 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readAs(PAYING, { kind: 'control', field: '/paidAmount' }, KNOWN - 1),
   readAs(OLD_DEBT, { kind: 'control' }, KNOWN - 1),
   // "十件，还有一千没付"
-  readAs(`还有(?=${SUM}(?:没[付给结]|欠|月底|下[次个]))`, { kind: 'rest' }, KNOWN - 1),
+  readAs(
+    `还有(?=${SUM}(?:没[付给结]|欠|月底|下[次个]|明天|后天|改天|过[几两]天))`,
+    { kind: 'rest' },
+    KNOWN - 1,
+  ),
   // "补三十算了"
   readAs(/(?<=[\d一二三四五六七八九十百块元])算了$/, { kind: 'enough' }),
   // "打八折算了", "抹零算了", "记账上算了"
@@ -153,6 +159,12 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readAs(/(?<=.)(?:还是|就)?算了(?=，?[^，])|(?<!^|，|一.|[钱价])(?:还是|就)?算了$/, {
     kind: 'correction',
   }),
+  // "先欠两天", "三天后付"
+  readAs(
+    `欠[着账]?${DAYS}|(?<![\\d百千块元])${DAYS}(?:之?内|以?后)[再来]*(?:一起)?[给付结](?:清|钱|账)?`,
+    { kind: 'credit' },
+    KNOWN - 1,
+  ),
   // "她说下午转给我", and not "下午付了"
   readAs(/(?:下午|晚上)[再来]?[给付转][^了，]*(?=$|，)/, { kind: 'credit' }),
   // "一样一件", "M、L一样三条"

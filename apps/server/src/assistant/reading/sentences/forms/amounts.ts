@@ -11,9 +11,9 @@ export function readMoney(c: Cursor) {
 /** "付清了", "都付了" */
 export const ALL_PAID = /[清齐全都完]/
 
-/** "79付了", "79结清": no price, but what is there. */
+/** "79付了", "79结清", "79先给": no price, but what is there. */
 export function isPaid({ next }: Cursor): boolean {
-  return isPayment(next) && /了$|[清齐]/.test(next?.text ?? '')
+  return isPayment(next) && /了$|[清齐]|^先|账$/.test(next?.text ?? '')
 }
 
 export function isPayment(word?: Heard): boolean {

@@ -130,8 +130,9 @@ function readNextGroup(said: Said, c: Cursor, isApart: boolean): Said | undefine
   const [whole, more] = said.groups
   // "M两件，应该是L两件" may take their place.
   const isOther = isRight && !isOfAll && group?.count && isCounted(said)
-  // "M两件，L一件半价": only the last is cheaper.
-  const isLowered = isApart && c.next?.kind === 'percent' && c.next.value !== 0
+  // "M两件，L一件半价", "M一件80L一件原价": only of the last.
+  const isOwnPrice = isApart || said.groups.some(({ prices }) => prices[0])
+  const isLowered = isOwnPrice && c.next?.kind === 'percent'
   if (!group || isOfNext || isBack || isOther || isLowered || (isPart && more)) return undefined
   // "黑色M五件，其中两件L" are five.
   if (isPart && whole?.count && whole.specs[0]?.sizes[0])

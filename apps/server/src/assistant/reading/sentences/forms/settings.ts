@@ -93,7 +93,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const ways = c.since(from).filter(isWay)
   const paying = ways.map(({ text }) => text).join('')
   // "给三百就行": no more is due, "先给三百就行" is a part, and "一共收了三百" what is there by now.
-  const isPart = /^[先今现上]|[定订]金/.test(paying)
+  const isPart = /^[先今现上]|[定订押]金/.test(paying)
   const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && !isMore && isOfAll
   const isPaidPart = (!other || isDifference) && isOwedInPart(screen)
@@ -160,7 +160,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     const isLate = (control: Spoken<'control'>) =>
       (c.screen.isForm && !last) ||
       isMethod(control) ||
-      /[定订]金|[补退转]/.test(control.text) ||
+      /[定订押]金|[补退转]/.test(control.text) ||
       // "一共870支付宝付了", "便宜十块付了50": what was paid is said apart.
       (isPaid(c) && said.every((one) => isAmount(one) || isMethod(one)))
     const readSum = () => {

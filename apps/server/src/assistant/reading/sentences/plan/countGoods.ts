@@ -18,7 +18,7 @@ import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
 export function countGoods(said: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
-  const wish = { ...said, groups: priceSizes(countLoose(said.groups, known)) }
+  const wish = { ...said, groups: priceLater(priceSizes(countLoose(said.groups, known))) }
   const doubt = findUnclearPrice(wish, screen) ?? findOtherPack(wish, known)
   const spoken = doubt ?? countCells(wish, known, screen)
   if (isDoubt(spoken)) return spoken
@@ -67,6 +67,14 @@ function priceSizes([group, ...behind]: readonly Group[]): readonly Group[] {
   const isOpen = next && !next.isApart && !next.specs[0]?.colors[0] && !next.prices.some(isFree)
   const isOfNext = !group.prices[0] && isOpen
   return [isOfNext ? { ...group, prices: next.prices } : group, ...others]
+}
+
+/** "黑色M两件80一件，L一件": a price is also that of what is named behind it, unless that has prices, too. */
+function priceLater([first, ...behind]: readonly Group[]): readonly Group[] {
+  if (!first) return []
+  const prices = first.prices.filter(({ yuan, of }) => yuan > 0 && of === 'each')
+  const isOwn = behind.some((group) => group.prices[0])
+  return [first, ...behind.map((group) => (isOwn ? group : { ...group, prices: [...prices] }))]
 }
 
 const isFree = ({ yuan }: Price) => yuan === 0

@@ -16,6 +16,7 @@ import {
   heldCells,
   type Identity,
   identify,
+  isMeant,
   isWanted,
   nameLine,
   narrow,
@@ -151,12 +152,17 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const isOfAll = prices.size === 1 && !line && cells[0]?.prices.price !== 0
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
-  // "M是送的", and then "L五件": the others are paid.
-  const isBesideGift = line?.cells?.some(({ unitPrice }) => unitPrice === 0)
+  // "M两件打九折", and then "L一件", holds for both, and "L一件打八折" is off what it usually costs.
+  const isSame = (word: Heard) =>
+    word.kind === 'goods' && word.from < wish.from && isMeant({ number, name }, word)
+  const isFurther = line !== undefined || screen.words.some(isSame)
+  // "M一件有线头，打八折": others have no flaw.
+  const isFlawed = screen.words.some((word) => word.kind === 'particle' && word.isPart)
+  const isUsual = isFurther && wish.off
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
     ...(quantity !== undefined && { quantity }),
-    ...(isBesideGift && write({ price: usualPrice(known, screen, cell) })),
+    ...(isUsual && write({ price: usualPrice(known, screen, cell) })),
     ...(!isOfAll && write(own)),
   }))
   const step = invoke(tool, {
@@ -170,7 +176,12 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   })
   if (!wish.off) return [step]
   const target = { targetIdentity: number || name, collectionRef }
-  const discount = configurePrice(target, isSplit ? cells : [], wish.off, screen)
+  const discount = configurePrice(
+    target,
+    isSplit && (isFurther || isFlawed) ? cells : [],
+    wish.off,
+    screen,
+  )
   return isDoubt(discount) ? discount : [step, ...discount]
 }
 

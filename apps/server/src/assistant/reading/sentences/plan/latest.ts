@@ -22,5 +22,5 @@ export function findLatest(wish: Wish, { lines, shop }: Screen): readonly Line[]
   const alike = taken.filter(holds(colored.map(({ axis1Value }) => ({ axis1Value }))))
   if (alike.includes(latest)) return [latest]
   // "白色M再来两件" is more of those that stand there.
-  return alike.some(holds(colored)) ? [] : [...alike, latest]
+  return wish.deed && alike.some(holds(colored)) ? [] : [...alike, latest]
 }

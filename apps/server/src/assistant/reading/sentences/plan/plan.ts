@@ -75,13 +75,13 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const told = planned.map((step) => JSON.stringify(step))
   const isNew = told.map((text, at) => text.includes('"add') || told.indexOf(text) === at)
   const steps = planned.filter((_, at) => isNew[at])
-  // What was agreed for all ends when some of them are put back, or the only ones get another price.
+  // What was agreed for all ends when some goods are put back, or the only ones get another price.
   const isFullPrice = joined.some(
     (wish) => wish.kind === 'change' && wish.change.kind === 'restore',
   )
   const byGoods = [...groupBy(foresee(steps, screen), ({ goods }) => goods).values()]
-  const isLess = byGoods.some((own) => countAll(own) < countAll(own.map(({ before }) => before)))
-  const isEnded = isFullPrice || isLess || (!screen.lines[1] && steps.some(setsPrice))
+  const isGone = byGoods.some((own) => countAll(own) === 0)
+  const isEnded = isFullPrice || isGone || (!screen.lines[1] && steps.some(setsPrice))
   const off = findControl(screen, '/discount')
   const lowered = off && Number(off.value) > 0 && isEnded ? [setValue(off.targetRef, 0)] : []
   return findConflict(steps, screen) ?? [...lowered, ...steps]
