@@ -81,6 +81,20 @@ it('gives a row the product that is named, with the figures that are said along'
   ])
 })
 
+it('takes what came for what was written', async () => {
+  const { say, read } = await openSlip()
+  await say('第一行八件，单价五十五')
+  await say('第二行少了一件，第三行没到')
+  const expected = [
+    ['new', 8, 55],
+    ['new', 3, 45],
+    ['skipped', 6, 39.5],
+  ]
+  await vi.waitFor(() => expect(read()).toEqual(expected))
+  await say('第二行只到了两件')
+  await vi.waitFor(() => expect(read()[1]).toEqual(['new', 2, 45]))
+})
+
 it('leaves out what was skipped, and each other row in its place', async () => {
   const { say, view, read, getSnapshot } = await openSlip({ canViewCosts: false })
   await say('删掉第二行，第三行改成八件')

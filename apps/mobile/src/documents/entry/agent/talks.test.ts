@@ -732,6 +732,22 @@ describe.skipIf(TALKS)('a talk', () => {
       'purchase | 26011 黑色 M 10, 26005 酒红 S 10 | 都涨到60',
       '26011 黑色M×10 ¥600；26005 酒红S×10 ¥600',
     ],
+    // What is told beside a count is none, and what goods came in is no part of them.
+    ['stocktake | 26067 7 | 数了两遍', '26067 ×7'],
+    ['stocktake | 26067 7 | 有一件有点脏', '26067 ×7'],
+    ['stocktake | | 26021雾蓝27三条，粉色的没问题', ''],
+    ['transfer | 26067 7 | 系统里是五件', '26067 ×7'],
+    ['purchase | 26067 1 | 箱子不要了', '26067 ×1 ¥33'],
+    ['sale | 26067 1 | 加个微信', '26067 ×1 ¥69'],
+    // Whoever names what is wrong says which one goes.
+    ['transfer | 26006 黑色 M 3, 26006 黑色 L 2 | 不是L，是XL', '26006 黑色M×3 黑色XL×2'],
+    [
+      'newProduct | | 9006连衣裙，黑色白色，S | 不是白色，是杏色',
+      '款号9006连衣裙；黑色S×0；杏色S×0',
+    ],
+    // Two pieces may be one product, and who says 打底 has no dozen.
+    ['newProduct | | 8832，睡衣两件套，进价28，卖69', '款号8832睡衣两件套；进价28；售价69'],
+    ['purchase | | 5539打底衫黑色M三件，进价28，卖69', '5539 黑色M×3 ¥84'],
     // A name is no colour, nor is what isn't there, and what leads to another name is none of it.
     ['newProduct | | 9006连衣裙，黑色白色，S | 没有白色', '款号9006连衣裙；黑色S×0；白色S×0'],
     ['newProduct | | 9006 卫衣黑色SM，卖89', '款号9006卫衣；黑色S×0；黑色M×0；售价89'],

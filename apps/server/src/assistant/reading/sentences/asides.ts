@@ -15,7 +15,9 @@ const DENYING = /[不没别未无]/
 const IDLE = 'unknown particle partner this is and all enough cue rest story'.split(' ')
 const NAMING = [...IDLE, 'goods', 'color', 'size']
 
-export function findAsides({ words }: Screen): readonly Heard[] {
+export function findAsides({ screenId, words }: Screen): readonly Heard[] {
+  // Whoever counts tells no stories: "数了两遍", "系统里是五件" and "有一件有点脏" are no counts.
+  if (/^(?:inventoryCheck|purchaseOcr)$/.test(screenId)) return []
   const clauses = splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
@@ -35,8 +37,8 @@ export function findAsides({ words }: Screen): readonly Heard[] {
     if (isRemoved && !/goods|color|size|place|this|count/.test(told)) return []
     const isIdle = kinds.every((kind) => IDLE.includes(kind))
     if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
-    // "胸针一个", "一个胸针", "印花T恤", "丢了一件"
-    return /count unknown|unknown (?:goods|color|size|count)/.test(told) ? [] : unknown
+    // "胸针一个", "一个胸针", "印花T恤", "丢了一件", "系统里是五件"
+    return /count unknown|unknown (?:goods|color|size|count|is)/.test(told) ? [] : unknown
   })
   const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
   return isAll ? [] : asides

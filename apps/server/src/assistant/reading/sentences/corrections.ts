@@ -26,6 +26,11 @@ export function correct(words: Words): Words {
     return before.length === 0 ? words : [...before, pause, ...others, ...rest]
   }
   const right = said.filter((word) => !isRight(word))
+  const set = { ...correction, kind: 'deed', deed: 'set' } as const
+  // "不是L，是XL" says which one goes.
+  const gone = behind.slice(0, behind.length - told.length)
+  if (!before[0] && right[0] && /^(?:color|size)$/.test(gone.map(({ kind }) => kind).join()))
+    return [...gone, set, ...right, ...rest]
   // "那两条27看错了"
   const counts = before.filter(({ kind }) => kind === 'count' && correction.text.includes('错'))
   const named = before.filter((word) => !counts.includes(word))
@@ -40,7 +45,6 @@ export function correct(words: Words): Words {
     // "M数错了，是五件", "不对，S是三条", "不对，28四条"
     const value = said.map(({ kind }) => /^(?:is|count)$/.test(kind)).lastIndexOf(true)
     const names = said.slice(0, Math.max(value, 0)).filter((word) => !isRight(word))
-    const set = { ...correction, kind: 'deed', deed: 'set' } as const
     return [...named, ...counts, ...names, set, ...right.slice(names.length), ...rest]
   }
   const kinds = before.map(({ kind }) => kind)

@@ -89,7 +89,9 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   if (typeof pieces !== 'number') return pieces
   const countAfter = (there = 0) =>
     kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
-  const quantity = countAfter(line.quantity)
+  const field = findField(line, 'qty', screen)
+  // Of a slip only the field tells how many there are.
+  const quantity = countAfter(line.quantity ?? Number(field?.value))
   // "黑色M两件", and then "不对，黑色L两件": the only ones that stand there were wrong.
   const [to] = specs
   const [wrong, another] = heldCells(line, [])
@@ -98,7 +100,6 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
     const counted = { ...line, cells: [{ ...wrong, quantity: pieces }] }
     return changeLine(counted, { specs: [], change: { kind: 'swap', to }, from: 0 }, screen)
   }
-  const field = findField(line, 'qty', screen)
   if (field && !specs[0]) {
     // The field may count boxes.
     const quantityPlan = { kind: 'set_single', quantity, unit: 'piece' }

@@ -64,7 +64,12 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (isOfAnyColor && !isOfThose && wish.deed !== 'more')
     return { question: '哪个颜色？', words: [...colors], from: wish.from }
   const recounted = line && findRecounted(line, wish, screen)
-  if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
+  if (recounted) {
+    const counted = changeLine(line, { ...recounted, from: wish.from }, screen)
+    // "第二行九件，单价五十"
+    const priced = pricesOf(wish)[0] ? [changePrices(line, said, screen)] : []
+    return planEach([counted, ...priced], (answer) => answer)
+  }
   // "灰的两件，黑的三件", "白的拿六件吧": of those that stand there it is how many there are in all.
   const isOpen = ({ kind, text }: Heard) => /yuan|number|rest|each/.test(kind) || text === '也'
   const isAsked = !wish.deed || (wish.deed === 'add' && isWanted(wish, screen))
@@ -83,15 +88,15 @@ function findRecounted(line: Line, wish: GoodsWish, screen: Screen) {
   const { deed, verb, groups, sum } = wish
   const [{ specs = [], count = sum } = {}, another] = groups
   const isThere = specs.length === 0 || heldCells(line, specs).length > 0
-  if (!count || another || !isThere || pricesOf(wish).length > 0) return undefined
+  const isSlip = screen.screenId === 'purchaseOcr'
+  if (!count || another || !isThere || (!isSlip && pricesOf(wish).length > 0)) return undefined
   const isMoney = screen.words.some(({ kind }) => kind === 'yuan' || kind === 'number')
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isMore = count.quantity > (countHeld(line, specs) ?? 0)
   const isTold = /(?<!不)是$/.test(textOf(screen, 0, count.from))
-  const isSlip = screen.screenId === 'purchaseOcr' && !deed
-  const isInAll = isSlip || isTold || (isAsked && isMore && !isMoney)
+  const isInAll = (isSlip && (!deed || deed === 'add')) || isTold || (isAsked && isMore && !isMoney)
   // "还有两件", "又找到两件", where four were counted
-  const isFound = screen.screenId === 'inventoryCheck' && (deed === 'more' || deed === 'also')
+  const isFound = (isSlip || screen.screenId === 'inventoryCheck') && /more|also/.test(deed ?? '')
   const change = { kind: isInAll ? 'set' : 'more', count, isEach: false } as const
   return isInAll || isFound ? { specs, change } : undefined
 }
