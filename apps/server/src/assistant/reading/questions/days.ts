@@ -81,7 +81,10 @@ export function findDays(said: string, isMeant: IsMeant, today: string, asked?: 
   const days = daysOf(asked ?? { from: addDays(today, -MOST_DAYS), to: addDays(today, MOST_DAYS) })
   const meant = days.filter(isMeant)
   const starts = meant.filter((day, at) => meant[at - 1] !== addDays(day, -1))
-  const isPart = starts.length === 1 && meant.length < days.length
+  // Whoever says 10月 means all of it, also after 近90天.
+  const isCutAt = (day: string, by: number) => isMeant(day) && isMeant(addDays(day, by))
+  const isCut = asked && (isCutAt(asked.from, -1) || isCutAt(asked.to, 1))
+  const isPart = starts.length === 1 && !isCut && meant.length < days.length
   if (asked && !isPart) return findDays(said, isMeant, today, asked.whole)
   const from = starts.filter((day) => asked || day <= today).at(-1) ?? ''
   const to = meant.find((day, at) => day >= from && meant[at + 1] !== addDays(day, 1)) ?? ''

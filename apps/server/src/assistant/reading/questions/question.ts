@@ -30,6 +30,7 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const shops = words.flatMap((word) => (word.kind === 'shop' ? (word.name ?? []) : []))
   // 上月 and 上月15号 are one.
   if (days.some(({ name }) => !period?.name.startsWith(name))) return '请一次问一段时间。'
+  if (period && period.from > period.to) return `${period.name}还没到。`
   if (new Set(shops).size > 1) return '请一次问一家店。'
   if (words.some((_, at) => joinsOthers(words.slice(at, at + 3)))) return '请一样一样地问。'
   const filters = words.flatMap((word) => (word.kind === 'filter' ? nameAsKnown(word, known) : []))
@@ -51,7 +52,8 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   if (isOfCustomer && notions.delete('customers') && notions.size === 0) notions.add('sold')
   // "小周呢", after "谁卖得最多"
   const isOfClerk = meant.some(({ by }) => by === 'clerk')
-  if (isOfClerk && notions.delete('clerks')) notions.add('sold').delete('best')
+  if (isOfClerk && (notions.delete('clerks') || notions.size === 0))
+    notions.add('sold').delete('best')
   // "今天现金多少"
   if (notions.size === 0 && meant.some(({ by }) => by === 'method')) notions.add('received')
   // "26011有几件"

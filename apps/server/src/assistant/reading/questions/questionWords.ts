@@ -25,6 +25,8 @@ type QuestionWord =
   | { readonly kind: 'shop'; readonly name?: string }
   /** Asks, and says nothing of what. */
   | { readonly kind: 'filler' }
+  /** Of all colours, or of everybody. */
+  | { readonly kind: 'all' }
   /** Since the first day, unless others are named. */
   | { readonly kind: 'ever' }
   /** The books know days, and no hours. */
@@ -68,11 +70,7 @@ const NOTIONS = [
   ['suppliers', '供应商 厂家 货款'],
   // "欠我": whoever it is, he owes the shop.
   ['owedToUs', '欠我 欠我们'],
-  [
-    'payable',
-    `应付 欠{谁|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
-     {我|咱}{|们}{|店}还有多少{|钱|货款}没{付|还|给|结}{|钱|清}`,
-  ],
+  ['payable', '应付'],
   // Prices, and what was paid later: the books know only what was paid.
   [
     'untold',
@@ -88,30 +86,42 @@ export type Notion = (typeof NOTIONS)[number][0]
 const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
-    `， 。 , ？ ? ！ ! 、 那 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
+    `， 。 , ？ ? ！ ! 、 那{|么} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
      {算|统计|汇总}一下 算算 能不能 到底 有没有{|人} 来着 {|不是|不对}{|，}{|我}{问|说}的是 我是说
-     想知道 一共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
+     想知道 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
+  [{ kind: 'all' }, '一共 合计 {所有|全部}{|的}{颜色|尺码|码}'],
   [{ kind: 'ever' }, '总共 累计'],
   [{ kind: 'shop' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
   [{ kind: 'pronoun' }, '{他|她|它}{|们} {这|那}{款|件|条|双}'],
-  [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
+  [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚 上{|一}次 上回'],
   ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notions: [notion] }, said] as const),
   // Two at once: "买得最多的" may be goods.
   [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁'],
   [{ kind: 'notion', notions: ['clerks', 'best'] }, '{卖得|卖的|业绩}最{多|好|高}的是谁'],
+  [
+    { kind: 'notion', notions: ['payable', 'owed'] },
+    `欠{谁|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
+     {我|咱}{|们}{|店}还有多少{|钱|货款}没{付|还|给|结}{|钱|清}`,
+  ],
   ...SALES_PAYMENT_METHODS.map(
     (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
   ),
 ])
 
-const PRODUCT_NUMBER = /(?<![\da-z.])([a-z]*\d{3,}[\da-z]*(?:-\d+)*)(?![\d.]|\s*[年月日天元块])/i
+/** "26011L码" names a size, too. */
+const PRODUCT_NUMBER =
+  /(?<![\da-z.])([a-z]*\d{3,}(?!\d)(?:(?!X*[SML]码)[\da-z]+)?(?:-\d+)*)(?![\d.码]|\s*[年月日天元块])/i
 
 /** "26011", and not "圆领T恤" */
 export function isProductNumber(product: string): boolean {
   return /^[A-Z\d-]+$/.test(product)
+}
+
+export function isOfGoods(word: QuestionWord | { readonly kind: 'unknown' }): boolean {
+  return word.kind === 'filter' && /product|category|color|size/.test(word.by)
 }
 
 /** Those who may be called by a part of their name. */
@@ -158,7 +168,13 @@ export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   const parted = withoutSmallTalk(text, [...words.customers, ...words.suppliers])
     .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
     .replace(/\s+/g, '')
-  return cutWords<QuestionWord>(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
+  const readers = [readVocabulary, ...readDays(now), ...readFilters(words)]
+  const read = cutWords<QuestionWord>(parted, readers)
+  const goods = read.find(isOfGoods)
+  const isOfMore = read.some(({ kind }) => kind === 'notion' || kind === 'days')
+  // "黑色有吗"
+  const isOfStock = goods && !isOfMore && /有(?!.*[几多])/.test(parted)
+  return isOfStock ? [...read, { ...goods, kind: 'notion', notions: ['stock'] } as const] : read
 }
 
 /** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
