@@ -169,6 +169,18 @@ describe('an answer to an open card', () => {
     expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
   })
 
+  it.each([
+    ['就是这个', 'none'],
+    ['选这个', 'none'],
+    ['我要条纹的', 'found'],
+    ['新建', 'new'],
+  ])('"%s" makes no new goods of those that were found, unless it says so', (spoken, meaning) => {
+    const found = { id: 'found', label: '26003', name: '高腰条纹圆领T恤' }
+    const answer = resolveDecisionVoiceAnswer(spoken, [found, { id: 'new', label: '新建商品' }])
+    expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
+    expect(resolveDecisionVoiceAnswer('就是这个', [found])).toEqual({ kind: 'select', id: 'found' })
+  })
+
   it('counts beyond ten', () => {
     const options = Array.from({ length: 20 }, (_, index) => ({ id: `${index + 1}`, label: '' }))
     const chosen = ['第十二个', '第二十个'].map((text) => resolveDecisionVoiceAnswer(text, options))

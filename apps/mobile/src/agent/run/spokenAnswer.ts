@@ -57,6 +57,8 @@ export function resolveDecisionVoiceAnswer(
     const option = labelled[(readOrdinal(place) ?? 0) - 1]
     return option ? { kind: 'select', id: option.id } : NONE
   }
+  // "就是这个" names nothing, and so not the one choice without a name either.
+  if (!rest) return selectOnly(labelled)
   const named = selectOnly(labelled.filter(({ label, name }) => [label, name].includes(rest)))
   if (named.kind === 'select') return named
   // 都 begins the name 都市丽人, too.

@@ -20,8 +20,13 @@ test('a sentence fills the sale, asks where it is unclear, and leaves selling to
   await say(page, '销售助手', '第一行改成五件')
   await expect(page.getByText('1款 · 5件')).toBeVisible()
   await say(page, '销售助手', '保存')
-  await expect(page.getByText('请您自己点保存')).toBeVisible()
+  const refusal = page.getByText('请您自己点保存')
+  await expect(refusal).toBeVisible()
   expect(await readSales(page)).toEqual([])
+  // It would cover what the next sentence asks.
+  await say(page, '销售助手', '第一行改成六件')
+  await expect(refusal).toBeHidden({ timeout: 1_000 })
+  await expect(page.getByText('1款 · 6件')).toBeVisible()
 })
 
 test("money that is said with a regular's name is reckoned with her prices", async ({ page }) => {
