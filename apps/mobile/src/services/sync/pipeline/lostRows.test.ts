@@ -233,6 +233,24 @@ it('what the next machine refuses, with its clock further behind, is sent again,
   await expectAgreement(server, a, b)
 })
 
+it('a server that goes back once more while it is sent what it lacks gets all of it again', async () => {
+  await changeGoods(a.database, 'A1', { spu: { retailPrice: 88 } })
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await a.sync()
+  await restore()
+  const restoreAgain = await backUp(server, a)
+  await settleOrders(a.database, 'REC-A', ['SO-A'])
+  let pushes = 0
+  const network: Network = async (deliver, url) => {
+    if (url.endsWith('push') && ++pushes === 2) await restoreAgain()
+    return deliver()
+  }
+  await a.sync({ network })
+  for (const device of [a, b, a]) await device.sync()
+  expect([await stock(b), await owed(b)]).toEqual([-2, 50])
+  await expectAgreement(server, a, b)
+})
+
 it('a backup that is put back between a pull and the push that follows costs no sale, and none its lines', async () => {
   await sell(a.database, 'SO-A', 'here', shop.goods)
   await sell(a.database, 'SO-B', 'here', shop.goods)

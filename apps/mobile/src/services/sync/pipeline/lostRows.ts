@@ -109,7 +109,8 @@ async function sendAnew(
   try {
     const left = await sendInParts(changesOf(units.flat()), SYNC_BATCH_SIZE, async (changes) => {
       guard()
-      const request = { schemaVersion, lastPulledAt, changes }
+      const seen = Math.max(lastPulledAt, restored.lastStamp)
+      const request = { schemaVersion, lastPulledAt: seen, changes }
       const answer = await api.push(request, { ...session, shopId })
       await settle(run, units, answer)
       const stored = findStored(units.flat(), changes, answer)
