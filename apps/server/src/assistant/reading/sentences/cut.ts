@@ -11,6 +11,7 @@ import { lastClause } from './asides'
 import { goodsOf, type Shown } from './cursor'
 import { FIGURES, readMixed } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
+import { countAll, isMeant, readLabel } from './plan/lines'
 import type { Screen } from './plan/screen'
 import { PARTNERS, wordsOf } from './vocabulary'
 import type { Heard, Word } from './wishes'
@@ -45,6 +46,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     isSum(word, words.slice(at + 1)) && !isKnown(word.text) ? asNumber(word) : word
   return words
     .map(readSum)
+    .map((word, at, all) => readAll(word, all.slice(0, at), screen))
     .flatMap((word, at) => [
       ...(bringsMore(words, at) ? [pauseAt(word.from)] : []),
       ...readDropped(readDozen(word, words, screen), words, at),
@@ -59,6 +61,18 @@ function isSum({ kind, text }: Heard, behind: readonly Heard[]): boolean {
 
 function asNumber({ text, from, to }: Heard): Heard {
   return { kind: 'number', value: Number(text), digits: text, text, from, to }
+}
+
+/** "俩包一共180", where nothing but these bags stands there, and "包不打折，别的打九折" */
+function readAll(word: Heard, ahead: readonly Heard[], { lines }: Shown): Heard {
+  const [verb, count] = [ahead.at(-2), ahead.at(-1)]
+  const isCounted = count?.kind === 'count' && count.quantity === countAll(lines)
+  const isOfLines = lines[1] && isCounted && !/deed/.test(verb?.kind ?? '')
+  const isNamed =
+    word.kind === 'goods' && isOfLines && lines.every((line) => isMeant(readLabel(line), word))
+  const isRest = word.kind === 'rest' && ahead.some((one) => one.kind === 'percent' && !one.value)
+  const { text, from, to } = word
+  return isNamed || isRest ? { kind: isRest ? 'all' : 'particle', text, from, to } : word
 }
 
 const pauseAt = (at: number) => ({ kind: 'pause', text: '', from: at, to: at }) as const

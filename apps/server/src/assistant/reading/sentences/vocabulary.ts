@@ -133,7 +133,7 @@ const money = (of: string): WordTable<Word> => [
   field(`${of}/paidAmount`, `${of}/payInFull`)`
     {|货款|款}{|都|钱都|钱全|一起|一次}{付|给|结}{|钱|款|清|齐|完|掉|过|过款|过钱}了 一次{付|结}清 账{|都}结清{|了} {|账|两|都}清了 交了 首付 付过 已付 扫码付 {扫|扫码|扫过|扫过来}了 {收到|到账}{|了} {收钱|钱收}了 {先|今天|现在}{付|给} {先|上次|上回}{付|给}了`,
   says({ kind: 'control', field: `${of}/paidAmount`, button: `${of}/payInFull`, method: 'other' })`
-    转{|了|来|账了} 刷了 转{|账}过{来|去}{|了} {钱|转账|货款}{|已经}到{|账}了 刷{了|的}卡 打过去{|了} {打|转}到账上了`,
+    转{|了|来|账了} 刷了 转{|账}过{来|去}{|了} {钱|转账|货款}{|已经}到{|账}了 {刷|划}{|了|的}卡{|了} 打过去{|了} {打|转}到账上了`,
 ]
 
 /** 来 brings goods to a customer and to the shop, and on a transfer nobody knows where to: each screen has its own verbs. */
@@ -146,7 +146,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
       {|改|又说|又想|还是}要 {|来|改|还是}{买|拿} {拿|带}{走|上} 来 卖 卖{出|出去} {|来}{拿|进|配|批|补|订}货 选 挑 看{中|上} 开 配 批 批发 下单 {|再}搭 记 {|要}补 订`,
     deed('also')`也{要|来|拿|买|带}{|了|上}`,
     deed('swap')`{|要}换{|成|个|件|条|一下} {|要}换{|个}{颜色|码|尺码}，{|要|换|换成|拿}`,
-    says({ kind: 'rest' })`有 {坏|破|脏}的`,
+    says({ kind: 'rest', isPart: true })`有 {坏|破|脏}的`,
     particle`{尺码|颜色|码数|尺寸}不对 凑整 凑个整 {搞|做|有|}活动 {算|收}{|个}整数 给批发价， 试{|穿}{了|过} 过来 批发价给{她|他} {|我要}开{|个|一}单 的单 刷 扫{|码} 货款
          {上次|上回|以前|之前}{|的|欠的}{|钱|账}{|还|先}{欠着|没付|没给|没结} 来{拿|买}{衣服|东西} 老板{|娘} 可以 {买|埋}单 不结账`,
     field('settlement/paidAmount', 'settlement/payInFull')`{|已经}给我{|们}了 收了`,

@@ -13,7 +13,7 @@ export const ALL_PAID = /[清齐全都完]/
 
 /** "79付了", "79结清", "79先给": no price, but what is there. */
 export function isPaid({ next }: Cursor): boolean {
-  return isPayment(next) && /了$|[清齐]|^先|账$/.test(next?.text ?? '')
+  return isPayment(next) && /了$|[清齐]|^先|[账卡]$/.test(next?.text ?? '')
 }
 
 export function isPayment(word?: Heard): boolean {

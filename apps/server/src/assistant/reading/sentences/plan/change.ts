@@ -4,11 +4,20 @@ import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
-import { askWhich, countAll, countHeld, findLines, heldCells, narrow } from './lines'
+import { askWhich, countAll, countHeld, findLines, heldCells, narrow, specsOf } from './lines'
 import { ASK_OF_LISTED, isTotalOf } from './prices'
 import { setField } from './received'
-import type { Answer, Screen } from './screen'
-import { findControl, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
+import type { Answer, Doubt, Line, Screen } from './screen'
+import {
+  findControl,
+  hasTool,
+  hasWord,
+  invoke,
+  isDoubt,
+  isOfPart,
+  planEach,
+  textOf,
+} from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
@@ -73,7 +82,22 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
     const behind = { from: goods?.to ?? from, to: Number.POSITIVE_INFINITY }
     return { question: `${held}件都不要了？`, words, ...behind }
   }
-  return changeLine(line, { ...wish, of: goods ? [goods] : [] }, screen)
+  return changePieces(line, { ...wish, of: goods ? [goods] : [] }, screen)
+}
+
+/** A gift, and what is off a flawed piece, is only of what stands there: more of these goods costs what it costs. */
+function changePieces(line: Line, wish: ChangeWish, screen: Screen): Answer {
+  const { change, specs, isAll } = wish
+  const isFlawed = change.kind === 'price' && isOfPart(screen)
+  if (isFlawed && !isAll && !screen.isBought && (countHeld(line, specs) ?? 1) > 1)
+    return askIfEach(wish)
+  const isOwn = isFlawed || (change.kind === 'price' && change.how === 'set' && !change.value)
+  const own = isOwn && !specs[0] ? heldCells(line, []).flatMap(specsOf) : specs
+  return changeLine(line, { ...wish, specs: own }, screen)
+}
+
+function askIfEach({ from, isOne }: ChangeWish): Doubt {
+  return { question: '每件都便宜？', words: ['都'], from, to: from + (isOne ? 2 : 0) }
 }
 
 /** "八折", behind goods that are only just named */
@@ -92,8 +116,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const { change, verb, from, except = [] } = wish
   const collectionRef = verb?.list ?? screen.list
   // "这个打八折", "有瑕疵，打八折"
-  const isPercent = change.kind === 'price' && change.how === 'percent'
-  const isPart = isPercent && screen.words.some((word) => word.kind === 'particle' && word.isPart)
+  const isPart = change.kind === 'price' && isOfPart(screen)
   const all = findLines(screen, undefined, isPart ? undefined : collectionRef)
   const kept = except.flatMap((goods) => findLines(screen, goods))
   const lines = all.filter((line) => !kept.includes(line))
@@ -112,14 +135,14 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
     return [countByBooks(change.kind, { collectionRef })]
   if (change.kind === 'price' && change.how !== 'set') {
     const { how: operation, value, role, unit, isEach } = change
-    const isOfSome = (wish.isOne || isPart) && !wish.isAll && !screen.isBought
-    if (isOfSome && countAll(lines) > 1 && role === 'price')
-      return { question: '每件都便宜？', words: ['都'], from, to: from + (wish.isOne ? 2 : 0) }
+    const isOfOne = wish.isOne && !wish.isAll && !screen.isBought
+    if (isOfOne && countAll(lines) > 1 && role === 'price') return askIfEach(wish)
     if (operation === 'delta' && !isEach && (value < 0 || countAll(lines) > 1))
       return lowerTotal(wish, value, screen)
     // One tool for all of them also tells which have no price yet.
     const isOfDeal = role === 'price' || (role === 'cost') === screen.isBought
-    const tool = isOfDeal && !kept[0] && PRICE_TOOLS.find((name) => hasTool(screen, name))
+    const tool =
+      isOfDeal && !isPart && !kept[0] && PRICE_TOOLS.find((name) => hasTool(screen, name))
     const target = { scope: 'all' }
     if (tool && value !== 0)
       return [invoke(tool, { collectionRef, target, operation, value, ...nameUnit(unit) })]
@@ -128,7 +151,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
   if (said && findControl(screen, '/total') && isTotalOf(said, prices, screen))
     return setField('/total', said.yuan, false, screen)
-  return planEach(lines, (line) => changeLine(line, wish, screen))
+  return planEach(lines, (line) => changePieces(line, wish, screen))
 }
 
 const ASK_OF_EACH = { question: '每件这么多，还是一共？', words: ['每件', '一共'] }

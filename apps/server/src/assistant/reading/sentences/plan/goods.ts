@@ -26,7 +26,7 @@ import {
 } from './lines'
 import { listPrices, ONE_PRICE, type Prices, piecesIn, usualPrice } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
-import { hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
+import { hasTool, hasWord, invoke, isDoubt, isOfPart, planEach, textOf } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
@@ -161,8 +161,6 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const isSame = (word: Heard) =>
     word.kind === 'goods' && word.from < wish.from && isMeant({ number, name }, word)
   const isFurther = line !== undefined || screen.words.some(isSame)
-  // "M一件有线头，打八折": others have no flaw.
-  const isFlawed = screen.words.some((word) => word.kind === 'particle' && word.isPart)
   const isUsual = isFurther && wish.off
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
@@ -183,7 +181,8 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const target = { targetIdentity: number || name, collectionRef }
   const discount = configurePrice(
     target,
-    isSplit && (isFurther || isFlawed) ? cells : [],
+    // "M一件有线头，打八折": others have no flaw.
+    isSplit && (isFurther || isOfPart(screen)) ? cells : [],
     wish.off,
     screen,
   )
@@ -209,8 +208,7 @@ function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined 
 function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefined {
   const { wish, known, cells, line, isSplit } = goods
   const { of, deed, groups } = wish
-  const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPart)
-  const isPart = isPlaced && !of && groups.length === 0
+  const isPart = isOfPart(screen) && !of && groups.length === 0
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
   const { colors: all = [], sizes = [] } = known ?? {}
   // "黑色没有", "M没有", "26012M没有": which of them, where several may be meant?

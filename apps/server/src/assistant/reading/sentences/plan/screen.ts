@@ -51,6 +51,11 @@ export function hasWord({ words }: Screen, kind: Word['kind']): boolean {
   return words.some((word) => word.kind === kind)
 }
 
+/** "有线头", "柜子里": of some pieces, and not of others. */
+export function isOfPart({ words }: Screen): boolean {
+  return words.some((word) => word.kind === 'particle' && word.isPart)
+}
+
 export function findControl({ page }: Pick<Screen, 'page'>, end: string) {
   return page.operables.find(({ targetRef }) => targetRef.endsWith(end))
 }
