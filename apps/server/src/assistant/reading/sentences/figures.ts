@@ -147,7 +147,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readAs(OLD_DEBT, { kind: 'control' }, KNOWN - 1),
   // "十件，还有一千没付"
   readAs(
-    `还有(?=${SUM}(?:没[付给结]|欠|月底|下[次个]|明天|后天|改天|过[几两]天))`,
+    `(?:还有|少)(?=${SUM}(?:没[付给结]|欠|月底|下[次个]|明天|后天|改天|过[几两]天))`,
     { kind: 'rest' },
     KNOWN - 1,
   ),

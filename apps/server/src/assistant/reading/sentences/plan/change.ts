@@ -5,7 +5,7 @@ import { changeLine } from './changeLine'
 import { countByBooks, nameUnit } from './configure'
 import { planGoods } from './goods'
 import { askWhich, countAll, countHeld, findLines, heldCells, narrow, specsOf } from './lines'
-import { ASK_OF_LISTED, isTotalOf } from './prices'
+import { ASK_OF_LISTED, askOfPaid, isTotalOf } from './prices'
 import { setField } from './received'
 import type { Answer, Doubt, Line, Screen } from './screen'
 import {
@@ -45,8 +45,7 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (another || isReason) return { question: '说的是哪几样？', words: ['都'], from }
   // "先给了一百", and then "看错了，是一百五"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
-  if (isOfSome && hasWord(screen, 'correction') && paid > 0)
-    return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
+  if (isOfSome && hasWord(screen, 'correction') && paid > 0) return askOfPaid(from)
   return only ? changeAdded(wish, only, screen) : changeNamed(undefined, wish, screen)
 }
 
