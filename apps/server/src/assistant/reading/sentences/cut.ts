@@ -9,7 +9,7 @@ import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { lastClause } from './asides'
 import { goodsOf, type Shown } from './cursor'
-import { FIGURES, readMixed } from './figures'
+import { FIGURES, readMixed, readPartPaid } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
 import { countAll, isMeant, readLabel } from './plan/lines'
 import type { Screen } from './plan/screen'
@@ -36,14 +36,19 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...readControls(page.operables),
     ...FIGURES,
     readMixed(shop),
+    ...(isBought ? [] : [readPartPaid]),
     ...(partners ? readPartners(written, [...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
     ...readGoodsNames(shop, isForm),
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
   const isKnown = (said: string) => shop.products.some(({ number }) => number === said)
-  const readSum = (word: Heard, at: number) =>
-    isSum(word, words.slice(at + 1)) && !isKnown(word.text) ? asNumber(word) : word
+  const readSum = (word: Heard, at: number) => {
+    const isCounted = /count|deed/.test(words[at - 1]?.kind ?? '')
+    return isSum(word, words.slice(at + 1)) && !isCounted && !isKnown(word.text)
+      ? asNumber(word)
+      : word
+  }
   return words
     .map(readSum)
     .map((word, at, all) => readAll(word, all.slice(0, at), screen))

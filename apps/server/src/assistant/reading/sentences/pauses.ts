@@ -19,9 +19,12 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
     word.kind === 'correction' ? ({ ...word, kind: 'pause' } as const) : word,
   )
   const { wishes, ends } = readWishes({ ...screen, words: parted })
-  const begins = [...ends, ...findPriceOfAll(wishes, words, screen)].map((end) =>
-    words.find((word) => word.from >= end && !isEnding(word)),
-  )
+  const begins = [...ends, ...findPriceOfAll(wishes, words, screen)].map((end) => {
+    const behind = words.filter((word) => word.from >= end && !isEnding(word))
+    // "200先交": what nobody knows may be about what was read.
+    const next = behind.find(({ kind }) => kind !== 'particle')
+    return next?.kind === 'unknown' ? undefined : behind[0]
+  })
   const write = (word: Heard, at: number) =>
     (begins.includes(word) && !isJoined(words, at) ? '，' : '') + partSize(words, at, screen)
   const written = words.map(write).join('')

@@ -11,9 +11,12 @@ export function readMoney(c: Cursor) {
 /** "付清了", "都付了" */
 export const ALL_PAID = /[清齐全都完]/
 
-/** "79付了", "79结清", "79先给": no price, but what is there. */
-export function isPaid({ next }: Cursor): boolean {
-  return isPayment(next) && /了$|[清齐]|^先|[账卡]$/.test(next?.text ?? '')
+/** "79付了", "79结清", "79先给", "79定金": no price, but what is there. */
+export function isPaid(c: Cursor): boolean {
+  const [word, behind] = c.restOfClause()
+  // "160先给100" has both.
+  const isOfNext = /yuan|number/.test(behind?.kind ?? '')
+  return isPayment(word) && !isOfNext && /了$|[清齐]|^先|[账卡金]$/.test(word?.text ?? '')
 }
 
 export function isPayment(word?: Heard): boolean {
@@ -30,6 +33,7 @@ export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | und
 /** "单价八十", "每件八十", "八十块进的", "一共退八十", "八十一件". `name` and `unit` stood before 改成 or 便宜. */
 export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Price | undefined {
   const from = c.next?.from ?? 0
+  const { isAtClause } = c
   // "便宜10块付清" doesn't say that ten are paid.
   const isChange = c.last?.kind === 'deed'
   // "拿28的" brings a size.
@@ -49,7 +53,9 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   // "一件算八十"
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-  const isOfMoney = !isChange && !ahead && !unitAhead && isPaid(c)
+  // "两件，100下次给"
+  const isOwed = isAtClause && c.next?.kind === 'credit'
+  const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isPaid(c))
   if (!money || isOfMoney || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)

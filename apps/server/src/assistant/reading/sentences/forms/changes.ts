@@ -68,7 +68,7 @@ function readTargets(c: Cursor): readonly Goods[] | undefined {
 /** "去掉一件" and "一件不要了" leave the others, and "M不要了，换成L", "不要M，要L" and "拿掉一件，换成L" bring another. */
 function readDeed(c: Cursor, isOut: boolean): Change | undefined {
   // "有一件不要了"
-  c.take('rest', ({ isPart }) => isPart === true)
+  c.take('rest', ({ isPart, text }) => isPart || text === '有')
   const ahead = c.take('count')
   const kind = isOut ? 'remove' : c.takeDeed('remove', 'restore', 'fill')
   if (kind !== 'remove') return kind && !ahead ? { kind } : undefined

@@ -43,7 +43,8 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   if (!of && deed !== 'out' && !isClear) return undefined
   // "黑色M两件26011"
   const own = counted ?? (specs.length > 0 && readCounted(c, { specs, isApart: false }))
-  const said = readOn({ sum: ahead, groups: own ? [own] : [], prices: [], deed }, c)
+  const prices = isGift ? [ofEach(0, 'price')] : []
+  const said = readOn({ sum: ahead, groups: own ? [own] : [], prices, deed }, c)
   const [first, next] = said.groups
   // "两件26011黑色M，一件白色S", and not "五件26011黑色M，其中两件L"
   const isPart = c.since(from).some((word) => word.kind === 'rest' && word.isPart)
@@ -53,7 +54,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const percent = c.take('percent')
   // "搭一双袜子不收钱", and not "M两件L一件送她"
   const isOfThese = (gift: Heard) => !groups[1] || isOfAll(gift)
-  const isFree = isGift || c.attempt(() => c.take('gift', isOfThese) && c.isAtEnd) === true
+  const isFreed = c.attempt(() => c.take('gift', isOfThese) && c.isAtEnd) === true
   if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
   // "黑的八十，灰的七十", of those that stand there
   const named = groups.flatMap((group) => group.specs)
@@ -63,14 +64,14 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     kind: 'goods',
     from,
     verb,
-    deed: isFree ? 'more' : (said.deed ?? ofGroup),
+    deed: isGift || isFreed ? 'more' : (said.deed ?? ofGroup),
     of,
     isNew,
     each: said.each,
     groups: isPriced ? groups : countSeries(groups),
     sum,
     off: percent && { kind: 'price', how: 'percent', value: percent.value, role: 'price' },
-    prices: isFree ? [ofEach(0, 'price'), ...said.prices] : said.prices,
+    prices: isFreed ? [ofEach(0, 'price'), ...said.prices] : said.prices,
   }
 }
 
@@ -151,8 +152,9 @@ function readSum(said: Said, c: Cursor, isApart: boolean): Said | undefined {
   if (each) return ofEach && { ...said, each: { each, count: ofEach } }
   const isTotal = c.take('total') !== undefined
   const isMore = c.takeDeed('more', 'also') !== undefined
-  // "T恤八十五，再来两件" brings two, and isn't the price of two.
-  const isOther = isMore ? !isCounted(said) && pricesOf(said)[0] : isCounted(said)
+  // "T恤八十五，再来两件" brings two, and isn't the price of two; "送一双袜子，再买两双" gives one.
+  const [price] = pricesOf(said)
+  const isOther = isMore ? price && (!price.yuan || !isCounted(said)) : isCounted(said)
   if (isTotal ? said.sum && !isPack(said.sum.unit) : isOther) return undefined
   c.take('is')
   c.takeDeed('add')

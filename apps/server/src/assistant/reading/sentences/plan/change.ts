@@ -3,6 +3,7 @@
 import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { changeLine } from './changeLine'
 import { countByBooks, nameUnit } from './configure'
+import { countsOf } from './countGoods'
 import { planGoods } from './goods'
 import { askWhich, countAll, countHeld, findLines, heldCells, narrow, specsOf } from './lines'
 import { ASK_OF_LISTED, askOfPaid, isTotalOf } from './prices'
@@ -75,7 +76,7 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
     return { ...ASK_OF_EACH, from }
   // "那件不要了" and "最后一件不要了" may leave the other.
   const isPiece = place !== 0 && !specs[0] && !goods?.text.endsWith('个')
-  const isOpen = isPiece || (!goods && !specs[0] && (isOne || from > 0))
+  const isOpen = isPiece || (!goods && !specs[0] && (isOne || from > 0 || line.cells?.[1]))
   if (change.kind === 'remove' && held > 1 && isOpen) {
     const words = ['去掉1件', `去掉${held}件`]
     const behind = { from: goods?.to ?? from, to: Number.POSITIVE_INFINITY }
@@ -86,9 +87,10 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
 
 /** A gift, and what is off a flawed piece, is only of what stands there: more of these goods costs what it costs. */
 function changePieces(line: Line, wish: ChangeWish, screen: Screen): Answer {
-  const { change, specs, isAll } = wish
+  const { change, specs, isAll, isOne } = wish
   const isFlawed = change.kind === 'price' && isOfPart(screen)
-  if (isFlawed && !isAll && !screen.isBought && (countHeld(line, specs) ?? 1) > 1)
+  const isOfEach = isAll || (isFlawed && !isOne && change.said?.of === 'each')
+  if (isFlawed && !isOfEach && !screen.isBought && (countHeld(line, specs) ?? 1) > 1)
     return askIfEach(wish)
   const isOwn = isFlawed || (change.kind === 'price' && change.how === 'set' && !change.value)
   const own = isOwn && !specs[0] ? heldCells(line, []).flatMap(specsOf) : specs
@@ -103,6 +105,7 @@ function askIfEach({ from, isOne }: ChangeWish): Doubt {
 function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
   const { change } = told
   if (change.kind !== 'price' || wish.of?.kind !== 'goods') return ASK_IN_FULL
+  if (isOfPart(screen) && !told.isAll && countAll(countsOf(wish)) > 1) return askIfEach(told)
   if (change.how === 'delta' && !change.isEach) return lowerTotal(told, change.value, screen)
   const priced = planGoods({ ...wish, off: change }, screen)
   return isDoubt(priced) ? priced : priced.slice(1)
@@ -115,7 +118,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const { change, verb, from, except = [] } = wish
   const collectionRef = verb?.list ?? screen.list
   // "这个打八折", "有瑕疵，打八折"
-  const isPart = change.kind === 'price' && isOfPart(screen)
+  const isPart = change.kind === 'price' && change.how !== 'delta' && isOfPart(screen)
   const all = findLines(screen, undefined, isPart ? undefined : collectionRef)
   const kept = except.flatMap((goods) => findLines(screen, goods))
   const lines = all.filter((line) => !kept.includes(line))

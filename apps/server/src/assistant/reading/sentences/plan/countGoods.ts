@@ -107,6 +107,17 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
   const isOwn = price && (isFree(price) || (last?.isApart && price.role !== 'cost'))
   if (price && !isOwn && wish.groups.some(({ prices }) => prices.length === 0))
     return askOfWhich(price)
+  // "一件200明天给": is it the price, or what is left?
+  const figure = pricesOf(wish).find(({ isFigure, of }) => isFigure && !of)
+  const behind = screen.words.find(
+    ({ from, kind }) => from >= (figure?.to ?? Infinity) && !/pause|particle/.test(kind),
+  )
+  if (figure && behind?.kind === 'credit' && !/[账着]$/.test(behind.text))
+    return {
+      question: `${figure.yuan}元是价格，还是没付的？`,
+      words: ['一共', '还欠'],
+      from: figure.from,
+    }
   const isOfOne = countsOf(wish).some(({ yuan }) => yuan) && pricesOf(wish).length === 0
   return isOfOne ? askIfForOne(screen) : undefined
 }

@@ -11,6 +11,7 @@ import { findLatest } from './latest'
 import {
   askWhich,
   askWhichCell,
+  type Cell,
   countHeld,
   findLines,
   heldCells,
@@ -153,19 +154,22 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const named = number ? { productCode: number + name } : { productName: name }
   // Of goods that stand there only what was named changes its price.
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
-  // What comes with a gift isn't given away.
-  const isOfAll = prices.size === 1 && !line && cells[0]?.prices.price !== 0
+  // What comes with a gift isn't given away, nor has it the price of a flawed piece.
+  const isOfAll = prices.size === 1 && !line && cells[0]?.prices.price !== 0 && !isOfPart(screen)
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   // "M两件打九折", and then "L一件", holds for both, and "L一件打八折" is off what it usually costs.
   const isSame = (word: Heard) =>
     word.kind === 'goods' && word.from < wish.from && isMeant({ number, name }, word)
   const isFurther = line !== undefined || screen.words.some(isSame)
-  const isUsual = isFurther && wish.off
+  // Where M and L have prices of their own, XL has none of them.
+  const paid = new Set(line?.cells?.flatMap(({ unitPrice }) => unitPrice || []))
+  const isUsual = wish.off ? isFurther : paid.size > 1
+  const isThere = (cell: Cell) => line && heldCells(line, specsOf(cell))[0]
   const matrixQuantities = cells.map(({ prices: own, quantity = usual, ...cell }) => ({
     ...nameCell(cell),
     ...(quantity !== undefined && { quantity }),
-    ...(isUsual && write({ price: usualPrice(known, screen, cell) })),
+    ...(isUsual && !isThere(cell) && write({ price: usualPrice(known, screen, cell) })),
     ...(!isOfAll && write(own)),
   }))
   const step = invoke(tool, {

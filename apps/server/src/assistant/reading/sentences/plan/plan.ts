@@ -28,7 +28,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const all = joinWishes(said, screen)
   if (isDoubt(all)) return all
   // "付了200", and then "那67算了", of goods for 267
-  const left = safeSubtract(dueAfter([], screen), Number(findControl(screen, '/paidAmount')?.value))
+  const wasPaid = Number(findControl(screen, '/paidAmount')?.value)
+  const left = wasPaid > 0 && safeSubtract(dueAfter([], screen), wasPaid)
   const rest = all.flatMap(figuresOf).find(({ yuan }) => yuan === left)
   if (rest) return askOfPaid(rest.from)
   // "便宜九块，算三百" says why it is lower.
@@ -96,7 +97,8 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
 /** Prices of which nobody said that they are any. */
 function figuresOf(wish: Wish): readonly Price[] {
   const change = wish.kind === 'change' && wish.change.kind === 'price' && wish.change.said
-  const prices = wish.kind === 'goods' ? pricesOf(wish) : change ? [change] : []
+  const isOfThose = wish.kind === 'goods' && !wish.of && !wish.deed
+  const prices = isOfThose ? pricesOf(wish) : change ? [change] : []
   return prices.filter(({ isFigure }) => isFigure)
 }
 

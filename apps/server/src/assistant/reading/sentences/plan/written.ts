@@ -104,9 +104,10 @@ function write(stocks: Stock[], goods: ProductWords, part: PlainRecord, screen: 
   const priceOf = (price: number) => change?.apply(price) ?? price
   const pieces = Number(quantity ?? 1) * piecesIn(`${part.unit}`, goods.packRatio)
   if (isAdded || (quantity !== undefined && !stocks.some(isSaid))) {
-    // It costs what was said of all others.
-    const held = stocks.filter((one) => isThere(one) && (!one.isAdded || one.isOfAll))
-    const alike = held.find((one) => isIn(one, part)) ?? held.find((one) => one.unitPrice !== 0)
+    // It costs what was said of all others, but for a gift.
+    const isAlike = (one: Stock) => isThere(one) && one.unitPrice !== 0
+    const held = stocks.filter((one) => isAlike(one) && (!one.isAdded || one.isOfAll))
+    const alike = held.find((one) => isIn(one, part)) ?? held[0]
     const { unitPrice = usualPrice(goods, screen, part) } = alike ?? {}
     const added = { quantity: pieces, unitPrice: priceOf(unitPrice), written: ['quantity'] }
     return [...stocks, { ...part, goods, before: { quantity: 0, unitPrice }, ...added }]
