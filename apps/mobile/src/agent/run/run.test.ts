@@ -169,16 +169,26 @@ describe('an answer to an open card', () => {
     expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
   })
 
+  const FOUND = [{ label: '26003', name: '不规则条纹T恤' }, { label: '新建商品' }]
+  const WAYS = [
+    { label: '退的26012', name: '是退回来的' },
+    { label: '新的26012', name: '换出去的' },
+    { label: '都不是，我重新说' },
+  ]
   it.each([
-    ['就是这个', 'none'],
-    ['选这个', 'none'],
-    ['我要条纹的', 'found'],
-    ['新建', 'new'],
-  ])('"%s" makes no new goods of those that were found, unless it says so', (spoken, meaning) => {
-    const found = { id: 'found', label: '26003', name: '高腰条纹圆领T恤' }
-    const answer = resolveDecisionVoiceAnswer(spoken, [found, { id: 'new', label: '新建商品' }])
+    [FOUND, '就是这个', 'none'],
+    [FOUND, '不选这个', 'none'],
+    [FOUND, '新的', 'none'],
+    [FOUND, '我要新建', '新建商品'],
+    [FOUND, '我要条纹的', '26003'],
+    [FOUND.slice(0, 1), '就这款', 'none'],
+    [WAYS, '新的', '新的26012'],
+    [WAYS, '是这个', 'none'],
+    [WAYS, '都不是', 'cancel'],
+  ])('chooses from %j only what "%s" names', (shown, spoken, meaning) => {
+    const options = shown.map((option) => ({ id: option.label, ...option }))
+    const answer = resolveDecisionVoiceAnswer(spoken, options)
     expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
-    expect(resolveDecisionVoiceAnswer('就是这个', [found])).toEqual({ kind: 'select', id: 'found' })
   })
 
   it('counts beyond ten', () => {

@@ -22,11 +22,13 @@ const PLACE_OF_AN_OPTION = new RegExp(`^第([${NUMERALS}]+)[个款项]?$`)
 /** As choices say it. */
 export const YES = '没错'
 const CONSENT = /^(?:对|是|嗯|好|行|可以|就这样|确认|确定)+的?$/
-const REFUSAL = /^不对$|都不对|取消|算了|不要了|叉掉|关掉|关闭/
+const REFUSAL = /^不[对是]$|都不[对是]|取消|算了|不要了|叉掉|关掉|关闭/
 const FILLER =
-  '(?:我要的是|我要|就那个|就要|那就|就[行好]|[帮给]我|拿|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|就是|[的选都吧啊呀嗯哦])+'
+  '(?:我要的是|我要|那?就[要是行好]?|[帮给]我|拿|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|[的选都吧啊呀嗯哦])+'
 const LAST_FILLERS = new RegExp(`${FILLER}$`)
 const FIRST_FILLERS = new RegExp(`^${FILLER}`)
+/** Ways out of a question. A few of their words may mean something else: "新的", "是这个". */
+const WAY_OUT = /^(?:新建|都不是)/
 /** "每个码两件，2XL没有" says more than which option it is. */
 const COUNT = new RegExp(`[${NUMERALS}][件条个双套只]|没`)
 
@@ -39,11 +41,9 @@ export function resolveDecisionVoiceAnswer(
   if (!answer || options.length === 0 || LINE_OF_THE_LIST.test(answer)) return NONE
   if (REFUSAL.test(answer)) return { kind: 'cancel' }
   const labelled = options.map(({ id, label, name = '' }) => {
-    return { id, label: normalise(label), name: normalise(name), text: normalise(label + name) }
+    const text = WAY_OUT.test(label) ? '' : normalise(label + name)
+    return { id, label: normalise(label), name: normalise(name), text }
   })
-  if (/^(?:新建|创建)/.test(answer)) {
-    return selectOnly(labelled.filter(({ label }) => label.startsWith('新建')))
-  }
   const exact = selectOnly(labelled.filter(({ label }) => label === answer))
   if (exact.kind === 'select') return exact
   const whole = labelled.filter(({ label }) => isSaidWhole(label, answer))
@@ -52,13 +52,15 @@ export function resolveDecisionVoiceAnswer(
   if (whole.length > 0) return selectOnly(longest)
   const end = answer.replace(LAST_FILLERS, '')
   const rest = end.replace(FIRST_FILLERS, '')
+  if (!rest) return NONE
+  if (/^(?:新建|创建)/.test(rest)) {
+    return selectOnly(labelled.filter(({ label }) => label.startsWith('新建')))
+  }
   const place = PLACE_OF_AN_OPTION.exec(rest)?.[1]
   if (place !== undefined) {
     const option = labelled[(readOrdinal(place) ?? 0) - 1]
     return option ? { kind: 'select', id: option.id } : NONE
   }
-  // "就是这个" names nothing, and so not the one choice without a name either.
-  if (!rest) return selectOnly(labelled)
   const named = selectOnly(labelled.filter(({ label, name }) => [label, name].includes(rest)))
   if (named.kind === 'select') return named
   // 都 begins the name 都市丽人, too.
@@ -75,7 +77,7 @@ function isWithin(name: string, longer: string): boolean {
 }
 
 /** Digits and letters alone are too little, where "黑的" and "包" are enough: "20" is in many item numbers. */
-const PART_OF_NAME = new RegExp(`[^0-9A-Z]{2}|^[^A-Z${NUMERALS}]$`)
+const PART_OF_NAME = new RegExp(`[^0-9A-Z]{2}|^[^A-Z不是${NUMERALS}]$`)
 
 function isPartOfName(said: string, text: string): boolean {
   return PART_OF_NAME.test(said) && text.includes(said)
