@@ -17,8 +17,3 @@ export const useGlobalTransientToastStore = create<ToastStore>((set) => ({
 export function showToast(message: string): void {
   useGlobalTransientToastStore.getState().show(message)
 }
-
-/** Before its time has run out. Another notice that has taken its place stays. */
-export function withdrawToast(message: string): void {
-  if (useGlobalTransientToastStore.getState().message === message) showToast('')
-}

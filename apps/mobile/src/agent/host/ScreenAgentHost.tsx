@@ -1,9 +1,9 @@
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
 import { useStore } from 'zustand'
 import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
-import { showToast, withdrawToast } from '../../services/toastStore'
+import { showToast, useGlobalTransientToastStore } from '../../services/toastStore'
 import { useVoiceFabRoom } from '../../ui/entry/useVoiceFabDock'
 import { useVoiceFabColumnWidth, useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
 import { FloatingVoiceButton } from '../../voice/button/FloatingVoiceButton'
@@ -54,12 +54,13 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
     if (!isOffered) session.cancel()
     else refreshProductSpecAxes().catch((error) => log.debug('The last known words hold', error))
   }, [isOffered, session])
-  const told = useRef(notice)
   useEffect(() => {
-    if (notice) showToast(notice.message)
-    // It would cover what the next instruction asks.
-    else if (told.current) withdrawToast(told.current.message)
-    told.current = notice
+    if (!notice) return
+    showToast(notice.message)
+    // It would cover what the next instruction asks. What somebody else has told since stays.
+    return () => {
+      if (useGlobalTransientToastStore.getState().message === notice.message) showToast('')
+    }
   }, [notice])
 
   if (!isOffered) return null
