@@ -44,18 +44,18 @@ export function resolveDecisionVoiceAnswer(
     const text = WAY_OUT.test(label) ? '' : normalise(label + name)
     return { id, label: normalise(label), name: normalise(name), text }
   })
-  const exact = selectOnly(labelled.filter(({ label }) => label === answer))
-  if (exact.kind === 'select') return exact
-  const whole = labelled.filter(({ label }) => isSaidWhole(label, answer))
-  // 李姐服饰 is a part of 成都李姐服饰, too.
-  const longest = whole.filter(({ label }) => whole.every((other) => !isWithin(label, other.label)))
-  if (whole.length > 0) return selectOnly(longest)
   const end = answer.replace(LAST_FILLERS, '')
   const rest = end.replace(FIRST_FILLERS, '')
   if (!rest) return NONE
   if (/^(?:新建|创建)/.test(rest)) {
     return selectOnly(labelled.filter(({ label }) => label.startsWith('新建')))
   }
+  const exact = selectOnly(labelled.filter(({ label }) => label === answer))
+  if (exact.kind === 'select') return exact
+  const whole = labelled.filter(({ label }) => isSaidWhole(label, answer))
+  // 李姐服饰 is a part of 成都李姐服饰, too.
+  const longest = whole.filter(({ label }) => whole.every((other) => !isWithin(label, other.label)))
+  if (whole.length > 0) return selectOnly(longest)
   const place = PLACE_OF_AN_OPTION.exec(rest)?.[1]
   if (place !== undefined) {
     const option = labelled[(readOrdinal(place) ?? 0) - 1]
