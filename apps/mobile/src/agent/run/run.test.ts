@@ -180,7 +180,7 @@ describe('an answer to an open card', () => {
     [FOUND, '不选这个', 'none'],
     [FOUND, '新的', 'none'],
     [FOUND, '我要新建26003', '新建商品'],
-    [FOUND, '我要条纹的', '26003'],
+    [FOUND, '我要条纹的那件', '26003'],
     [FOUND.slice(0, 1), '就这款', 'none'],
     [WAYS, '新的', '新的26012'],
     [WAYS, '是这个', 'none'],

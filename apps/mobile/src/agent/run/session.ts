@@ -171,7 +171,6 @@ export class AgentSession {
     const answer = card && readCardAnswer(spoken, card)
     if (answer?.kind === 'cancel') return this.dismissCard()
     if (!answer) return
-    this.view.setState({ notice: undefined })
     // "都是M" is more than the size of one colour.
     const isWhole = answer.kind === 'reply' && !(run.open && spoken.includes('都'))
     const completed = isWhole
@@ -301,7 +300,7 @@ export class AgentSession {
       this.#answerCard = resolve
     })
     this.#answerCard = undefined
-    this.view.setState({ card: undefined })
+    this.view.setState({ card: undefined, notice: undefined })
     if (!reply) this.#remember(run, decisionCancelledAssistantMessage())
     return reply
   }

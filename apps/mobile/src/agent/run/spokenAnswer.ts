@@ -24,7 +24,7 @@ export const YES = '没错'
 const CONSENT = /^(?:对|是|嗯|好|行|可以|就这样|确认|确定)+的?$/
 const REFUSAL = /^不[对是]$|都不[对是]|取消|算了|不要了|叉掉|关掉|关闭/
 const FILLER =
-  '(?:我要的是|我要|那?就[要是行好]?|[帮给]我|拿|那个|这个|这款|那款|这行|那行|商品|尺码|码数|颜色|都是|都要|还是|不不|[的选都吧啊呀嗯哦])+'
+  '(?:我要的是|我要|那?就[要是行好]?|[帮给]我|拿|[这那][个款行件条双]|商品|尺码|码数|颜色|都是|都要|还是|不不|[的选都吧啊呀嗯哦])+'
 const LAST_FILLERS = new RegExp(`${FILLER}$`)
 const FIRST_FILLERS = new RegExp(`^${FILLER}`)
 /** Ways out of a question. A few of their words may mean something else: "新的", "是这个". */

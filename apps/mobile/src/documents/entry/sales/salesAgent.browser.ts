@@ -13,7 +13,12 @@ test('a sentence fills the sale, asks where it is unclear, and leaves selling to
   await button(page, '销售').click()
 
   await say(page, '销售助手', 'A100两件，每件便宜五块，备注写加急')
+  await hearAlways(page, '就是这个')
+  await holdButton(page, '口头回答')
+  const unheard = page.getByText('没听清选哪一个')
+  await expect(unheard).toBeVisible()
   await choose(page, 'A100')
+  await expect(unheard).toBeHidden({ timeout: 1_000 })
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByText('¥188').first()).toBeVisible()
 
