@@ -37,7 +37,7 @@ export function PartnerListItem({
           </AppText>
           {tags.length > 0 && <Tags names={tags} />}
           {subtitle && (
-            <AppText role="label" numberOfLines={2} style={styles.subtitle}>
+            <AppText role="label" numberOfLines={1} style={styles.subtitle}>
               {subtitle}
             </AppText>
           )}

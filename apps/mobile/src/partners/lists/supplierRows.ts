@@ -4,7 +4,7 @@ import { type ListedBalances, resolveProjectedPartnerBalance } from './order'
 export interface SupplierRow {
   readonly id: string
   readonly name: string
-  /** Who is asked for there, and under which number. */
+  /** The number first: where there is little room, the end is cut. */
   readonly subtitle: string
   readonly balance: number | undefined
 }
@@ -22,7 +22,7 @@ export function toSupplierRows(
   return suppliers.map(({ id, name, contact, phone, mobile }) => ({
     id,
     name,
-    subtitle: [contact, canViewPhone && (phone || mobile)].filter(Boolean).join(' · '),
+    subtitle: [canViewPhone && (phone || mobile), contact].filter(Boolean).join(' · '),
     balance: resolveProjectedPartnerBalance(balancesReady, balances, id),
   }))
 }
