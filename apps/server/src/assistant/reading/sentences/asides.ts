@@ -15,16 +15,16 @@ const DENYING = /[不没别未无]/
 const IDLE = 'unknown particle partner this is and all enough cue rest story'.split(' ')
 const NAMING = [...IDLE, 'goods', 'color', 'size']
 
-export function findAsides({ screenId, words }: Screen): readonly Heard[] {
-  // Whoever counts tells no stories: "数了两遍", "系统里是五件" and "有一件有点脏" are no counts.
-  if (/^(?:inventoryCheck|purchaseOcr)$/.test(screenId)) return []
+export function findAsides({ screenId, isPriced, words }: Screen): readonly Heard[] {
+  // Where people only count, each number may be a story: "数了两遍", "系统里是五件", "有一件有点脏".
+  if (!isPriced || screenId === 'purchaseOcr') return []
   const clauses = splitAtPauses(words)
   const asides = clauses.flatMap((clause, index) => {
     const unknown = clause.filter(({ kind }) => kind === 'unknown')
     const kinds = clause.flatMap((word) =>
       word.text === '了' ? [] : isOfStory(word) ? 'story' : word.kind,
     )
-    const told = kinds.join(' ')
+    const told = kinds.filter((kind) => kind !== 'particle').join(' ')
     const isReason = index < clauses.length - 1 && kinds.every((kind) => NAMING.includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
     // Beside money it may say for what that is, and when: "运费十五块", "明天微信给".
@@ -37,7 +37,7 @@ export function findAsides({ screenId, words }: Screen): readonly Heard[] {
     if (isRemoved && !/goods|color|size|place|this|count/.test(told)) return []
     const isIdle = kinds.every((kind) => IDLE.includes(kind))
     if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
-    // "胸针一个", "一个胸针", "印花T恤", "丢了一件", "系统里是五件"
+    // "胸针一个", "一个胸针", "印花T恤", "丢了一件", "单子上写的是五件"
     return /count unknown|unknown (?:goods|color|size|count|is)/.test(told) ? [] : unknown
   })
   const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
