@@ -14,9 +14,11 @@ export function correct(words: Words): Words {
   const at = words.findIndex(({ kind }) => kind === 'correction')
   const correction = words[at]
   if (!correction) return words
-  const before = words.slice(0, at)
   const behind = words.slice(at + 1)
   const told = correction.text.endsWith('不对') ? behind : skipWrong(behind)
+  // "不是L，是XL" is "L不对，是XL".
+  const gone = behind.slice(0, behind.length - told.length)
+  const before = at > 0 ? words.slice(0, at) : gone.filter(({ kind }) => /color|size/.test(kind))
   const [said = [], ...more] = splitAtPauses(told).filter((clause) => clause.length > 0)
   const pause = { ...correction, kind: 'pause' } as const
   const rest = more.flatMap((clause) => [pause, ...clause])
@@ -26,11 +28,6 @@ export function correct(words: Words): Words {
     return before.length === 0 ? words : [...before, pause, ...others, ...rest]
   }
   const right = said.filter((word) => !isRight(word))
-  const set = { ...correction, kind: 'deed', deed: 'set' } as const
-  // "不是L，是XL" says which one goes.
-  const gone = behind.slice(0, behind.length - told.length)
-  if (!before[0] && right[0] && /^(?:color|size)$/.test(gone.map(({ kind }) => kind).join()))
-    return [...gone, set, ...right, ...rest]
   // "那两条27看错了"
   const counts = before.filter(({ kind }) => kind === 'count' && correction.text.includes('错'))
   const named = before.filter((word) => !counts.includes(word))
@@ -45,6 +42,7 @@ export function correct(words: Words): Words {
     // "M数错了，是五件", "不对，S是三条", "不对，28四条"
     const value = said.map(({ kind }) => /^(?:is|count)$/.test(kind)).lastIndexOf(true)
     const names = said.slice(0, Math.max(value, 0)).filter((word) => !isRight(word))
+    const set = { ...correction, kind: 'deed', deed: 'set' } as const
     return [...named, ...counts, ...names, set, ...right.slice(names.length), ...rest]
   }
   const kinds = before.map(({ kind }) => kind)
