@@ -139,10 +139,20 @@ test('a spoken sale opens with its goods and customer, and comes to what was sai
   })
 })
 
-test.each([
-  ['王霞退T1003一件', '“退”没听懂，请换个说法'],
-  ['王五T1003两件，刷卡', '请先说商品，开单后再说怎么收钱'],
-])('%s: opens no sale', async (text, delta) => {
+test.each(['王五T1003两件转账', '王五T1003两件一共两百，付了两百，刷卡'])(
+  '%s: opens a sale that nobody has paid yet',
+  async (text) => {
+    const [told, opened] = await converse('sales', { type: 'user_text_turn', text })
+    expect(told).toEqual({ type: 'text', delta: '怎么收钱，请在销售单上再说一次' })
+    const params = { initialItems: [{ pendingProductCode: 'T1003', quantity: 2 }] }
+    expect(opened).toMatchObject({ type: 'navigate', action: { params } })
+    expect(JSON.stringify(opened)).not.toMatch(/PaymentMethod|PaidAmount/)
+  },
+)
+
+test('what comes back opens no sale', async () => {
+  const text = '王霞退T1003一件'
+  const delta = '“退”没听懂，请换个说法'
   const [refusal, end] = await converse('sales', { type: 'user_text_turn', text })
   expect([refusal, end]).toEqual([{ type: 'text', delta }, { type: 'done' }])
 })

@@ -79,14 +79,12 @@ export async function readSpokenSale(
   if (steps.length === 0) return asked
   const parts = steps.map(tellStep)
   const lines = parts.flatMap((each) => each.lines ?? [])
-  const { payInFull, roundOff, ...settlement } = Object.assign(
+  const { payInFull, roundOff, paymentMethod, paidAmount, ...settlement } = Object.assign(
     {},
     ...parts.map((each) => each.settlement),
   )
-  // Cards only the sales screen takes.
-  if (settlement.paymentMethod === PAYMENT_METHODS.OTHER) {
-    return { told: [{ type: 'text', delta: '请先说商品，开单后再说怎么收钱' }] }
-  }
+  // Cards and transfers only the sales screen takes.
+  const isPaidThere = paymentMethod === PAYMENT_METHODS.OTHER
   // "打九折" and "抹零" are told as what they come to.
   const screen = await readScreen({ ...EMPTY_SALE, text, findWords })
   const stocks = foresee(steps, screen)
@@ -99,14 +97,20 @@ export async function readSpokenSale(
     }),
     buyer: parts.find(({ buyer }) => buyer)?.buyer,
     settlement: {
-      // A sale whose method of payment was said opens as paid.
-      ...(payInFull && { paymentMethod: PAYMENT_METHODS.WECHAT }),
       ...settlement,
+      // A sale whose method of payment was said opens as paid.
+      ...(!isPaidThere && {
+        paymentMethod: paymentMethod ?? (payInFull && PAYMENT_METHODS.WECHAT),
+        paidAmount,
+      }),
       ...(roundOff && { total: dueAfter(steps, screen) || undefined }),
     },
   }
-  return isSalesResolveToolInput(sale) ? { sale, told: texts } : asked
+  const told = [...texts, ...(isPaidThere ? [PAID_THERE] : [])]
+  return isSalesResolveToolInput(sale) ? { sale, told } : asked
 }
+
+const PAID_THERE = { type: 'text', delta: '怎么收钱，请在销售单上再说一次' } as const
 
 /** What a step says of the sale, by the names of its fields. */
 function tellStep(step: ScreenAgentStep): SalesResolveToolInput {
