@@ -54,9 +54,8 @@ function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
   })
 }
 
-/** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "26128袜子". */
-const GARMENT =
-  '(?:条纹|双肩|(?![的名色是件条个双各每一二两三四五六七八九十])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞|[两二三四]件套(?!头))(?!饰)'
+/** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "9103七分裤", and not "三条裤子". */
+const GARMENT = `(?:条纹|(?![的名色是件条个各每进卖月]|双[^肩层面排]|${NUMBER}[${PIECES}${PACKS}])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞|[两二三四]件套(?!头))(?!饰)`
 /** M10 are ten in M, and the M300 of "黑色M300" and "的M300" is a size and a price: such a number stands at the start. */
 const LETTERED =
   '(?!X*[SML]\\d{1,2}(?!\\d))(?:(?![XSML]*[SML]\\d)|(?<=^|[，\\s款品号来进到拿卖]))[a-z]{1,4}-?\\d+(?:-\\d+)*'
