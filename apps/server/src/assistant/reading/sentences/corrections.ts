@@ -43,7 +43,12 @@ export function correct(words: Words): Words {
     const value = said.map(({ kind }) => /^(?:is|count)$/.test(kind)).lastIndexOf(true)
     const names = said.slice(0, Math.max(value, 0)).filter((word) => !isRight(word))
     const set = { ...correction, kind: 'deed', deed: 'set' } as const
-    return [...named, ...counts, ...names, set, ...right.slice(names.length), ...rest]
+    // "价格不对，是四十二", "数量不对，是十二"
+    const { text } = correction
+    const price = text.includes('价') && ({ ...correction, kind: 'role', role: 'price' } as const)
+    const pieces = text.includes('数量') && ({ ...correction, kind: 'pieces' } as const)
+    const about = price || pieces || []
+    return [named, counts, names, about, set, right.slice(names.length), rest].flat()
   }
   const kinds = before.map(({ kind }) => kind)
   const wrong = right.map(({ kind }) => kinds.lastIndexOf(kind))
