@@ -8,7 +8,7 @@ import type { CartItem } from '../line'
 import type { CartScene } from '../scenes'
 import { lineOf } from '../testLines'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
-import { noteAgreedTotal } from '../ui/stores/cartTotal'
+import { noteAgreedTotal, readDiscount } from '../ui/stores/cartTotal'
 import { loadCartLinePartnerQuotes } from './lineQuotes'
 import { quotedStyleOf } from './quotes'
 import { usePartnerQuoteSync } from './usePartnerQuoteSync'
@@ -98,7 +98,7 @@ it('prices the cart for each customer in turn, and never touches a typed price',
 
 it('leaves due what was agreed for all goods, unless a customer pays less anyway', async () => {
   openCart('sales', null, lineFor('coat', { linePricing: { catalog: 100 } }))
-  const discount = () => useCartStore.getState().forms.sales?.discount
+  const discount = () => readDiscount('sales')
   useCartStore.getState().setForm('sales', { discount: 15 })
   noteAgreedTotal('sales')
   for (const [customer, off] of [
@@ -126,6 +126,27 @@ it('leaves due what was agreed for all goods, unless a customer pays less anyway
   useCartStore.getState().takeLines('sales', [...getCartSceneItems('sales'), hat])
   await untilPriced([80, 8])
   expect(discount()).toBe(15)
+})
+
+it('a sale that was parked while a piece was missing comes back with the prices of its customer', async () => {
+  const { finishScenes, replaceSceneItems, setCartQuantity, setForm } = useCartStore.getState()
+  const { until } = openCart('sales', 'li', lineFor('coat', { quantity: 2 }))
+  await untilPriced([80])
+  setForm('sales', { discount: 30 })
+  noteAgreedTotal('sales')
+  setCartQuantity('sales', 'coat', 1)
+  const { forms } = useCartStore.getState()
+  const lines = getCartSceneItems('sales')
+  finishScenes('sales')
+  choose(null)
+  await until(({ tradedProductIds }) => tradedProductIds.size === 0)
+
+  setForm('sales', forms.sales)
+  replaceSceneItems('sales', lines)
+  choose('li')
+  await until(({ tradedProductIds }) => tradedProductIds.has('coat'))
+  setCartQuantity('sales', 'coat', 2)
+  expect([historyOf(), readDiscount('sales')]).toEqual([[80], 30])
 })
 
 it('knows goods that are sold by their hang tag by what that says, though they share one product', async () => {

@@ -84,7 +84,8 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
     if (isUndecided) return
     // Nobody is to pay what was agreed with somebody else, not even while the own prices are read.
     const isOfOther = quotedFor.current !== undefined && quotedFor.current !== partner
-    quotedFor.current = partner
+    // What is parked comes back into an empty cart, and with his prices.
+    quotedFor.current = lines.length > 0 ? partner : undefined
     if (isReady) quoteLines(scene, value.resolution)
     else if (isOfOther) quoteLines(scene, NOBODY.resolution)
   }, [scene, partner, isUndecided, isReady, value, shapes, returned])

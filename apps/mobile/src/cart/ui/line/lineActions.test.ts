@@ -101,8 +101,8 @@ it('what was agreed for a coat and two socks is for them, and not for fewer or f
   const steps = [
     () => updateQuantity(1),
     () => actionsOf('hat').updateQuantity(-1),
-    () => actionsOf('hat').handleDelete(),
     () => updateQuantity(-2),
+    () => actionsOf('hat').handleDelete(),
     () => updateQuantity(1),
     handleDelete,
     () => replaceSceneItems('sales', lines),
@@ -111,7 +111,7 @@ it('what was agreed for a coat and two socks is for them, and not for fewer or f
     step()
     return readDiscount('sales')
   })
-  expect(offAfter).toEqual([29, 29, 29, 0, 29, 0, 0])
+  expect(offAfter).toEqual([29, 29, 0, 0, 29, 0, 0])
 })
 
 it('a price that is typed for the only goods takes the place of what was agreed for them', () => {

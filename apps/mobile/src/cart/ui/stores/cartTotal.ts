@@ -19,6 +19,8 @@ export const agreedField = z
   .nullable()
   .catch(null)
 
+type Agreed = NonNullable<z.infer<typeof agreedField>>
+
 export function readCartTotal(scene: CartScene, lines = getCartSceneItems(scene)): number {
   return calculateCartStats(lines, scene).totalAmount
 }
@@ -29,7 +31,7 @@ export function readDiscount(scene: CartScene): number {
 
 /**
  * A form as it counts for the goods that stand there. Of fewer nothing was agreed: who leaves the coat of "一共180" pays
- * its socks in full. The form itself forgets nothing, for 12 is typed over 3 by way of 1.
+ * its socks in full. What was agreed stays in the form, for 12 is typed over 3 by way of 1.
  */
 export function inForce<Form extends { readonly agreed?: unknown; readonly discount?: unknown }>(
   scene: CartScene,
@@ -38,18 +40,24 @@ export function inForce<Form extends { readonly agreed?: unknown; readonly disco
   const agreed = agreedField.parse(form.agreed)
   if (!agreed) return form
   const pieces = countPieces(scene)
-  const isLess = agreed.products.some((id) => (pieces.get(id) ?? 0) < (agreed.pieces[id] ?? 1))
   const isPriced = pieces.size === 1 && readTyped().some((change) => change.pieces === 0)
-  return isLess || isPriced ? { ...form, ...ENDED } : form
+  const discount = isPriced || isLess(pieces, agreed) ? 0 : Math.max(0, agreed.off)
+  return discount === form.discount ? form : { ...form, discount }
 }
 
-const ENDED = { agreed: null, discount: 0 }
+function isLess(pieces: ReadonlyMap<string, number>, agreed: Agreed): boolean {
+  return agreed.products.some((id) => (pieces.get(id) ?? 0) < (agreed.pieces[id] ?? 1))
+}
 
 /** A price that is typed for the only goods says anew what all of them cost. */
 export function priceAnew(scene: CartScene): void {
+  if (countPieces(scene).size === 1) forgetAgreedTotal(scene)
+}
+
+function forgetAgreedTotal(formScene: CartScene): void {
   const { forms, setForm } = useCartStore.getState()
-  const form = forms[scene]
-  if (form?.agreed && countPieces(scene).size === 1) setForm(scene, { ...form, ...ENDED })
+  const form = forms[formScene]
+  if (form?.agreed) setForm(formScene, { ...form, agreed: null, discount: 0 })
 }
 
 /** Once the discount leaves as much as was agreed. */
@@ -80,17 +88,20 @@ export function keepAgreedTotal(scene: CartScene, linesBefore: readonly CartItem
   // What comes back is taken off the difference.
   const off =
     scene === 'salesExchangeReturn' ? safeSubtract(agreed.off, dearer) : safeAdd(agreed.off, dearer)
-  const form = { ...forms[formScene], agreed: { ...agreed, off }, discount: Math.max(0, off) }
   // Nobody knows what missing goods cost now.
-  setForm(formScene, inForce(formScene, form))
+  if (isLess(countPieces(formScene), agreed)) forgetAgreedTotal(formScene)
+  else setForm(formScene, { ...forms[formScene], agreed: { ...agreed, off } })
 }
 
 /** What comes in their place may cost something else, and has to be agreed anew. */
 export function putBack(scene: CartScene, lineId: string): void {
-  const { forms, removeItem, setForm } = useCartStore.getState()
+  const { carts, forms, removeItem } = useCartStore.getState()
   const formScene = formSceneOf(scene)
+  const agreed = agreedField.parse(forms[formScene]?.agreed)
+  const { productBusinessId = '' } = carts[scene].byId[lineId] ?? {}
   removeItem(scene, lineId)
-  setForm(formScene, inForce(formScene, forms[formScene] ?? {}))
+  if (agreed?.products.includes(productBusinessId) && isLess(countPieces(formScene), agreed))
+    forgetAgreedTotal(formScene)
 }
 
 /** The form of an exchange is kept with the goods that come back. */

@@ -47,20 +47,24 @@ export function createCheckoutForm<Values extends Settled>(
       const { selectedCustomer } = changed
       const due = readDue(changed)
       // "收二百，再便宜十块" is less than what was agreed, and still for all of it.
-      const isAgreed = agreed && (discount === undefined || agreed.off > 0)
+      const isAgreed = agreed && (discount === undefined || before.discount > 0)
       const said =
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
           : { paidOf: paidAmount ? due : null, paidBy: namedCustomerId(selectedCustomer) ?? null }
       return form.change({
-        ...before,
         agreed: isAgreed ? { ...agreed, off: discount ?? agreed.off } : null,
         ...said,
         ...patch,
       })
     },
   }
+}
+
+/** By hand it is for whatever goods are left, and no agreed total. Who only looks into its field changes nothing. */
+export function typedDiscount(before: Pick<Settled, 'discount'>, discount: number) {
+  return discount === before.discount ? {} : { discount, agreed: null }
 }
 
 /** What somebody said to be paid, and of how much. */

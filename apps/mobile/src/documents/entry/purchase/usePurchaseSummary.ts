@@ -1,5 +1,6 @@
 import { useCartTotals } from '../../../cart/ui/edit/useTypedChanges'
 import { usePermission } from '../../../services/rights/rights'
+import { typedDiscount } from '../frame/checkoutForm'
 import { noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import type { SettlementFields } from '../frame/SettlementRow'
@@ -39,7 +40,7 @@ function settlementOf(
   return {
     discount: {
       amount: discount,
-      onChange: (amount) => change({ discount: amount }),
+      onChange: (amount) => change(typedDiscount(checkout, amount)),
       cap: total,
       inputId: 'purchase-discount',
     },

@@ -19,6 +19,7 @@ import { Colors, Spacing } from '../../../ui/tokens'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { typedDiscount } from '../frame/checkoutForm'
 import { describeSettled } from '../frame/describeSettled'
 import { isWalkIn, namedCustomerId, noteInputs, toChosenCustomer } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
@@ -132,7 +133,7 @@ function SalesCounter() {
         settlement: {
           discount: {
             amount: checkout.discount,
-            onChange: (discount) => salesCheckout.change({ discount }),
+            onChange: (yuan) => salesCheckout.change(typedDiscount(checkout, yuan)),
             cap: total,
             inputId: 'sales-discount',
           },

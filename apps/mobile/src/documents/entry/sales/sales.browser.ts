@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
+import { choose, say } from '../../../app/browserTests/assistantSteps'
 import { readSales } from '../../../app/browserTests/insidePage'
 import { button, enterShop, type Member, openBusiness } from '../../../app/browserTests/signInSteps'
 import { openShopWith } from '../../../app/browserTests/stockOnServer'
@@ -109,14 +110,17 @@ test("a customer's request becomes a sale once, and the customer's debt", async 
   expect(await inTheBooks(page)).toBe(1)
 })
 
+const discountOn = (page: Page) => page.getByRole('button', { name: /^优惠/ })
+async function giveDiscount(page: Page, yuan: string): Promise<void> {
+  await discountOn(page).click()
+  await page.getByRole('dialog').getByRole('textbox').fill(yuan)
+  await page.keyboard.press('Enter')
+}
+
 test('what was paid comes back, and nothing of a sale reaches the next one', async ({ page }) => {
   await openCounter(page)
-  const discount = page.getByRole('button', { name: /^优惠/ })
-  const give = async (yuan: string) => {
-    await discount.click()
-    await page.getByRole('dialog').getByRole('textbox').fill(yuan)
-    await page.keyboard.press('Enter')
-  }
+  const discount = discountOn(page)
+  const give = (yuan: string) => giveDiscount(page, yuan)
   await search(page).fill('A100')
   await page.getByText('售价 ¥99').click()
   await give('20')
@@ -148,6 +152,42 @@ test('what was paid comes back, and nothing of a sale reaches the next one', asy
   await expect(page.getByText('应退').locator('..')).toContainText('¥68')
   await button(page, '确认提交').click()
   await expect(page.getByRole('dialog')).toContainText(/¥68.*实退金额/)
+})
+
+test('what was agreed for three holds again for three, and a discount that is typed for fewer, too', async ({
+  page,
+}) => {
+  await openCounter(page)
+  await say(page, '销售助手', 'A100三件')
+  await choose(page, 'A100')
+  await say(page, '销售助手', '一共250')
+  const expectDue = (yuan: string) =>
+    expect(page.getByText('应收').locator('..')).toContainText(`¥${yuan}`)
+  await expectDue('250')
+
+  await button(page, '减少数量').click()
+  await expectDue('198')
+  await button(page, '取单').click()
+  await button(page, '挂起当前销售单').click()
+  await expect(page.getByText('还没有商品')).toBeVisible()
+  await page.reload()
+  await button(page, '销售').click()
+  await button(page, '取单(1)').click()
+  await page.getByText('散户 · 1款 · ¥198').click()
+  await expectDue('198')
+  await button(page, '增加数量').click()
+  await expectDue('250')
+
+  await page.getByRole('button', { name: /^选择客户/ }).click()
+  await page.getByText('王芳').last().click()
+  await button(page, '减少数量').click()
+  await page.getByTestId('sales-paid').fill('100')
+  await button(page, '增加数量').click()
+  await expectDue('250')
+
+  await giveDiscount(page, '20')
+  await button(page, '减少数量').click()
+  await expectDue('178')
 })
 
 test('what was paid outlives the slips of a clerk', async ({ page }) => {

@@ -11,12 +11,14 @@ import { observeProductSkus$ } from '../../../cart/stock/skuBatch'
 import { lineOf } from '../../../cart/testLines'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { noteAgreedTotal } from '../../../cart/ui/stores/cartTotal'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
 import type { SalesHandoff } from '../../../handoff/payloads'
 import { showAlert } from '../../../platform/alert'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
+import { typedDiscount } from '../frame/checkoutForm'
 import { IN_FULL, namedCustomerId } from '../frame/formFields'
 import { checkoutAmounts, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
@@ -245,6 +247,44 @@ it('who is named once she has paid keeps what is on her account, and pays with i
   expect(amounts()).toMatchObject({ paid: 100 })
   salesCheckout.change({ selectedCustomer: wang })
   expect(amounts()).toMatchObject({ paid: 70 })
+})
+
+it('a total holds for the pieces it was agreed for, and a typed discount for any, whatever happens between', async () => {
+  const { change, read } = salesCheckout
+  const { finishScenes, setCartQuantity, takeLines } = useCartStore.getState()
+  const shirts = lineOf({ productBusinessId: SHIRT, quantity: 3, linePricing: { entered: 50 } })
+  const type = (yuan: number) => change(typedDiscount(read(), yuan))
+  const isDue = async (steps: readonly string[]) => {
+    finishScenes('sales')
+    takeLines('sales', [shirts])
+    let [pieces, off, agreedFor] = [3, 0, 0]
+    const count = (step: number) => {
+      pieces = Math.max(1, pieces + step)
+      setCartQuantity('sales', getCartSceneItems('sales')[0]?.id ?? '', pieces)
+    }
+    const happen: Record<string, () => unknown> = {
+      less: () => count(-1),
+      more: () => count(1),
+      agree() {
+        change({ discount: 9 })
+        noteAgreedTotal('sales')
+        ;[off, agreedFor] = [9, pieces]
+      },
+      type() {
+        type(20)
+        ;[off, agreedFor] = [20, 0]
+      },
+      look: () => type(read().discount),
+      pay: () => change({ paidAmount: '50' }),
+      park: parkAndRestore,
+    }
+    for (const step of steps) {
+      await happen[step]?.()
+      expect(read().discount).toBe(pieces < agreedFor ? 0 : off)
+    }
+  }
+  const steps = fc.constantFrom('less', 'more', 'agree', 'type', 'look', 'pay', 'park')
+  await fc.assert(fc.asyncProperty(fc.array(steps, { minLength: 5 }), isDue))
 })
 
 it('gives away nothing when some goods can no longer be had of those for which a total was agreed', async () => {
