@@ -8,7 +8,7 @@ import {
   resolveCartPackContext,
   resolveCartScreenQuantity,
 } from '../../cart/packs'
-import type { CartScene } from '../../cart/scenes'
+import { ALL_CART_SCENES, type CartScene } from '../../cart/scenes'
 import { canMutateOuterQuantity } from '../../cart/selection'
 import { getCartQuantityStep } from '../../cart/ui/line/quantitySteps'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
@@ -29,6 +29,7 @@ export type CartSelection = ReturnType<typeof createCartSelection>
 
 export function createCartSelection(scene: CartScene, partner: SelectionPartner) {
   const entryLines = getCartSceneItems(scene)
+  const { forms } = useCartStore.getState()
   const cart = () => useCartStore.getState()
   const linesOf = (productBusinessId: string) =>
     getCartSceneItems(scene).filter((line) => line.productBusinessId === productBusinessId)
@@ -104,6 +105,8 @@ export function createCartSelection(scene: CartScene, partner: SelectionPartner)
       isDiscarded = true
       await whenAdded()
       cart().replaceSceneItems(scene, entryLines)
+      // What was said of goods goes with the last of them.
+      for (const name of ALL_CART_SCENES) cart().setForm(name, forms[name])
     },
   }
 }

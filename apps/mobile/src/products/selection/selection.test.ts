@@ -53,8 +53,11 @@ describe('picking goods into a cart', async () => {
   })
 
   it('leaves the cart as it was when it is given up, goods on their way included', async () => {
+    const { setForm } = useCartStore.getState()
+    setForm('sales', { discount: 20 })
     const before = getCartSceneItems('sales')
     const selection = createCartSelection('sales', {})
+    setForm('sales', undefined)
     selection.removeProduct('a')
     const late = selection.increment('scarf')
     const later = selection.increment('scarf')
@@ -62,6 +65,7 @@ describe('picking goods into a cart', async () => {
     await selection.rollback()
     await Promise.all([late, later])
     expect(getCartSceneItems('sales')).toEqual(before)
+    expect(useCartStore.getState().forms.sales).toEqual({ discount: 20 })
     expect(selection.hasChanges()).toBe(false)
   })
 })

@@ -737,10 +737,16 @@ describe.skipIf(TALKS)('a talk', () => {
     ['stocktake | 26067 7 | 有一件有点脏', '26067 ×7'],
     ['stocktake | | 26021雾蓝27三条，粉色的没问题', ''],
     ['transfer | 26067 7 | 系统里是五件', '26067 ×7'],
+    ['transfer | | 收到东街分店26006黑色L两件', ''],
+    ['purchase | 26067 3 | 单子上写的是五个', '26067 ×3 ¥99'],
     ['purchase | 26067 1 | 箱子不要了', '26067 ×1 ¥33'],
     ['sale | 26067 1 | 加个微信', '26067 ×1 ¥69'],
+    ['sale | | 26011黑色M两件送到她家', '26011 黑色M×2 ¥178'],
+    ['sale | 26067 3 | 少了两个扣子', '26067 ×3 ¥207'],
+    ['stocktake | 26067 7 | 第二遍是八个 | 二楼还有两个', '26067 ×10'],
     // Whoever names what is wrong says which one goes.
     ['transfer | 26006 黑色 M 3, 26006 黑色 L 2 | 不是L，是XL', '26006 黑色M×3 黑色XL×2'],
+    ['exchange | | 26011黑色M换L | 不是M，是S', '退 26011 黑色S×1 ¥89；换 26011 黑色L×1 ¥89'],
     [
       'newProduct | | 9006连衣裙，黑色白色，S | 不是白色，是杏色',
       '款号9006连衣裙；黑色S×0；杏色S×0',
@@ -748,6 +754,8 @@ describe.skipIf(TALKS)('a talk', () => {
     // Two pieces may be one product, and who says 打底 has no dozen.
     ['newProduct | | 8832，睡衣两件套，进价28，卖69', '款号8832睡衣两件套；进价28；售价69'],
     ['purchase | | 5539打底衫黑色M三件，进价28，卖69', '5539 黑色M×3 ¥84'],
+    ['newProduct | | 9103双排扣风衣，卖119', '款号9103双排扣风衣；售价119'],
+    ['newProduct | | 9103七分裤，卖89 | 来了两箱', '款号9103七分裤；售价89'],
     // A name is no colour, nor is what isn't there, and what leads to another name is none of it.
     ['newProduct | | 9006连衣裙，黑色白色，S | 没有白色', '款号9006连衣裙；黑色S×0；白色S×0'],
     ['newProduct | | 9006 卫衣黑色SM，卖89', '款号9006卫衣；黑色S×0；黑色M×0；售价89'],
@@ -1335,6 +1343,7 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | 退 26011 黑色 M 1, 退 26011 灰色 M 1 | 这件换成L的',
     'exchange | 退 26007 雾蓝 L 1, 换 26009 雾蓝 L 1 | 只能算两百',
     'exchange | 退 26003 灰色 M 1, 换 26041 灰色 L 1 | 灰的那件算六十',
+    'exchange | 退 26011 黑色 M 1, 换 26011 黑色 L 1 | 不是黑色，是灰色',
     'exchange | 退 26062 藏青 M 2, 换 26064 焦糖 M 1 | 还有一条给她退钱',
     'purchase | 26014 10 | 付清了，欠两百',
     'sale | 26011 黑色 M 2, 26014 1 | 李丽，上次还欠三百，这次一起付了',

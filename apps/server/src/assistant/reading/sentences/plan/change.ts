@@ -30,6 +30,8 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   const lists = new Set(narrow(findLines(screen, of[0]), specs).map((line) => line.collectionRef))
   if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
     return { question: '是退回来的，还是换出去的？', words: ['退的', '新的'], from }
+  if (change.kind === 'swap' && specs[0] && !verb?.list && lists.size > 1)
+    return { question: '请说“退的那件是…”，或者“拿的那件是…”' }
   // "再来件灰色M，灰色不要了": no grey one stands there yet.
   const isListed = screen.lines.some((line) => heldCells(line, specs)[0])
   if (added[0] && !of[0] && specs[0] && !isListed) return ASK_IN_FULL
@@ -55,7 +57,9 @@ const ASK_IN_FULL = { question: '请把一样商品说完整' }
 /** Of the only goods there are, where none are named. */
 function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
-  const lines = narrow(findLines(screen, goods, verb?.list ?? screen.list), specs)
+  // "不是M，是S" may be about what came back.
+  const list = change.kind === 'swap' && specs[0] ? undefined : screen.list
+  const lines = narrow(findLines(screen, goods, verb?.list ?? list), specs)
   const [line, another] = lines
   if (another) return askWhich(lines, { of: goods, from })
   // "26067只剩一个"
