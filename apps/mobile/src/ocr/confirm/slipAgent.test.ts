@@ -93,8 +93,10 @@ it('takes what came for what was written', async () => {
   await vi.waitFor(() => expect(read()).toEqual(expected))
   await say('第二行只到了两件')
   await vi.waitFor(() => expect(read()[1]).toEqual(['new', 2, 45]))
+  await say('第二行还有一件')
+  await vi.waitFor(() => expect(read()[1]).toEqual(['new', 3, 45]))
   await say('第二行价格不对，是四十二')
-  await vi.waitFor(() => expect(read()[1]).toEqual(['new', 2, 42]))
+  await vi.waitFor(() => expect(read()[1]).toEqual(['new', 3, 42]))
 })
 
 it('leaves out what was skipped, and each other row in its place', async () => {

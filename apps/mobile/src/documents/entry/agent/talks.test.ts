@@ -238,6 +238,8 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['stocktake | 26030 白色 M 2 | L一件都没了', '26030 白色M×2（账面3） 白色L×0（账面4）'],
     ['stocktake | 26014 5 | 改成三十', '26014 ×30'],
+    ['sale | 26021 雾蓝 28 2 | 价格错了，79', '26021 雾蓝28×2 ¥158'],
+    ['purchase | 26014 5 | 数量不对，是十二', '26014 ×12 ¥636'],
     ['sale | 26015 黑色 28 2 | 28小了，都换29 | 改成30', '26015 黑色30×2 ¥338'],
     // What is added behind a change is as the goods have become, and a total that is enough leaves nothing owed.
     ['sale | 26011 黑色 L 1 | 不要黑的了，换酒红，再来件XL', '26011 酒红L×1 酒红XL×1 ¥178'],
@@ -400,6 +402,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ['stocktake | 26005 酒红 M 6 | 鹅黄M也是两件 | 酒红不盘了', '26005 鹅黄M×2（账面3）'],
     ['stocktake | 26014 6 | 又找到一个', '26014 ×7'],
     ['stocktake | 26014 6 | 多数了一个', '26014 ×5'],
+    ['stocktake | 26014 6 | 多数了一个，其他都对', '26014 ×5'],
     // What there is in all holds, wherever some of it was found.
     ['stocktake | 26014 6 | 柜子里又翻出来两个，一共八个', '26014 ×8'],
     ['stocktake | | 26014外面挂着三个，仓库里还有两个', '26014 ×5'],
@@ -1412,6 +1415,8 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | | 26011黑色M换26012白色M，没有差价',
     'exchange | | 26011黑色M换26012白色M，一样价',
     'stocktake | | 26045三件',
+    'stocktake | | 26011黑色M两包',
+    'purchase | 26011 黑色 M 10 | M改成两箱',
     'stocktake | | 26045都没了',
     'stocktake | 26045 白色 L 3 | 26045都没了',
     'stocktake | 26011 黑色 M 3 | L没数',

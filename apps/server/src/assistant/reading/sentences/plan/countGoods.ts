@@ -4,6 +4,7 @@ import type { Known } from '../../words/words'
 import { type Axis, type GoodsWish, type Group, type Price, pricesOf, type Specs } from '../wishes'
 import { type CountedCell, cellsOf, countAll, countHeld, isIn, specsOf } from './lines'
 import {
+  ASK_FOR_PIECES,
   askIfForOne,
   askOfWhich,
   isPack,
@@ -126,7 +127,8 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
 function findOtherPack(wish: GoodsWish, known: Known): Doubt | undefined {
   const { packUnit } = known ?? {}
   const other = countsOf(wish).find(({ unit }) => isPack(unit) && unit !== packUnit)
-  if (!packUnit || !other) return undefined
+  if (!other) return undefined
+  if (!packUnit) return ASK_FOR_PIECES
   const { text, to } = other
   const question = `${text}：按${packUnit}，还是按件？`
   return { question, words: [packUnit, '件'], from: to - 1, to }

@@ -5,7 +5,6 @@ import type { ChangeWish, GoodsWish, GoodsWord } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
 import { cellsOf, readLabel } from './lines'
-import { isPack } from './prices'
 import { type Answer, isDoubt, type Screen, setValue } from './screen'
 
 /** Of each colour and size, "各五件" */
@@ -38,8 +37,6 @@ function nameProduct(goods: GoodsWord, { lines }: Screen) {
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   const goods = countGoods(wish, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
-  // "来了两箱"
-  if (isPack(goods.unit)) return { question: '请说一共几件' }
   const stocked = goods.cells.filter(({ quantity }) => quantity !== undefined)
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
   const called = wish.of?.kind === 'goods' ? nameProduct(wish.of, screen) : []

@@ -64,13 +64,9 @@ export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   const isOfAnyColor = colors.size > 1 && said.cells.some(({ axis1Value }) => !axis1Value)
   if (isOfAnyColor && !isOfThose && wish.deed !== 'more')
     return { question: '哪个颜色？', words: [...colors], from: wish.from }
+  if (line && screen.screenId === 'purchaseOcr') return changeRow(line, said, screen)
   const recounted = line && findRecounted(line, wish, screen)
-  if (recounted) {
-    const counted = changeLine(line, { ...recounted, from: wish.from }, screen)
-    // "第二行九件，单价五十"
-    const priced = pricesOf(wish)[0] ? [changePrices(line, said, screen)] : []
-    return planEach([counted, ...priced], (answer) => answer)
-  }
+  if (recounted) return changeLine(line, { ...recounted, from: wish.from }, screen)
   // "灰的两件，黑的三件", "白的拿六件吧": of those that stand there it is how many there are in all.
   const isOpen = ({ kind, text }: Heard) => /yuan|number|rest|each/.test(kind) || text === '也'
   const isAsked = !wish.deed || (wish.deed === 'add' && isWanted(wish, screen))
@@ -89,17 +85,28 @@ function findRecounted(line: Line, wish: GoodsWish, screen: Screen) {
   const { deed, verb, groups, sum } = wish
   const [{ specs = [], count = sum } = {}, another] = groups
   const isThere = specs.length === 0 || heldCells(line, specs).length > 0
-  const isSlip = screen.screenId === 'purchaseOcr'
-  if (!count || another || !isThere || (!isSlip && pricesOf(wish).length > 0)) return undefined
+  if (!count || another || !isThere || pricesOf(wish).length > 0) return undefined
   const isMoney = screen.words.some(({ kind }) => kind === 'yuan' || kind === 'number')
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isMore = count.quantity > (countHeld(line, specs) ?? 0)
   const isTold = /(?<!不)是$/.test(textOf(screen, 0, count.from))
-  const isInAll = (isSlip && (!deed || deed === 'add')) || isTold || (isAsked && isMore && !isMoney)
+  const isInAll = isTold || (isAsked && isMore && !isMoney)
   // "还有两件", "又找到两件", where four were counted
-  const isFound = (isSlip || screen.screenId === 'inventoryCheck') && /more|also/.test(deed ?? '')
+  const isFound = screen.screenId === 'inventoryCheck' && (deed === 'more' || deed === 'also')
   const change = { kind: isInAll ? 'set' : 'more', count, isEach: false } as const
   return isInAll || isFound ? { specs, change } : undefined
+}
+
+/** Of a slip, whose rows are there already: "第二行九件，单价五十" */
+function changeRow(line: Line, said: CountedGoods, screen: Screen): Answer {
+  const { sum: count, deed = '', from } = said.wish
+  // "第二行多来了一件", "第二行还有一件"
+  const isMore = /more|also/.test(deed) || /还有$/.test(textOf(screen, 0, count?.from))
+  const change = count && ({ kind: isMore ? 'more' : 'set', count, isEach: false } as const)
+  const counted = change ? [changeLine(line, { specs: [], change, from }, screen)] : []
+  const isPriced = !count || pricesOf(said.wish).length > 0
+  const priced = isPriced ? [changePrices(line, said, screen)] : []
+  return planEach([...counted, ...priced], (answer) => answer)
 }
 
 /** "要雾蓝的", "粉的要S": in the place of the only piece that may be meant, or one more? */

@@ -139,9 +139,12 @@ export function askIfForOne({ words: said, isPriced }: Screen): Doubt | undefine
   return { question: `${words.join('，还是')}？`, words: words.map((word) => ` ${word}`), from, to }
 }
 
-/** Without a unit, of what comes in boxes, nobody knows. */
+export const ASK_FOR_PIECES: Doubt = { question: '请说一共几件' }
+
+/** Without a unit, of what comes in boxes, nobody knows, nor in boxes of what doesn't. */
 export function countPieces(count: CountWord, packRatio: number | undefined, screen: Screen) {
   const { quantity, unit, yuan } = count
   if (packRatio && !unit) return { question: `${quantity}盒，还是${quantity}件？请说上单位` }
+  if (!packRatio && isPack(unit)) return ASK_FOR_PIECES
   return (yuan && askIfForOne(screen)) || quantity * piecesIn(unit, packRatio)
 }
