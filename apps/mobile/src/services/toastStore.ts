@@ -14,6 +14,11 @@ export const useGlobalTransientToastStore = create<ToastStore>((set) => ({
   show: (message) => set(({ triggerId }) => ({ message, triggerId: triggerId + 1 })),
 }))
 
-export function showToast(message: string): void {
-  useGlobalTransientToastStore.getState().show(message)
+/** Gives back what takes it off before its time. A notice of somebody else's that has taken its place stays. */
+export function showToast(message: string): () => void {
+  const { show } = useGlobalTransientToastStore.getState()
+  show(message)
+  return () => {
+    if (useGlobalTransientToastStore.getState().message === message) show('')
+  }
 }

@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
-import { showToast, useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { useVoiceFabRoom } from '../../ui/entry/useVoiceFabDock'
 import { useVoiceFabColumnWidth, useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
 import { FloatingVoiceButton } from '../../voice/button/FloatingVoiceButton'
@@ -54,14 +54,8 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
     if (!isOffered) session.cancel()
     else refreshProductSpecAxes().catch((error) => log.debug('The last known words hold', error))
   }, [isOffered, session])
-  useEffect(() => {
-    if (!notice) return
-    showToast(notice.message)
-    // It would cover what the next instruction asks. What somebody else has told since stays.
-    return () => {
-      if (useGlobalTransientToastStore.getState().message === notice.message) showToast('')
-    }
-  }, [notice])
+  // Until the next instruction: it would cover what that one asks.
+  useEffect(() => notice && showToast(notice.message), [notice])
 
   if (!isOffered) return null
   const voice = {
