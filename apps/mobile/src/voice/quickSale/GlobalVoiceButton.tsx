@@ -39,9 +39,7 @@ export function GlobalVoiceButton() {
   )
   const { isThinking, card, notice } = useStore(sale.view)
   useEffect(() => () => sale.drop(), [sale])
-  useEffect(() => {
-    if (notice) showToast(notice.message)
-  }, [notice])
+  useEffect(() => notice && showToast(notice.message), [notice])
   return (
     <>
       <FloatingVoiceButton
