@@ -27,8 +27,6 @@ export type DifferenceSide = 'collected' | 'refunded' | 'either'
 export interface ExchangeSettlement extends PaymentControls {
   readonly settle: (side: DifferenceSide, yuan: number) => HandlerAnswer
   readonly letOff: number
-  /** What the shop gives back over the counter. */
-  readonly refunded: number
   /** Whoever has to pay it. */
   readonly readDue: () => number
 }
@@ -67,8 +65,7 @@ function registerSettlement(bundle: SnapshotBundle, settlement: ExchangeSettleme
     const label = DIFFERENCES[side]
     const settleTo = (yuan: number) => settlement.settle(side, yuan)
     const ref = `settlement/difference/${side}`
-    const value = side === 'refunded' ? settlement.refunded : null
-    registerNumericInputField(bundle, ref, label, value, settleTo, { accept })
+    registerNumericInputField(bundle, ref, label, null, settleTo, { accept })
   }
   // Only to be read.
   const keep = { accept: () => false }

@@ -11,7 +11,6 @@ import { noteAgreedTotal } from '../../../cart/ui/stores/cartTotal'
 import { readPaid } from '../frame/checkoutForm'
 import { IN_FULL, isWalkIn } from '../frame/formFields'
 import { exchangeForm, RETURN_SCENE, readExchangeAmounts } from './form'
-import { getActualCashAmount } from './state'
 
 /** Nobody lets a customer off with less than half of what the new goods cost, or asks for less than half of what is due: others are meant then. */
 const MOST_OFF = 0.5
@@ -24,16 +23,15 @@ export function exchangeSettlement(): ExchangeSettlement {
   const { change } = exchangeForm
   const payInFull = () => change({ paidAmount: IN_FULL })
   const form = exchangeForm.read()
+  const { netAmount, discountAmount } = readExchangeAmounts(form)
   // What was handed back to her is no part of what she pays later.
-  const { netAmount, discountAmount, actualCash } = readExchangeAmounts(form)
-  const isPaid = Number(form.paidOf) > 0 && netAmount > 0
-  const paid = readPaid(isPaid ? form : { paidAmount: '', paidOf: null })
+  const paidOf = Number(form.paidOf) * Math.sign(netAmount)
+  const paid = readPaid(paidOf > 0 ? { ...form, paidOf } : { paidAmount: '', paidOf: null })
   return {
     ...paid,
     // "补50" may only have named what is due.
     isPaidInFull: paid.paidAmount !== null && paid.paidAmount === paid.paidOf,
     letOff: discountAmount,
-    refunded: netAmount < 0 ? getActualCashAmount(actualCash, netAmount) : 0,
     paymentMethod: form.paymentMethod,
     settle: settleDifference,
     payInFull,

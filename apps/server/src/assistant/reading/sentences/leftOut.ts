@@ -37,13 +37,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
     ...fields.flatMap(({ targetRef, value }) => {
       const before = Number(findControl(screen, targetRef)?.value)
       const others = later.flatMap((more) => [Number(value) - more, due - more - Number(value)])
-      const given = Number(value) - Number(findControl(screen, '/refunded')?.value)
-      return [
-        Number(value) - due,
-        Number(value) - before,
-        given,
-        ...others.filter((each) => each > 0),
-      ]
+      return [Number(value) - due, Number(value) - before, ...others.filter((each) => each > 0)]
     }),
     ...[stocks, ...stocks.map((one) => [one]), ...byGoods, ...byPrice].flatMap((some) => {
       const before = some.map((one) => one.before)

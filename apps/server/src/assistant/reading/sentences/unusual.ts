@@ -142,11 +142,12 @@ function readAgreed(due: number, screen: Screen) {
 /** "退现金", and then a dearer dress: money that went one way is in no document whose goods send it the other way. */
 function readTurned(due: number, steps: readonly ScreenAgentStep[], screen: Screen) {
   const before = dueAfter([], screen)
-  const control = findControl(screen, before < 0 ? '/refunded' : '/paidAmount')
+  const paid = Number(findControl(screen, '/paidAmount')?.value)
   const isSaid = /payInFull|paidAmount|difference/.test(JSON.stringify(steps))
-  if (!Number(control?.value) || before * due >= 0 || isSaid || isStranger(screen)) return []
-  const [gave, gives] = before < 0 ? ['退', '补'] : ['收', '退']
-  return [{ usually: `已经${gave}了${control?.value}元`, now: `一共${gives}${Math.abs(due)}元` }]
+  const isExchange = screen.screenId === 'salesReturnExchange'
+  if (!isExchange || !paid || before * due > 0 || isSaid || isStranger(screen)) return []
+  const now = due === 0 ? '不补不退' : `一共${due < 0 ? '退' : '补'}${Math.abs(due)}元`
+  return [{ usually: `已经${before < 0 ? '退' : '收'}了${paid}元`, now }]
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */

@@ -15,15 +15,23 @@ type Amount = Extract<Wish, { readonly kind: 'value' }>
 
 const ASK_FOR_PAID: Doubt = { question: '付了多少？请说金额' }
 
-interface Paid {
-  /** What is there. */
+interface There {
+  /** What is there, whoever has paid it. */
   readonly yuan: number
-  /** What was due when that was said: the rest of it is owed, and what came since is open. */
+  /** What was due when that was said: the rest of it is owed, and what came since is open. Below 0 the shop paid. */
   readonly of: number
-  /** What is due now. */
-  readonly due: number
   /** What came since came with the same words. */
   readonly isNew: boolean
+}
+
+/** What was said of the money up to there. */
+interface Till {
+  readonly paid?: There
+  readonly letOff: number
+  /** What all comes to was said, too. */
+  readonly isAgreed: boolean
+  /** Nothing where nobody has said how much is there. */
+  readonly said?: { readonly how: 'inFull' | 'named' | 'reckoned'; readonly yuan: number }
 }
 
 /** `dueBy` tells what is due of all that was said up to there; below 0 the shop pays. */
@@ -31,68 +39,77 @@ export function readPayments(
   said: readonly Wish[],
   dueBy: (end: number) => number,
   screen: Screen,
-  before?: Paid,
 ): Answer {
   if (!findControl(screen, '/paidAmount')) return []
   const inOrder = [...said].sort((a, b) => a.from - b.from)
-  const next = findNext(inOrder, dueBy, screen)
-  const [now, later] = [inOrder.slice(0, next), inOrder.slice(next)]
-  const end = later[0]?.from ?? Number.POSITIVE_INFINITY
-  const own = { ...screen, words: screen.words.filter(({ from }) => from < end) }
-  const difference = dueBy(end)
-  const isRefund = difference < 0
-  const all = Math.abs(difference)
-  const agreedOf = (some: readonly Wish[]) => Number(some.filter(isTotal).at(-1)?.value ?? all)
-  const paid = before ?? (isRefund ? readRefunded(all, own) : readPaid(now, agreedOf(now), own))
-  // "退了100，剩下的抵账", where she pays for what is dearer
-  const heard = own.words.filter(({ kind }) => kind !== 'particle')
-  const isGiven = ({ text }: Heard, at: number) =>
-    text === '退' && /yuan|number/.test(heard[at + 1]?.kind ?? '')
-  if (difference > 0 && amountsOf(now)[0] && heard.some(isGiven))
-    return { question: `现在应补${all}元，不用退：收了多少？` }
-  const wishes = paid.yuan > 0 ? now : readReceived(now, agreedOf(now), own)
-  if (isDoubt(wishes)) return wishes
-  const due = agreedOf(wishes)
-  const value = reckon(wishes, { ...paid, due }, own)
-  if (typeof value === 'object') return value
-  const open = safeSubtract(due, value ?? 0)
-  const isReceived = !isRefund && isDifference(wishes, open, own)
-  const letOff = isReceived ? open : findLetOff(wishes, open, due, own)
-  const off = due === all ? letOff : safeSubtract(all, due)
-  if (typeof off === 'object') return off
-  const leftBy = (then: number) => {
-    const sum = dueBy(then)
-    return sum < 0 ? sum : safeSubtract(sum, off)
+  let till: Till = { letOff: 0, isAgreed: false }
+  const leftBy = (end: number) => {
+    const due = dueBy(end)
+    return due < 0 ? due : safeSubtract(due, till.letOff)
   }
-  const left = leftBy(Number.POSITIVE_INFINITY)
-  const dueInAll = Math.abs(left)
-  const total = findControl(screen, '/total') ? '/total' : '/collected'
-  const amounts = amountsOf(wishes)
-  // "付了210，付清了": she may have paid less for what she brings back than anybody knows here.
-  const isSettled = amounts[0] && wishes.some((wish) => isSettling(wish, own))
-  const isAgreed = isReceived || isSettled || wishes.some(isTotal)
-  const lowered = isAgreed ? setField(total, dueInAll, false, screen) : []
-  if (later[0]) {
-    const words = screen.words.filter(({ from, kind }) => from >= end || kind === 'partner')
-    const isTurned = isRefund !== left < 0
-    const then = isTurned ? undefined : { yuan: value ?? paid.yuan, of: due, due, isNew: true }
-    const answer = readPayments(later, leftBy, { ...screen, words }, then)
-    if (isDoubt(answer)) return answer
-    const isTold = JSON.stringify(answer).includes(`${total}"`)
-    if (answer[0]) return isTold ? answer : [...lowered, ...answer]
+  for (const part of partAtPayments(inOrder, dueBy, screen)) {
+    const settled = settle(part, leftBy(part.end), till)
+    if (isDoubt(settled)) return settled
+    till = settled
   }
-  if (value === undefined) return lowered
-  const { targetRef = '', value: isPaid } = findControl(screen, '/payInFull') ?? {}
-  const isInFull = value === due && (!amounts[0] || (isPaid && paid.yuan > 0))
-  if (isInFull) return [...lowered, { op: 'tap', targetRef }]
-  const expected = expectDue(amounts, dueInAll, screen)
-  return [...lowered, ...expected, ...setField('/paidAmount', value, false, screen)]
+  return writeTill(till, Math.abs(leftBy(Number.POSITIVE_INFINITY)), screen)
 }
 
-/** "还欠100" and "付一半" hold for what is due now. */
-function expectDue(amounts: readonly Amount[], due: number, screen: Screen) {
+function writeTill({ isAgreed, said }: Till, due: number, screen: Screen): Answer {
+  const total = findControl(screen, '/total') ? '/total' : '/collected'
+  const lowered = isAgreed ? setField(total, due, false, screen) : []
+  if (!said) return lowered
+  const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
+  if (said.how === 'inFull') return [...lowered, { op: 'tap', targetRef }]
+  // "还欠100" and "付一半" hold for what is due now.
+  const isExpected = said.how === 'reckoned' && findControl(screen, '/due')
+  const expected = isExpected ? setField('/due', due, false, screen) : []
+  return [...lowered, ...expected, ...setField('/paidAmount', said.yuan, false, screen)]
+}
+
+/** What was said of the money by the time that something else became due. */
+interface Part {
+  readonly wishes: readonly Wish[]
+  readonly end: number
+  /** With its own words. */
+  readonly screen: Screen
+}
+
+function settle(part: Part, difference: number, before: Till): Till | Doubt {
+  const { screen } = part
+  const all = Math.abs(difference)
+  const agreedOf = (some: readonly Wish[]) => Number(some.filter(isTotal).at(-1)?.value ?? all)
+  const there = before.paid ?? readPaid(part.wishes, agreedOf(part.wishes), screen)
+  // What she was to pay is nothing that she gets.
+  const paid = there.of * difference < 0 ? { yuan: 0, of: 0, isNew: true } : there
+  const wishes =
+    paid.yuan > 0 || difference < 0
+      ? part.wishes
+      : readReceived(part.wishes, agreedOf(part.wishes), screen)
+  if (isDoubt(wishes)) return wishes
+  const amounts = amountsOf(wishes)
+  // "退了100，剩下的抵账", where she pays for what is dearer
+  const isBack = (word: Heard) => word.kind === 'deed' && word.deed === 'back'
+  if (difference > 0 && amounts.some(({ from }) => ownWords(from, screen).some(isBack)))
+    return { question: `现在应补${all}元，不用退：收了多少？` }
+  const due = agreedOf(wishes)
+  const yuan = reckon(wishes, { ...paid, of: Math.abs(paid.of), due }, screen)
+  if (typeof yuan === 'object') return yuan
+  const rest = findLetOff(wishes, safeSubtract(due, yuan ?? 0), due, screen)
+  if (typeof rest === 'object') return rest
+  // "收40", on an exchange: what she once paid for what she brings back isn't known here.
+  const isDifference = !findControl(screen, '/total') && difference > 0
+  const isAll = isDifference && amounts[0] && yuan === due
+  const till = {
+    paid: { yuan: yuan ?? paid.yuan, of: Math.sign(difference) * due, isNew: true },
+    letOff: safeAdd(before.letOff, safeAdd(safeSubtract(all, due), rest)),
+    isAgreed: before.isAgreed || isAll || rest > 0 || wishes.some(isTotal),
+  }
+  if (yuan === undefined) return { ...before, ...till }
+  const isShown = findControl(screen, '/payInFull')?.value !== undefined && paid.yuan > 0
+  const isInFull = yuan === due && (!amounts[0] || isShown)
   const isReckoned = amounts.some(({ value }) => value === HALF || Number(value) < 0)
-  return isReckoned && findControl(screen, '/due') ? setField('/due', due, false, screen) : []
+  return { ...till, said: { how: isInFull ? 'inFull' : isReckoned ? 'reckoned' : 'named', yuan } }
 }
 
 /** "收260" of goods for 267 is what they cost, and so is "付了260，付清了". */
@@ -106,15 +123,24 @@ function findLetOff(wishes: readonly Wish[], left: number, due: number, screen: 
   return { question: `还差${left}元：优惠了，还是也付了？`, words, from, to }
 }
 
-/** On an exchange "收四十五" of fifty lets a stranger off the rest, and "收四十" of 44.24 a regular, too. */
-function isDifference(wishes: readonly Wish[], left: number, screen: Screen): boolean {
-  if (findControl(screen, '/total') || hasWord(screen, 'credit') || left < 0 || left >= 10)
-    return false
-  const isRounded = left === 0 || !Number.isInteger(left) || !mayOwe(screen)
-  return isRounded && amountsOf(wishes).some((wish) => wish.received)
+/** "付了159，再拿一件26012，付了", "先付了100，现在付清", "先付50，不换了，退钱": each payment is of what was due by then. */
+function partAtPayments(
+  said: readonly Wish[],
+  dueBy: (end: number) => number,
+  screen: Screen,
+): readonly Part[] {
+  const later = said.slice(findNext(said, dueBy, screen))
+  const end = later[0]?.from ?? Number.POSITIVE_INFINITY
+  const wordsOf = (isOwn: (word: Heard) => boolean) => {
+    return { ...screen, words: screen.words.filter(isOwn) }
+  }
+  const wishes = said.slice(0, said.length - later.length)
+  const part = { wishes, end, screen: wordsOf(({ from }) => from < end) }
+  if (!later[0]) return [part]
+  const rest = wordsOf(({ from, kind }) => from >= end || kind === 'partner')
+  return [part, ...partAtPayments(later, dueBy, rest)]
 }
 
-/** "付了159，再拿一件26012，付了", "先付了100，现在付清", "先付50，不换了，退钱": each payment is of what was due by then. */
 function findNext(said: readonly Wish[], dueBy: (end: number) => number, screen: Screen): number {
   let before = 0
   let part: Amount | undefined
@@ -167,11 +193,13 @@ function amountsOf(wishes: readonly Wish[]): readonly Amount[] {
   return wishes.filter(isPayment).filter((wish) => wish.kind === 'value')
 }
 
-function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
+/** What stands there, unless it is said anew. */
+function readPaid(wishes: readonly Wish[], due: number, screen: Screen): There {
   const read = (end: string) => findControl(screen, end)?.value
   const said = read('/paidAmount')
   const isInFull = read('/payInFull') !== undefined
-  const wasDue = dueAfter([], screen)
+  const difference = dueAfter([], screen)
+  const wasDue = Math.abs(difference)
   // What was put back since is paid no more.
   const of = Math.min(Number(read('/paidOf') ?? wasDue), wasDue)
   const yuan = isInFull ? of : Number(said)
@@ -185,18 +213,14 @@ function readPaid(wishes: readonly Wish[], due: number, screen: Screen): Paid {
   // A stranger pays all or nothing.
   const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
   const isAnew = isRefused || (isInFull && amounts.some(isOver))
-  const isNew = wasDue === of
+  // What she takes no more came back before: "退钱" may be of all, or only of that.
+  const isNew = wasDue === of && (difference >= 0 || due <= of)
   return typeof said !== 'number' || isAnew
-    ? { yuan: 0, of: 0, due, isNew }
-    : { yuan, of, due, isNew }
+    ? { yuan: 0, of: 0, isNew }
+    : { yuan, of: Math.sign(difference) * of, isNew }
 }
 
-/** What she was to pay is nothing that she gets, and what she got by then stays hers. */
-function readRefunded(due: number, screen: Screen): Paid {
-  const wasDue = -dueAfter([], screen)
-  const yuan = wasDue > 0 ? Number(findControl(screen, '/refunded')?.value ?? 0) : 0
-  return { yuan, of: yuan > 0 ? wasDue : 0, due, isNew: yuan === 0 || due <= wasDue }
-}
+type Paid = There & { readonly due: number }
 
 /** What is there in the end; nothing where nobody speaks of it. */
 function reckon(wishes: readonly Wish[], paid: Paid, screen: Screen): number | Doubt | undefined {

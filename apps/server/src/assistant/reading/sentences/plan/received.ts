@@ -31,6 +31,11 @@ export function isLittle(left: number, due: number): boolean {
   return left <= Math.max(9, due * 0.05)
 }
 
+/** What was taken off the document by then. */
+export function readLetOff(screen: Screen): number {
+  return Number((findControl(screen, '/discount') ?? findControl(screen, '/letOff'))?.value ?? 0)
+}
+
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], due: number, screen: Screen) {
   const [paid, again] = wishes.flatMap((wish) =>
@@ -41,13 +46,13 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const taps = wishes.map((wish) => (wish.kind === 'tap' ? wish.targetRef : '')).join()
   // "零头不要了，付七百"
   const isLetOff = taps.includes('/roundOff')
-  if (due <= 0 || (screen.screenId !== 'sales' && !isLetOff) || !paid?.received) return wishes
+  if (due <= 0 || (screen.isBought && !isLetOff) || !paid?.received) return wishes
   const others = wishes.filter((wish) => wish !== paid)
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
   const settled = { kind: 'tap', from: paid.from, targetRef } as const
   const value = Number(paid.value)
   // "收155", after "收150" of goods for 159, takes less off them.
-  const sum = safeAdd(due, Number(findControl(screen, '/discount')?.value ?? 0))
+  const sum = safeAdd(due, readLetOff(screen))
   const isPaidAnew =
     hasWord(screen, 'correction') ||
     (value <= sum && findControl(screen, '/payInFull')?.value !== undefined)
