@@ -4,7 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { safeAdd } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import { correct } from './corrections'
-import { LISTS } from './plan/exchange'
+import { LISTS, OF_OLD } from './plan/exchange'
 import { amountOf, type Cell, cellsOf, countAll, findLines, isIn, isMeant } from './plan/lines'
 import { LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
@@ -19,7 +19,8 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   )
   const isSaid = (kinds: RegExp) => words.some(({ kind }) => kinds.test(kind))
   const stocks = foresee(steps, screen)
-  const due = Math.abs(dueAfter(steps, screen))
+  const difference = dueAfter(steps, screen)
+  const due = Math.abs(difference)
   // "一共一百五，再便宜五块": the total has the last word.
   const hasTotal = JSON.stringify(steps).includes('/total"')
   const held = steps.filter((step) => !hasTotal || !JSON.stringify(step).includes('/discount"'))
@@ -60,6 +61,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const sum = amounts.reduce((before, { value }) => safeAdd(before, Math.max(0, value)), 0)
   const isSum = fields.some(({ value }) => value === sum)
   const isChange = (yuan: number) => yuan < 0 || (yuan > due ? yuan < due + LARGEST_NOTE : isPart)
+  const isPaidBack = difference < 0 && /payInFull|paidAmount|difference/.test(written)
   const touched = stocks.filter((one) => one.written[0])
   // "T恤八折，手提包不打" and "包不要了，只要T恤" name what stays, too, and "包不要了，退钱给她" what came back.
   const isKept = words.some(({ text }) => /^[只就光]/.test(text))
@@ -74,10 +76,9 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
       case 'size':
         return !word.values.some((axis2Value) => isNamed({ axis2Value }))
       case 'deed':
-        // "微信退", "退现金" and "退了100" are about the money.
-        if (!touched[0] || words[index - 1]?.kind === 'control') return false
-        if (/control|yuan|number/.test(words[index + 1]?.kind ?? '')) return false
-        return word.deed === 'back' && !touched.some((one) => one.collectionRef === LISTS.back)
+        // "一件退现金" is about the money.
+        if (!touched[0] || isPaidBack || word.deed !== 'back') return false
+        return !touched.some((one) => one.collectionRef === LISTS.back)
       case 'count':
         // "八十一件" is a price, but "一件半价" is of one. "还有两双，一共九双" counts them twice.
         if (isSaid(/total|pieces/) || (word.quantity === 1 && !isSaid(/percent/))) return false
@@ -113,7 +114,8 @@ export function findUnnamed(stocks: readonly Stock[], screen: Screen): readonly 
       !stocks.some((other) => other.goods === one.goods && isSaid(other)))
   const isAll = hasWord(screen, 'all')
   const there = stocks.filter((one) => one.quantity > 0 && one.before.quantity > 0)
-  const changed = there.filter((one) => one.unitPrice !== one.before.unitPrice)
+  const isOld = (one: Stock) => one.collectionRef === LISTS.back && OF_OLD.test(textOf(screen))
+  const changed = there.filter((one) => one.unitPrice !== one.before.unitPrice && !isOld(one))
   // "都打八折，衬衣不打"
   if (!lines[0] || !changed[0] || (isAll && goods[0])) return []
   if (!isAll) return changed.filter((one) => !isNamed(one))

@@ -60,8 +60,13 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const from = c.next?.from ?? 0
   const refOf = (end: string) => findControl(screen, end)?.targetRef
   const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
-  // "剩下的微信", "尾款付了"
-  const isRest = c.attempt(() => c.take('rest') && (isMethod(c.next) || isPayment(c.next)))
+  // "剩下的微信", "尾款全付了", "剩下的退了"
+  const isRest = c.attempt(() => {
+    const rest = c.take('rest')
+    c.take('all')
+    const isPaying = isMethod(c.next) || isPayment(c.next)
+    return rest && (isPaying || (c.takeDeed('back') && c.isAtEnd))
+  })
   const sum = c.take('total')
   const all = c.take('all')
   // "多收十块" is a higher price.
@@ -83,6 +88,8 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isEnough = c.take('enough') !== undefined
   const isDifference = other?.field?.includes('/difference') === true
   if (!money) {
+    // "付了尾款"
+    c.attempt(() => c.take('rest') && c.isAtEnd)
     // "差价补了", "钱退了": unless it is owed, that money goes over the counter.
     const isPaid = isRest || (isDifference && !hasWord(screen, 'credit'))
     const button = other?.button ?? payment?.button ?? (isPaid ? refOf('/payInFull') : undefined)
@@ -96,7 +103,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isPart = /^[先今现上]|[定订押]金/.test(paying)
   const isOfAll = isEnough || (sum && (!payment || /^(?:实?收|转|给)(?!了)/.test(paying)))
   const isTotal = !other && !isPart && !isMore && isOfAll
-  const isPaidPart = (!other || isDifference) && isOwedInPart(screen)
+  const isPaidPart = (!other || isDifference) && (isMore || isInPart(screen))
   const refunded = /^给[她他]|退/.test(paying) && !isPaidPart ? refOf('/refunded') : undefined
   const paid = refunded ?? refOf('/paidAmount')
   const total = refOf('/total') ?? refunded ?? refOf('/collected')
@@ -125,7 +132,7 @@ export function readDue(c: Cursor): Wish | undefined {
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
   const due = findControl(c.screen, isGiven ? '/refunded' : '/either')
-  const field = isOwedInPart(c.screen) ? findControl(c.screen, '/paidAmount') : due
+  const field = isInPart(c.screen) ? findControl(c.screen, '/paidAmount') : due
   c.takeDeed('set')
   c.takeDeed('back')
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
@@ -136,10 +143,12 @@ export function readDue(c: Cursor): Wish | undefined {
   return { kind: 'value', from, targetRef: field.targetRef, value: Math.abs(money.value) }
 }
 
-/** "补100，欠50" and "退了100，剩下的抵账", and not "补20，先欠着" */
-function isOwedInPart({ words }: Screen): boolean {
-  const kinds = words.map(({ kind }) => kind).join(' ')
-  return /credit (?:yuan|number)|rest (?:particle )?credit/.test(kinds)
+/** "补100，欠50", "退了100，剩下的抵账" and "先退50", and not "补20，先欠着" */
+function isInPart({ words }: Screen): boolean {
+  const kinds = words.map(({ kind, text }) => (text === '先' ? text : kind)).join(' ')
+  return /credit (?:particle )*(?:yuan|number)|rest (?:particle )*credit|先 (?:deed|control)/.test(
+    kinds,
+  )
 }
 
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>

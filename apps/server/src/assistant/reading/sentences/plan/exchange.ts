@@ -1,5 +1,6 @@
 /** What is said of goods that a customer brings back, and of those that he takes in their place. */
 
+import { splitAtPauses } from '../asides'
 import { type GoodsWish, isCounted, pricesOf, type Specs, type Wish } from '../wishes'
 import { complete, countsOf } from './countGoods'
 import { findLatest } from './latest'
@@ -8,6 +9,8 @@ import { type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
 const TAKEN = 'salesExchangeOut'
+/** What she once paid is the price of what she brings back. */
+export const OF_OLD = /当时|时候|买的/
 /** Where goods stand that are brought back, and those that go out. */
 export const LISTS: Readonly<Record<string, Screen['list']>> = { back: BROUGHT, out: TAKEN }
 
@@ -21,9 +24,17 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
   let way: GoodsWish['deed']
   /** That nothing was taken for yet. */
   let open: readonly GoodsWish[] = []
-  return said.flatMap((told, index): readonly Wish[] => {
-    const next = said.slice(index + 1).find((each) => each.kind === 'goods')
+  const wishes = said.flatMap((wish) => priceBrought(wish, screen))
+  return wishes.flatMap((told, index): readonly Wish[] => {
+    const next = wishes.slice(index + 1).find((each) => each.kind === 'goods')
     const named = nameOf(told)
+    // "26011不要了，换26014", where one has gone out for another of them
+    const isRemoved = told.kind === 'change' && told.change.kind === 'remove'
+    const gone = isRemoved && named?.of && changeTaken(named, screen, named)
+    if (gone) {
+      isServed = false
+      return [gone]
+    }
     const own = named && findOnly(screen, BROUGHT, named)
     // "M小了，换L", "包不要了，退钱给她"
     if (own && (next?.deed === 'out' || told.kind === 'change')) {
@@ -86,6 +97,29 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (all) return all
     return change ? [change, before] : [before]
   })
+}
+
+/** "换大一号，当时打九折买的", "换26014，当时收的100" */
+function priceBrought(wish: Wish, screen: Screen): readonly Wish[] {
+  const of = findOnly(screen, BROUGHT)?.of
+  const isPast = ({ from }: { readonly from: number }) => {
+    const clauses = splitAtPauses(screen.words)
+    const own = clauses.find((clause) => clause.some((word) => word.from === from))
+    return OF_OLD.test(textOf({ ...screen, words: own ?? [] }))
+  }
+  if (!of) return [wish]
+  const verb = { kind: 'deed', deed: 'set', list: BROUGHT, ...UNSAID } as const
+  const old = { kind: 'change', of: [of], specs: [], isAll: false, verb } as const
+  if (wish.kind === 'change' && !wish.of[0] && wish.change.kind === 'price' && isPast(wish))
+    return [{ ...wish, ...old }]
+  const price = wish.kind === 'goods' && wish.prices.find((each) => each.isApart && isPast(each))
+  if (!price) return [wish]
+  const { from, role, yuan: value } = price
+  const change = { kind: 'price', how: 'set', role, value, isEach: true, said: price } as const
+  return [
+    { ...wish, prices: [] },
+    { ...old, from, change },
+  ]
 }
 
 /** Goods that are only named, or aren't wanted any more: "那条裤子是杏色27码的", "M不要了" */

@@ -5,7 +5,7 @@ import { splitAtPauses } from '../asides'
 import { ALL_PAID } from '../forms/amounts'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
-import { isLittle, isStranger, mayOwe, readReceived, setField } from './received'
+import { isLittle, isStranger, mayOwe, readReceived, readStillOwed, setField } from './received'
 import type { Answer, Doubt, Screen } from './screen'
 import { findControl, hasWord, isDoubt, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
@@ -82,10 +82,9 @@ function settle(part: Part, difference: number, before: Till): Till | Doubt {
   const there = before.paid ?? readPaid(part.wishes, agreedOf(part.wishes), screen)
   // What she was to pay is nothing that she gets.
   const paid = there.of * difference < 0 ? { yuan: 0, of: 0, isNew: true } : there
-  const wishes =
-    paid.yuan > 0 || difference < 0
-      ? part.wishes
-      : readReceived(part.wishes, agreedOf(part.wishes), screen)
+  const told = difference > 0 ? readStillOwed(part.wishes, all, screen) : part.wishes
+  const isOpen = difference > 0 && paid.yuan === 0
+  const wishes = isOpen ? readReceived(told, agreedOf(told), screen) : told
   if (isDoubt(wishes)) return wishes
   const amounts = amountsOf(wishes)
   // "退了100，剩下的抵账", where she pays for what is dearer
@@ -289,9 +288,6 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid,
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = isRest || (due > yuan && !isDenied && !isTold)
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
-  // "补30" of fifty, and then "欠20": nobody knows whether they were let off.
-  if (Number(said) < 0 && findControl(screen, '/letOff')?.value === -Number(said))
-    return ASK_FOR_PAID
   // All stands there as paid, though nobody may have said so.
   const isShown = yuan + of === 0 ? screen.screenId === 'sales' && screen.lines[0] : due <= yuan
   if (isRest && said === 0 && isShown) return ASK_FOR_PAID

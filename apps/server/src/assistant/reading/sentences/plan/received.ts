@@ -36,6 +36,19 @@ export function readLetOff(screen: Screen): number {
   return Number((findControl(screen, '/discount') ?? findControl(screen, '/letOff'))?.value ?? 0)
 }
 
+/** "收了230" of 239, and then "还欠9块": what she still owes wasn't let off. */
+export function readStillOwed(wishes: readonly Wish[], due: number, screen: Screen) {
+  const off = readLetOff(screen)
+  const owed = wishes.find((wish) => wish.kind === 'value' && Number(wish.value) === -off)
+  const isPaid = Number(findControl(screen, '/paidAmount')?.value) >= due
+  if (!owed || off === 0 || !isPaid) return wishes
+  const { from } = owed
+  return [
+    ...wishes,
+    { kind: 'value', from, targetRef: '/total', value: safeAdd(due, off) } as const,
+  ]
+}
+
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
 export function readReceived(wishes: readonly Wish[], due: number, screen: Screen) {
   const [paid, again] = wishes.flatMap((wish) =>
