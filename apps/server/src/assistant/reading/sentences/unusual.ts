@@ -151,7 +151,8 @@ function readTurned(due: number, steps: readonly ScreenAgentStep[], screen: Scre
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
-function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure[] {
+function readGiven(stocks: readonly Stock[], screen: Screen): readonly Figure[] {
+  const { words } = screen
   const isMore = ({ kind, text }: Heard) =>
     kind === 'deed' && /^(?:[再又另买]|还(?!是)).*[^换]$/.test(text)
   // "换L，送个包"
@@ -163,7 +164,9 @@ function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure
   const isSame = new Set([...given, ...back].map(({ goods }) => goods)).size === 1
   const most = countAll(back.map((one) => one.before)) || (isSame ? countAll(back) : 0)
   const taken = countAll(given.map((one) => one.before))
-  const isOpen = most === 0 || taken > most || value <= taken || words.some(isMore)
+  // "换26014两个" says how many.
+  const isCounted = !isSame && hasWord(screen, 'count')
+  const isOpen = isCounted || most === 0 || taken > most || value <= taken || words.some(isMore)
   return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }
 
