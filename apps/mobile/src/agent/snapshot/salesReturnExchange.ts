@@ -3,9 +3,11 @@
 import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
 import { RECEIVED_NAMES, screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { FoundPartner } from '../../queries/partners/search'
 import { type CustomerToolPorts, registerCustomerTool } from '../tools/salesCustomer'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
+import { nameLine } from './lineFields'
 import { buildListSnapshot, type ListScreenPorts } from './lists'
 import { registerNumericInputField, registerTapButton } from './operables'
 import { type PaymentControls, registerPaymentOperables } from './settlement'
@@ -47,6 +49,10 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
         const activate = () => ports.activate(collection)
         const ref = screenAgentCollectionActivationRef(collection)
         registerTapButton(bundle, ref, label, activate, { aliases, value: collection === active })
+        // "不换了" leaves what she brought back: that is no whole document that goes.
+        const others = collection === active ? [] : getCartSceneItems(collection)
+        for (const { id, productCode } of others)
+          bundle.lineTargets.push({ lineRef: id, itemId: id, label: nameLine(0, productCode).code })
       }
       registerSettlement(bundle, ports.settlement)
       if (customerLocked) return
