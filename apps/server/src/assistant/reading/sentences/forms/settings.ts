@@ -88,10 +88,8 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isEnough = c.take('enough') !== undefined
   const isDifference = other?.field?.includes('/difference') === true
   if (!money) {
-    // "付了尾款"
-    c.attempt(() => c.take('rest') && c.isAtEnd)
     // "差价补了", "钱退了": unless it is owed, that money goes over the counter.
-    const isPaid = isRest || (isDifference && !hasWord(screen, 'credit'))
+    const isPaid = isRest || c.last?.kind === 'rest' || (isDifference && !hasWord(screen, 'credit'))
     const button = other?.button ?? payment?.button ?? (isPaid ? refOf('/payInFull') : undefined)
     return button || isDifference || (method && !other) ? [...taps, ...tap(button)] : undefined
   }
@@ -144,9 +142,12 @@ export function readDue(c: Cursor): Wish | undefined {
 }
 
 /** "补100，欠50", "退了100，剩下的抵账" and "先退50", and not "补20，先欠着" */
-function isInPart({ words }: Screen): boolean {
-  const kinds = words.map(({ kind, text }) => (text === '先' ? text : kind)).join(' ')
-  return /credit (?:particle )*(?:yuan|number)|rest (?:particle )*credit|先 (?:deed|control)/.test(
+function isInPart(screen: Screen): boolean {
+  const kinds = screen.words.map(({ kind, text }) => (text === '先' ? text : kind)).join(' ')
+  // "先退50", and then "又退了19"
+  const paid = Number(findControl(screen, '/paidAmount')?.value)
+  if (paid > 0 && paid < Math.abs(dueAfter([], screen))) return true
+  return /credit (?:particle )*(?:yuan|number)|rest (?:(?:particle|yuan|number) )*credit|先 (?:deed|control)/.test(
     kinds,
   )
 }
@@ -161,6 +162,8 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
   const part = c.attempt((): SettingWord | undefined => {
     // "还是退现金"
     c.take('is')
+    // "付了尾款139"
+    if (last && !isCounted) c.take('rest')
     readJoint()
     if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
     // "零头抹掉收310", "抹零收310": a button says all by itself, and what follows an amount is another's.
@@ -191,7 +194,7 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
   })
   if (part) return readParts(c, [...said, part])
   // "现金给", "现金退"
-  if (last) c.attempt(() => readJoint() && c.isAtEnd)
+  if (last) c.attempt(() => (readJoint() ?? c.take('rest')) && c.isAtEnd)
   return said
 }
 
