@@ -401,6 +401,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ],
     ['stocktake | 26005 酒红 M 6 | 鹅黄M也是两件 | 酒红不盘了', '26005 鹅黄M×2（账面3）'],
     ['stocktake | 26014 6 | 又找到一个', '26014 ×7'],
+    ['stocktake | 26014 6 | 算上橱窗的一共九个', '26014 ×9'],
     ['stocktake | 26014 6 | 多数了一个', '26014 ×5'],
     ['stocktake | 26014 6 | 多数了一个，其他都对', '26014 ×5'],
     // What there is in all holds, wherever some of it was found.
@@ -673,6 +674,16 @@ describe.skipIf(TALKS)('a talk', () => {
       'sale | | 26045白色L一件，26031粉色L一件，便宜十块',
       '26045 白色L×1 ¥199；26031 粉色L×1 ¥159；优惠10',
     ],
+    // Money that is still to come is no price.
+    ['sale | | 李丽26011黑色M三件，100下次给', '26011 黑色M×3 ¥267；客户李丽；收付167'],
+    [
+      'sale | | 李丽26011黑色M三件 | 一口价260 | 买单了',
+      '26011 黑色M×3 ¥267；客户李丽；优惠7；收付full',
+    ],
+    [
+      'exchange | 退 26011 黑色 M 1, 换 26012 白色 M 1 | 差价不用补了',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×1 ¥129；优惠40',
+    ],
     // What was paid stays when more is paid, and when the rest is owed.
     ['sale | | 26045白色L一件，王霞，先付，100', '26045 白色L×1 ¥199；客户王霞；收付100'],
     [
@@ -742,6 +753,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ['transfer | 26067 7 | 系统里是五件', '26067 ×7'],
     ['transfer | | 收到东街分店26006黑色L两件', ''],
     ['purchase | 26067 3 | 单子上写的是五个', '26067 ×3 ¥99'],
+    ['sale | 26067 3 | 打少了一个', '26067 ×3 ¥207'],
     ['purchase | 26067 1 | 箱子不要了', '26067 ×1 ¥33'],
     ['sale | 26067 1 | 加个微信', '26067 ×1 ¥69'],
     ['sale | | 26011黑色M两件送到她家', '26011 黑色M×2 ¥178'],
@@ -758,7 +770,7 @@ describe.skipIf(TALKS)('a talk', () => {
     ['newProduct | | 8832，睡衣两件套，进价28，卖69', '款号8832睡衣两件套；进价28；售价69'],
     ['purchase | | 5539打底衫黑色M三件，进价28，卖69', '5539 黑色M×3 ¥84'],
     ['newProduct | | 9103双排扣风衣，卖119', '款号9103双排扣风衣；售价119'],
-    ['newProduct | | 9103七分裤，卖89 | 来了两箱', '款号9103七分裤；售价89'],
+    ['newProduct | | 9103七分裤M，卖89 | 来了两箱 | 不是M是L', '款号9103七分裤；不分色L×0；售价89'],
     // A name is no colour, nor is what isn't there, and what leads to another name is none of it.
     ['newProduct | | 9006连衣裙，黑色白色，S | 没有白色', '款号9006连衣裙；黑色S×0；白色S×0'],
     ['newProduct | | 9006 卫衣黑色SM，卖89', '款号9006卫衣；黑色S×0；黑色M×0；售价89'],
@@ -893,6 +905,41 @@ describe.skipIf(TALKS)('a talk', () => {
     [
       'exchange | | 退26011黑色M一件，换26005酒红M一件 | 不补不退',
       '退 26011 黑色M×1 ¥89；换 26005 酒红M×1 ¥89',
+    ],
+    // What she still owes wasn't let off, and who names the rest pays it.
+    ['sale | | 李丽26022粉色M一件 | 收了230 | 还欠9块', '26022 粉色M×1 ¥239；客户李丽；收付230'],
+    [
+      'sale | | 李丽26022粉色M一件，付了100 | 剩下的全付了',
+      '26022 粉色M×1 ¥239；客户李丽；收付full',
+    ],
+    ['sale | | 李丽26022粉色M一件，付了100 | 付了尾款', '26022 粉色M×1 ¥239；客户李丽；收付full'],
+    // Money may come back in parts, and the goods are worth what they were.
+    ['exchange | | 王霞退26067一个 | 先退50', '退 26067 ×1 ¥69；客户王霞；收付50'],
+    ['exchange | | 王霞退26067一个 | 先退她50 | 再退她19', '退 26067 ×1 ¥69；客户王霞；收付69'],
+    [
+      'exchange | | 李丽退26045白色M两件 | 一件换L，一件退现金',
+      '退 26045 白色M×2 ¥398；换 26045 白色L×1 ¥199；客户李丽；收付199；cash',
+    ],
+    // What she doesn't want any more is what went out for it, and 当时 is of what she brings back.
+    [
+      'exchange | | 王霞26011黑色S一件换L，再退26067一个 | 不要26011了，换26045雾蓝XL',
+      '退 26011 黑色S×1 ¥89；退 26067 ×1 ¥69；换 26045 雾蓝XL×1 ¥199；客户王霞',
+    ],
+    [
+      'exchange | | 李丽退26011黑色M一件，换L，再拿26045白色M一件 | 不换了，退钱',
+      '退 26011 黑色M×1 ¥89；客户李丽；收付89',
+    ],
+    [
+      'exchange | | 26012杏色M退一件 | 换大一号，当时打九折买的',
+      '退 26012 杏色M×1 ¥116.1；换 26012 杏色L×1 ¥129',
+    ],
+    [
+      'exchange | | 26012杏色M退一件 | 换26045白色M，当时收的100',
+      '退 26012 杏色M×1 ¥100；换 26045 白色M×1 ¥199',
+    ],
+    [
+      'exchange | 退 26012 白色 M 1 | 换26011黑色M两件',
+      '退 26012 白色M×1 ¥129；换 26011 黑色M×2 ¥178',
     ],
     // What she was to pay is nothing that she gets.
     [
@@ -1402,8 +1449,12 @@ describe.skipIf(TALKS)('a talk', () => {
     'exchange | 退 26012 白色 M 1 | 退她60现金',
     'exchange | 退 26012 白色 M 1 | 退她一百，剩下的记着',
     'exchange | 退 26011 黑色 M 1, 换 26012 白色 M 1 | 付了35，剩下的欠着',
+    'exchange | 退 26067 1 | 先退50',
+    'sale | | 李丽26011黑色M两件 | 160下次给',
+    'sale | | 李丽26022粉色M一件 | 付了尾款139',
     // Money went one way, and the goods send it the other way now.
     'exchange | | 王霞退26012白色M一件，退现金 | 再拿26045白色M一件',
+    'exchange | | 王霞退26012白色M一件，退现金 | 再拿26012白色L一件',
     'exchange | | 王霞退26011黑色M一件，换26012白色M一件，付清了 | 不换了',
     'exchange | 退 26011 黑色 M 2 | 换灰色，都要L',
     'exchange | 退 26012 白色 M 1, 换 26011 黑色 M 1 | 不退钱',

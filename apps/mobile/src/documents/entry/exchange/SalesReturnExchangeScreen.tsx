@@ -14,6 +14,7 @@ import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { usePrintableSalesExchange } from '../../detail/share/useShareSalesExchange'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { typedDiscount } from '../frame/checkoutForm'
 import { EntryTitle } from '../frame/EntryTitle'
 import { noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
@@ -86,7 +87,7 @@ export function SalesReturnExchangeScreen() {
         settlement: {
           discount: {
             amount: exchange.discountAmount,
-            onChange: (discount) => exchangeForm.change({ discount }),
+            onChange: (yuan) => exchangeForm.change(typedDiscount(exchangeForm.read(), yuan)),
             cap: exchange.discountCapAmount,
             inputId: 'sales-exchange-discount',
           },

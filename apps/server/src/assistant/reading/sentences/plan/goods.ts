@@ -89,7 +89,7 @@ function findRecounted(line: Line, wish: GoodsWish, screen: Screen) {
   const isMoney = screen.words.some(({ kind }) => kind === 'yuan' || kind === 'number')
   const isAsked = deed === 'add' && textOf(screen, verb?.from, verb?.to).endsWith('要')
   const isMore = count.quantity > (countHeld(line, specs) ?? 0)
-  const isTold = /(?<!不)是$/.test(textOf(screen, 0, count.from))
+  const isTold = /(?<!不)(?:是|一共)$/.test(textOf(screen, 0, count.from))
   const isInAll = isTold || (isAsked && isMore && !isMoney)
   // "还有两件", "又找到两件", where four were counted
   const isFound = screen.screenId === 'inventoryCheck' && (deed === 'more' || deed === 'also')
