@@ -37,8 +37,8 @@ export function findAsides({ screenId, isPriced, words }: Screen): readonly Hear
     if (isRemoved && !/goods|color|size|place|this|count/.test(told)) return []
     const isIdle = kinds.every((kind) => IDLE.includes(kind))
     if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
-    // "胸针一个", "一个胸针", "印花T恤", "丢了一件", "单子上写的是五件"
-    return /count unknown|unknown (?:goods|color|size|count|is)/.test(told) ? [] : unknown
+    // "胸针一个", "一个胸针", "印花T恤", "丢了一件", "单子上写的是五件", "打少了一件"
+    return /count unknown|unknown (?:deed )?(?:goods|color|size|count|is)/.test(told) ? [] : unknown
   })
   const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
   return isAll ? [] : asides

@@ -55,7 +55,7 @@ function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
 }
 
 /** What goods are called behind a number, be it of the shop or not: "K950牛仔外套", "9103七分裤", and not "三条裤子". */
-const GARMENT = `(?:条纹|(?![的名色是件条个各每进卖月]|双[^肩层面排]|${NUMBER}[${PIECES}${PACKS}])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞|[两二三四]件套(?!头))(?!饰)`
+const GARMENT = `(?:条纹|[两二三四]件(?=套(?!头))|(?![的名色是件条个各每进卖月]|双[^肩层面排]|${NUMBER}[${PIECES}${PACKS}])[\\u4e00-\\u9fff]){0,8}(?:[西套童]装|[裙裤衫衣套鞋靴袜帽包巾服袄袖]子?|T?恤|[皮腰领]带|背心|马甲|[配首]饰|[发手][箍夹绳链]|项链|雨伞)(?!饰)`
 /** M10 are ten in M, and the M300 of "黑色M300" and "的M300" is a size and a price: such a number stands at the start. */
 const LETTERED =
   '(?!X*[SML]\\d{1,2}(?!\\d))(?:(?![XSML]*[SML]\\d)|(?<=^|[，\\s款品号来进到拿卖]))[a-z]{1,4}-?\\d+(?:-\\d+)*'
@@ -87,6 +87,8 @@ const LONE_NUMBER = /(?<=^|[，\s款品号成是裙裤衫衣套恤鞋靴袜帽�
 const TITLE = `(?<=^|[，\\s款种件条双顶批个品增名称字叫是的给成])(?![新叫就改这给]|加(?!绒|厚))${GARMENT}`
 const OF_FORM: readonly WordReader<Word>[] = [
   readAs(BESIDE, { kind: 'particle' }, KNOWN - 2),
+  // "不是M是L"
+  readAs(/(?<=不是[^，]+)是/, { kind: 'is' }, KNOWN - 1),
   readAs(UNSOLD, { kind: 'control', field: 'form/retailPrice' }),
   readPattern(RARE_COLOR, 4 * KNOWN + 2, ([value]) => ({ kind: 'color', value })),
   readPattern(LONE_NUMBER, KNOWN - 1, ([number]) => ({ kind: 'goods', number })),
