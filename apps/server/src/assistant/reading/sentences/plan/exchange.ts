@@ -102,24 +102,21 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
 /** "换大一号，当时打九折买的", "换26014，当时收的100" */
 function priceBrought(wish: Wish, screen: Screen): readonly Wish[] {
   const of = findOnly(screen, BROUGHT)?.of
-  const isPast = ({ from }: { readonly from: number }) => {
-    const clauses = splitAtPauses(screen.words)
-    const own = clauses.find((clause) => clause.some((word) => word.from === from))
-    return OF_OLD.test(textOf({ ...screen, words: own ?? [] }))
-  }
-  if (!of) return [wish]
+  const isTaken = wish.kind === 'goods' && wish.deed === 'out'
+  const [said] = isTaken ? pricesOf(wish) : []
+  const from = said?.from ?? wish.from
+  const set = said && ({ ...said, kind: 'price', how: 'set', value: said.yuan, said } as const)
+  const change = isTaken ? (set ?? wish.off) : wish.kind === 'change' && !wish.of[0] && wish.change
+  const clause = splitAtPauses(screen.words).find((words) =>
+    words.some((word) => word.from === from),
+  )
+  const isOld = OF_OLD.test(textOf({ ...screen, words: clause ?? [] }))
+  if (!of || !isOld || !change || change.kind !== 'price') return [wish]
   const verb = { kind: 'deed', deed: 'set', list: BROUGHT, ...UNSAID } as const
-  const old = { kind: 'change', of: [of], specs: [], isAll: false, verb } as const
-  if (wish.kind === 'change' && !wish.of[0] && wish.change.kind === 'price' && isPast(wish))
-    return [{ ...wish, ...old }]
-  const price = wish.kind === 'goods' && wish.prices.find((each) => each.isApart && isPast(each))
-  if (!price) return [wish]
-  const { from, role, yuan: value } = price
-  const change = { kind: 'price', how: 'set', role, value, isEach: true, said: price } as const
-  return [
-    { ...wish, prices: [] },
-    { ...old, from, change },
-  ]
+  const old = { kind: 'change', from, of: [of], specs: [], isAll: false, verb, change } as const
+  if (!isTaken) return [old]
+  const groups = wish.groups.map((group) => ({ ...group, prices: [] }))
+  return [{ ...wish, groups, prices: [], off: undefined }, old]
 }
 
 /** Goods that are only named, or aren't wanted any more: "那条裤子是杏色27码的", "M不要了" */
