@@ -144,8 +144,10 @@ export type Word =
   | Mark<'correction' | 'cue' | 'new' | 'gift' | 'same'>
   /** "不退钱" is of money that goes that way. */
   | (Mark<'credit'> & { readonly field?: string })
-  /** 的, 了 and 请 say nothing; 其余 is what is left, and 其中 a part. */
-  | (Mark<'particle' | 'rest'> & { readonly isPart?: boolean; readonly isOfLastTime?: boolean })
+  /** 其余 is what is left, and 其中 a part. */
+  | (Mark<'rest'> & { readonly isPart?: boolean })
+  /** 的, 了 and 请 say nothing, and "柜子里" and "有线头" are of some pieces. */
+  | (Mark<'particle'> & Partial<Record<'isPlace' | 'isFlaw' | 'isOfLastTime', boolean>>)
   | GoodsWord
   /** "第二行"; -1 is the last. */
   | { readonly kind: 'place'; readonly place: number }

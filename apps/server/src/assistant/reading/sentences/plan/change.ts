@@ -1,24 +1,15 @@
 /** What is changed of goods that stand on the screen, or that the same sentence brings there. */
 
 import type { ChangeWish, Goods, GoodsWish } from '../wishes'
-import { changeLine } from './changeLine'
+import { askIfEach, changePieces } from './changePieces'
 import { countByBooks, nameUnit } from './configure'
 import { countsOf } from './countGoods'
 import { planGoods } from './goods'
-import { askWhich, countAll, countHeld, findLines, heldCells, narrow, specsOf } from './lines'
+import { askWhich, countAll, countHeld, findLines, heldCells, narrow } from './lines'
 import { ASK_OF_LISTED, askOfPaid, isTotalOf } from './prices'
 import { setField } from './received'
-import type { Answer, Doubt, Line, Screen } from './screen'
-import {
-  findControl,
-  hasTool,
-  hasWord,
-  invoke,
-  isDoubt,
-  isOfPart,
-  planEach,
-  textOf,
-} from './screen'
+import type { Answer, Screen } from './screen'
+import { findControl, hasFlaw, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen): Answer {
   const { change, isAll, isOne, of, specs, verb, from } = wish
@@ -89,27 +80,11 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
   return changePieces(line, { ...wish, of: goods ? [goods] : [] }, screen)
 }
 
-/** A gift, and what is off a flawed piece, is only of what stands there: more of these goods costs what it costs. */
-function changePieces(line: Line, wish: ChangeWish, screen: Screen): Answer {
-  const { change, specs, isAll, isOne } = wish
-  const isFlawed = change.kind === 'price' && isOfPart(screen)
-  const isOfEach = isAll || (isFlawed && !isOne && change.said?.of === 'each')
-  if (isFlawed && !isOfEach && !screen.isBought && (countHeld(line, specs) ?? 1) > 1)
-    return askIfEach(wish)
-  const isOwn = isFlawed || (change.kind === 'price' && change.how === 'set' && !change.value)
-  const own = isOwn && !specs[0] ? heldCells(line, []).flatMap(specsOf) : specs
-  return changeLine(line, { ...wish, specs: own }, screen)
-}
-
-function askIfEach({ from, isOne }: ChangeWish): Doubt {
-  return { question: '每件都便宜？', words: ['都'], from, to: from + (isOne ? 2 : 0) }
-}
-
 /** "八折", behind goods that are only just named */
 function changeAdded(told: ChangeWish, wish: GoodsWish, screen: Screen): Answer {
   const { change } = told
   if (change.kind !== 'price' || wish.of?.kind !== 'goods') return ASK_IN_FULL
-  if (isOfPart(screen) && !told.isAll && countAll(countsOf(wish)) > 1) return askIfEach(told)
+  if (hasFlaw(screen) && !told.isAll && countAll(countsOf(wish)) > 1) return askIfEach(told)
   if (change.how === 'delta' && !change.isEach) return lowerTotal(told, change.value, screen)
   const priced = planGoods({ ...wish, off: change }, screen)
   return isDoubt(priced) ? priced : priced.slice(1)
@@ -122,7 +97,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const { change, verb, from, except = [] } = wish
   const collectionRef = verb?.list ?? screen.list
   // "这个打八折", "有瑕疵，打八折"
-  const isPart = change.kind === 'price' && change.how !== 'delta' && isOfPart(screen)
+  const isPart = change.kind === 'price' && change.how !== 'delta' && hasFlaw(screen)
   const all = findLines(screen, undefined, isPart ? undefined : collectionRef)
   const kept = except.flatMap((goods) => findLines(screen, goods))
   const lines = all.filter((line) => !kept.includes(line))

@@ -3,6 +3,7 @@
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { type GoodsWish, type Heard, isCounted, type PriceRole, pricesOf } from '../wishes'
 import { changeLine } from './changeLine'
+import { changePieces } from './changePieces'
 import { configure, configurePrice, countCells, nameCell } from './configure'
 import { type CountedGoods, countGoods } from './countGoods'
 import { LISTS } from './exchange'
@@ -27,7 +28,7 @@ import {
 } from './lines'
 import { listPrices, ONE_PRICE, type Prices, piecesIn, usualPrice } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
-import { hasTool, hasWord, invoke, isDoubt, isOfPart, planEach, textOf } from './screen'
+import { hasFlaw, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
 
 export function planGoods(wish: GoodsWish, screen: Screen): Answer {
   if (screen.isForm) return fillForm(wish, screen)
@@ -135,7 +136,7 @@ function changePrices(line: Line, { wish, unit = '件', cells }: CountedGoods, s
     return listPrices(cell.prices).map((price) => ({ specs, change: { unit, ...price }, from }))
   })
   if (!changes[0]) return { question: `“${nameLine(line)}”要改什么？` }
-  return planEach(changes, (change) => changeLine(line, change, screen))
+  return planEach(changes, (change) => changePieces(line, change, screen))
 }
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const
@@ -162,7 +163,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   // Of goods that stand there only what was named changes its price.
   const prices = new Set(cells.map((cell) => JSON.stringify(cell.prices)))
   // What comes with a gift isn't given away, nor has it the price of a flawed piece.
-  const isOfAll = prices.size === 1 && !line && cells[0]?.prices.price !== 0 && !isOfPart(screen)
+  const isOfAll = prices.size === 1 && !line && cells[0]?.prices.price !== 0 && !hasFlaw(screen)
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   // "M两件打九折", and then "L一件", holds for both, and "L一件打八折" is off what it usually costs.
@@ -193,7 +194,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   const discount = configurePrice(
     target,
     // "M一件有线头，打八折": others have no flaw.
-    isSplit && (isFurther || isOfPart(screen)) ? cells : [],
+    isSplit && (isFurther || hasFlaw(screen)) ? cells : [],
     wish.off,
     screen,
   )
@@ -219,7 +220,8 @@ function findObjection(goods: CountedGoods, screen: Screen): Answer | undefined 
 function objectToStocktake(goods: CountedGoods, screen: Screen): Doubt | undefined {
   const { wish, known, cells, line, isSplit } = goods
   const { of, deed, groups } = wish
-  const isPart = isOfPart(screen) && !of && groups.length === 0
+  const isPlaced = screen.words.some((word) => word.kind === 'particle' && word.isPlace)
+  const isPart = isPlaced && !of && groups.length === 0
   if (deed === 'more' || isPart) return { question: '盘点请直接说一共有几件' }
   const { colors: all = [], sizes = [] } = known ?? {}
   // "黑色没有", "M没有", "26012M没有": which of them, where several may be meant?

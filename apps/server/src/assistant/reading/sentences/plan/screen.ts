@@ -51,9 +51,9 @@ export function hasWord({ words }: Screen, kind: Word['kind']): boolean {
   return words.some((word) => word.kind === kind)
 }
 
-/** "有线头", "柜子里": of some pieces, and not of others. */
-export function isOfPart({ words }: Screen): boolean {
-  return words.some((word) => word.kind === 'particle' && word.isPart)
+/** "有线头": of one piece, and not of others. */
+export function hasFlaw({ words }: Screen): boolean {
+  return words.some((word) => word.kind === 'particle' && word.isFlaw)
 }
 
 export function findControl({ page }: Pick<Screen, 'page'>, end: string) {
