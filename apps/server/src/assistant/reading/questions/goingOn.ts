@@ -1,29 +1,34 @@
-/** What a question takes over from those before it: "上个月呢" asks of the same goods. */
+/**
+ * What a question takes over from those before it: "上个月呢" asks of the same goods.
+ *
+ * A question asks something, of some days, of a shop, and of somebody or some goods, perhaps in one colour or size or
+ * by one way to pay. What it doesn't say it takes over, unless that can't be asked so. Whoever names somebody else, or
+ * other goods, starts over with their colours and sizes, and 一共 sets free what was named last.
+ */
 
 import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import { TOPICS } from '../../models/topics'
 import { NO_WORDS, type ShopWords } from '../words/words'
 import { findDays } from './days'
-import { type FilterKind, isOfGoods, type Notion, readQuestionWords } from './questionWords'
+import { type FilterKind, type Notion, readQuestionWords } from './questionWords'
 
 type Words = ReturnType<typeof readQuestionWords>
 export type Word = Words[number]
 
 const LONGEST_ADDITION = 20
 /** Also where it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
-const OF_SOMEBODY =
-  /[他她它]|[这那][款件条双]|(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
-/** "上个月卖了几件", after "26001还有几件" */
-const OF_GOODS = /卖了?几[件条双]/
-const OF_SHOP = /生意|总库存|店里.*有|谁.*欠/
-/** "店员业绩" and "畅销款" are asked of the whole shop, and "哪款卖得最好" isn't. */
-const LISTS = 'best|worst|missing|trend|monthly|compared|customers|clerks|categories|payable'
+const OF_SAME =
+  /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
+const OF_ALL = /谁|客户|生意|总库存|店里/
+const PASSING = /filler|hour|all|pronoun/
+/** "畅销款" is asked of the whole shop, and "哪款卖得最好" isn't. */
+const LISTS = /best|worst|missing|trend|monthly|compared|customers|clerks|categories|payable/
 
 /** The last question, after those from which it may go on. Names are looked for later. */
 export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
   const isFirst = (question: string) =>
     question.length > LONGEST_ADDITION ||
-    !(OF_GOODS.test(question) || goesOn(question, readQuestionWords(question, NO_WORDS, now)))
+    isWhole(question, readQuestionWords(question, NO_WORDS, now))
   return questions.slice(-1 - [...questions].reverse().findIndex(isFirst))
 }
 
@@ -33,112 +38,108 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
   let words: Words = []
   for (const question of questions) {
     const read = readQuestionWords(question, known, now)
-    if (!goesOn(question, read)) words = OF_GOODS.test(question) ? words.filter(isOfGoods) : []
-    let asked = words.flatMap((word) => (word.kind === 'days' ? [word.period] : [])).at(-1)
+    // What wasn't understood wasn't asked, but "张大妈买了多少" is of somebody.
+    const isOfStranger = /[买拿付给欠]/.test(question) && !says(read, 'whom|pronoun')
+    if (says(read, 'unknown') && !isOfStranger && question !== questions.at(-1)) continue
+    const before = isWhole(question, read) ? [] : words.filter(({ kind }) => !PASSING.test(kind))
+    let asked = before.flatMap((word) => (word.kind === 'days' ? [word.period] : [])).at(-1)
     const own = read.map((word) => {
       if (word.kind !== 'days') return word
       asked = word.isMeant ? findDays(word.text, word.isMeant, today, asked) : word.period
       // This month has no figures yet of the days to come.
       return { ...word, period: asked && asked.to > today ? { ...asked, to: today } : asked }
     })
-    words = takeOver(words, own, question, known)
+    words = takeOver(before, own, question, known)
   }
   return words
 }
 
+/** Says what, and also when or of whom. */
+function isWhole(question: string, words: Words): boolean {
+  const notions = notionsOf(words).join()
+  const isList = LISTS.test(notions) && !/[卖买拿退][得的了]/.test(question)
+  if (notions === '') return false
+  if (says(words, 'whom')) return !question.includes('呢')
+  return (says(words, 'when') || isList) && !OF_SAME.test(question)
+}
+
 function takeOver(before: Words, own: Words, question: string, known: ShopWords): Words {
-  const isOfSomebody = OF_SOMEBODY.test(question)
-  const isOfSupplier = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
+  const freed = findFreed(before, own, question)
+  const isOfOthers = says(own, 'whom') || OF_ALL.test(question)
   // "现金多少", after "昨天卖了多少": sales aren't known by it.
-  const isOfMore = own.some(
-    (word) =>
-      word.kind === 'filter' && /clerk|method/.test(word.by) && !hasFigures(before, word.by),
+  const isOther = own.some(
+    (word) => word.kind === 'filter' && /clerk|method/.test(word.by) && !isAskedOf(before, word.by),
   )
-  const left = before.filter(
-    (word) =>
-      !(isOfMore && word.kind === 'notion') &&
-      !own.some((each) => isInsteadOf(each, word, isOfSomebody)),
-  )
-  // "上个月一共呢" and "两个店一共呢" are of the same, and so is "一共多少钱", after "裤子卖了几条".
-  const told = notionsOf(before)
-  const isSum =
-    own.some(({ kind }) => /days|ever|shop/.test(kind)) ||
-    (/共多少钱/.test(question) && told.includes('sold'))
-  const isOfAll = !isSum && own.some(({ kind }) => kind === 'all')
-  const meant = isOfAll ? withoutNames(left, isOfSomebody ? [] : own, told) : left
-  return [...meant, ...own].flatMap((word, _, all) => {
+  const left = before.flatMap((word) => {
+    const place = placeOf(word)
+    if (freed?.test(place)) return withoutName(word)
+    const isEnded =
+      says(own, place) ||
+      (isOfOthers && /whom|color|size|method|unknown/.test(place)) ||
+      (isOther && place === 'notion') ||
+      // Stock and debts are known of now only.
+      (place === 'when' && /stock|owed|payable/.test(notionsOf(own).join()))
+    return isEnded ? [] : word
+  })
+  const wasPaid = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
+  return [...left, ...own].flatMap((word, _, all) => {
     if (word.kind !== 'filter') return word
     // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
     const isA = (role: 'customer' | 'supplier') =>
       /customer|supplier/.test(word.by) &&
-      hasFigures(all, role) &&
+      isAskedOf(all, role) &&
       known[`${role}s`].some((name) => name.includes(word.value))
     const verb = question.charAt(question.indexOf(word.text) - 1)
-    const isPaid = isA('supplier') && (isOfSupplier || /[欠付给了]/.test(verb) || !isA('customer'))
+    const isPaid = isA('supplier') && (wasPaid || /[欠付给了]/.test(verb) || !isA('customer'))
     const by = isPaid ? 'supplier' : isA('customer') ? 'customer' : word.by
-    const isLeft = hasFigures(all, isOfSomebody ? by : word.by) && !/谁/.test(question)
-    return isLeft || own.includes(word) ? { ...word, by } : []
+    return own.includes(word) || isAskedOf(all, by) ? { ...word, by } : []
   })
 }
 
-/** "一共还有几件", after 黑色, is of all colours, and "一共欠多少", after 赵丽, of everybody. */
-function withoutNames(words: Words, own: Words, told: readonly Notion[]): Words {
-  const nameOf = (word: Word) => (word.kind === 'filter' ? word.by : word.kind)
-  const details = words.filter((word) => /color|size|method/.test(nameOf(word)))
-  const asked = notionsOf(own)
-  if (details[0] || !asked[0] || own.some(({ kind }) => kind === 'filter'))
-    return words.filter((word) => !details.includes(word))
-  // "一共赚了多少", after "裤子卖了几条", is of those.
-  const isSame = !told[0] || asked.every((notion) => told.includes(notion))
-  const isFreed = isSame ? /./ : /customer|supplier|clerk|unknown|pronoun/
-  return words.flatMap((word) => {
-    if (!/filter|unknown|pronoun/.test(word.kind) || !isFreed.test(nameOf(word))) return word
-    const isOwed = nameOf(word) === 'supplier' && asked.includes('owed')
-    return isOwed ? ({ ...word, kind: 'notion', notions: ['suppliers'] } as const) : []
-  })
+/** 一共 sets free what was named last: after 黑色, "一共还有几件" is of all colours, and then of all goods. */
+function findFreed(before: Words, own: Words, question: string): RegExp | undefined {
+  // "上个月一共呢" is of the same, and so are "一共赚了多少" and "一共多少钱" after "裤子卖了几条".
+  const told = notionsOf(before)
+  const asksMore =
+    (told[0] && notionsOf(own).some((notion) => !told.includes(notion))) ||
+    (question.includes('共多少钱') && told.includes('sold'))
+  if (!says(own, 'all') || says(own, 'when|shop') || asksMore) return undefined
+  return [/color|size|method/, /whom|unknown/, /shop/].find((place) =>
+    [...before, ...own].some((word) => place.test(placeOf(word))),
+  )
 }
 
-function notionsOf(words: Words) {
+/** All of that kind. */
+function withoutName(word: Word): Word | [] {
+  if (word.kind === 'filter') return { ...word, value: '' }
+  return word.kind === 'shop' ? { ...word, name: '' } : []
+}
+
+/** Of each of these a question has one: whoever says another ends the first. */
+function placeOf(word: Word): string {
+  if (word.kind === 'days' || word.kind === 'ever') return 'when'
+  if (word.kind === 'all') return word.by ?? 'all'
+  if (word.kind !== 'filter') return word.kind
+  // Only its kind is left: "一共多少", after "现金多少", is what was received.
+  if (!word.value) return 'notion'
+  return /color|size|method/.test(word.by) ? word.by : 'whom'
+}
+
+/** 'whom|shop': one of them will do. */
+function says(words: Words, places: string): boolean {
+  return words.some((word) => places.split('|').includes(placeOf(word)))
+}
+
+function notionsOf(words: Words): readonly Notion[] {
   return words.flatMap((word) => (word.kind === 'notion' ? word.notions : []))
 }
 
-/** Who doesn't say when, or not of what, means what was asked about before: "上个月呢", "退了多少货", "白色还有吗". */
-function goesOn(question: string, words: Words): boolean {
-  const said = words.flatMap((word) => {
-    if (word.kind === 'filter') return word.by
-    return word.kind === 'notion' ? ['notion', ...word.notions] : word.kind
-  })
-  const says = (labels: string) => new RegExp(`\\b(?:${labels})\\b`).test(said.join(' '))
-  const isOfShop = OF_SHOP.test(question) || (says(LISTS) && !/[卖买拿][得的了]/.test(question))
-  const isOpen = !says('days|ever|hour') || says('stock')
-  const isOfOthers = says('product|category|customer|supplier|clerk')
-  if (!isOfOthers && ((isOpen && !isOfShop) || OF_SOMEBODY.test(question))) return true
-  // "今天怎么样" and "26011有几件" say all.
-  return says('notion') ? /呢/.test(question) : !/怎|如何|\d有/.test(question)
-}
-
-/** After "26011黑色还有几件", 白色 is another colour of it, and 裤子 are other goods. */
-function isInsteadOf(word: Word, before: Word, isOfSomebody: boolean): boolean {
-  const isSubject = word.kind === 'filter' && !/color|size/.test(word.by)
-  const notions = word.kind === 'notion' ? word.notions.join() : ''
-  const saysWhen = ({ kind }: Word) => /days|ever/.test(kind)
-  // Who was told that the books know no hours asks by the day. Stock and debts are known of now only.
-  if (before.kind === 'hour') return true
-  if (saysWhen(before)) return saysWhen(word) || /stock|owed|payable/.test(notions)
-  // It may be the name of who buys or owes.
-  if (before.kind === 'unknown' && word.kind !== 'unknown')
-    return isSubject || (notions !== '' && !isOfSomebody && !/owed|received/.test(notions))
-  if (before.kind !== 'filter') return word.kind === before.kind && word.kind !== 'filler'
-  // "哪款卖得最好" is of others than 26011.
-  const isBest = /best/.test(notions) && !/category|customer|clerk/.test(before.by)
-  return isSubject || isBest || (word.kind === 'filter' && word.by === before.by)
-}
-
-/** 付了多少 is about no goods. */
-function hasFigures(words: Words, by: FilterKind): boolean {
+/** 付了多少 is of no goods, customers buy and don't sell, and "哪款卖得最好" is of others than 26011. */
+function isAskedOf(words: Words, by: FilterKind): boolean {
+  const notions = notionsOf(words)
+  if (notions.includes('sold') && by === 'customer') return false
+  if (notions.includes('best') && !/category|customer|clerk/.test(by)) return false
   const ofSuch = TOPICS.filter(({ filters }) => filters.includes(by))
-  const told = ofSuch.flatMap(({ notions, also }) => [...notions, ...also, 'untold'])
-  return words.every(
-    (word) => word.kind !== 'notion' || word.notions.every((each) => told.includes(each)),
-  )
+  const told = ofSuch.flatMap((topic) => [...topic.notions, ...topic.also, 'untold'])
+  return notions.every((notion) => told.includes(notion))
 }

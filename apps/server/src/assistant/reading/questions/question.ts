@@ -27,13 +27,15 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   if (words.some(({ kind }) => kind === 'hour')) return '账上只记到哪一天，没有几点，请按天问。'
   const days = words.flatMap((word) => (word.kind === 'days' ? (word.period ?? []) : []))
   const period = days.at(-1)
-  const shops = words.flatMap((word) => (word.kind === 'shop' ? (word.name ?? []) : []))
-  // 上月 and 上月15号 are one.
-  if (days.some(({ name }) => !period?.name.startsWith(name))) return '请一次问一段时间。'
+  const shops = words.flatMap((word) => (word.kind === 'shop' ? word.name || [] : []))
+  // 上月 and 上月15号 are one, and so are 上周 and its 7月15号.
+  if (days.some(({ name }) => !period?.name.startsWith(name) && period?.whole?.name !== name))
+    return '请一次问一段时间。'
   if (period && period.from > period.to) return `${period.name}还没到。`
   if (new Set(shops).size > 1) return '请一次问一家店。'
   if (words.some((_, at) => joinsOthers(words.slice(at, at + 3)))) return '请一样一样地问。'
-  const filters = words.flatMap((word) => (word.kind === 'filter' ? nameAsKnown(word, known) : []))
+  const names = words.flatMap((word) => (word.kind === 'filter' ? word : []))
+  const filters = names.flatMap((name) => (name.value ? nameAsKnown(name, known) : []))
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
   const named = filters.filter((filter) => typeof filter !== 'string')
@@ -41,21 +43,20 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
   const shaded = named.map((each) => (each.by === 'color' ? nameShades(each, named, known) : each))
   const meant = joinNames(shaded, known)
   const notions = new Set(words.flatMap((word) => (word.kind === 'notion' ? word.notions : [])))
+  const isOf = (kind: FilterKind) => names.some(({ by }) => by === kind)
   // 欠锦绣制衣厂多少 is about suppliers, though nobody says so.
-  if (meant.some(({ by }) => by === 'supplier')) notions.add('suppliers')
+  if (isOf('supplier')) notions.add('suppliers')
   // "张芳欠我多少"
   if (notions.has('owedToUs')) notions.add('owed')
   // What a customer has spent, the shop has received.
-  const isOfCustomer = meant.some(({ by }) => by === 'customer')
-  if (isOfCustomer && notions.delete('spent')) notions.add('received').delete('suppliers')
+  if (isOf('customer') && notions.delete('spent')) notions.add('received').delete('suppliers')
   // "会员赵丽买了多少", "店员小周的业绩"
-  if (isOfCustomer && notions.delete('customers') && notions.size === 0) notions.add('sold')
+  if (isOf('customer') && notions.delete('customers') && notions.size === 0) notions.add('sold')
   // "小周呢", after "谁卖得最多"
-  const isOfClerk = meant.some(({ by }) => by === 'clerk')
-  if (isOfClerk && (notions.delete('clerks') || notions.size === 0))
+  if (isOf('clerk') && (notions.delete('clerks') || notions.size === 0))
     notions.add('sold').delete('best')
   // "今天现金多少"
-  if (notions.size === 0 && meant.some(({ by }) => by === 'method')) notions.add('received')
+  if (notions.size === 0 && isOf('method')) notions.add('received')
   // "26011有几件"
   if (notions.size === 0 && meant[0] && /有|几/.test(words.map(({ text }) => text).join()))
     notions.add('stock')

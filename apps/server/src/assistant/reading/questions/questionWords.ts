@@ -14,6 +14,7 @@ export type FilterKind =
 export interface FilterWord {
   readonly kind: 'filter'
   readonly by: FilterKind
+  /** Nothing for all of them. */
   readonly value: string
 }
 
@@ -25,8 +26,8 @@ type QuestionWord =
   | { readonly kind: 'shop'; readonly name?: string }
   /** Asks, and says nothing of what. */
   | { readonly kind: 'filler' }
-  /** Of all colours, or of everybody. */
-  | { readonly kind: 'all' }
+  /** Of all colours, or else of all that was named last. */
+  | { readonly kind: 'all'; readonly by?: FilterKind }
   /** Since the first day, unless others are named. */
   | { readonly kind: 'ever' }
   /** The books know days, and no hours. */
@@ -49,9 +50,12 @@ const NOTIONS = [
   ['trend', '趋势 走势 曲线 每天 每日 走向'],
   ['monthly', '每月 每个月 按月'],
   ['compared', '比上个月 比上月 环比 和上个月比 和上月比 跟上个月比 比上个月同期'],
-  ['returned', '退货 退回 退了 退换 退换货 退的货 退款'],
+  ['returned', '退货 退回 退了 退得 退换 退换货 退的货 退款'],
   ['stock', '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货'],
-  ['missing', '{没有|没|零}库存 {断|缺|补}货 {要|该}补 补什么 {|快}没货{|了} {|要|快}卖完{|了}'],
+  [
+    'missing',
+    '{没有|没|零}库存 {断|缺|补}货 {要|该}补 补什么 {|快}没货{|了} 快没{|有}了 {|要|快}卖完{|了}',
+  ],
   ['profit', '毛利 毛利率 利润 赚 赚了 赚钱 挣 挣了'],
   // What is left of it when the shop's own costs are paid.
   ['netProfit', '净利 净利润 纯利 纯利润 净赚'],
@@ -87,12 +91,14 @@ const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
     `， 。 , ？ ? ！ ! 、 那{|么} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
-     {算|统计|汇总}一下 算算 能不能 到底 有没有{|人} 来着 {|不是|不对}{|，}{|我}{问|说}的是 我是说
+     {算|统计|汇总}一下 算算 能不能 到底 有没有{|人} 来着
      想知道 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
-  [{ kind: 'all' }, '一共 合计 {所有|全部}{|的}{颜色|尺码|码}'],
+  [{ kind: 'all' }, '一共 合计 总的 总共有 加起来 {所有|全部}{|的|人}'],
+  [{ kind: 'all', by: 'color' }, '{所有|全部}{|的}颜色'],
+  [{ kind: 'all', by: 'size' }, '{所有|全部}{|的}{尺码|码}'],
   [{ kind: 'ever' }, '总共 累计'],
   [{ kind: 'shop' }, '{两|几|每}{个|家}店 两店 {所有|全部|各}{|门}店 所有的店'],
   [{ kind: 'pronoun' }, '{他|她|它}{|们} {这|那}{款|件|条|双}'],
@@ -103,7 +109,7 @@ const readVocabulary = readTable<QuestionWord>([
   [{ kind: 'notion', notions: ['clerks', 'best'] }, '{卖得|卖的|业绩}最{多|好|高}的是谁'],
   [
     { kind: 'notion', notions: ['payable', 'owed'] },
-    `欠{谁|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
+    `欠{谁|人家|别人|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
      {我|咱}{|们}{|店}还有多少{|钱|货款}没{付|还|给|结}{|钱|清}`,
   ],
   ...SALES_PAYMENT_METHODS.map(
@@ -163,18 +169,26 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
     })
 }
 
+/** "不是昨天，是前天" and "我问的是裤子" */
+const TAKEN_BACK = /^(?:(?:不是|不对|错了|算了)(?:.*是说?)?|我(?:[问说]的是|是说))/
+
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
   const parted = withoutSmallTalk(text, [...words.customers, ...words.suppliers])
     .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
     .replace(/\s+/g, '')
+    .replace(TAKEN_BACK, '')
   const readers = [readVocabulary, ...readDays(now), ...readFilters(words)]
   const read = cutWords<QuestionWord>(parted, readers)
-  const goods = read.find(isOfGoods)
-  const isOfMore = read.some(({ kind }) => kind === 'notion' || kind === 'days')
-  // "黑色有吗"
-  const isOfStock = goods && !isOfMore && /有(?!.*[几多])/.test(parted)
-  return isOfStock ? [...read, { ...goods, kind: 'notion', notions: ['stock'] } as const] : read
+  const [first] = read
+  const isOpen = read.every(({ kind }) => kind !== 'notion' && kind !== 'unknown')
+  if (!first || !isOpen) return read
+  const isOfStock = read.some(isOfGoods) && read.every(({ kind }) => kind !== 'days')
+  // "今天怎么样", "26011有几件" and "黑色有吗"
+  const notion = /怎|如何/.test(parted)
+    ? 'sold'
+    : isOfStock && /\d有|有(?!.*[几多])/.test(parted) && 'stock'
+  return notion ? [...read, { ...first, kind: 'notion', notions: [notion] } as const] : read
 }
 
 /** Any part of a name that has a Chinese character: who asks about 针织 means all that is knitted. */
