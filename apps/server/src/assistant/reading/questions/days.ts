@@ -1,6 +1,7 @@
 /** The days that a question is about, in the shop's calendar. */
 
 import { DAY_MS, formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { rememberByText } from '@corvane/shared/recognition'
 import { readNumber } from '../words/spokenNumbers'
 import { KNOWN, readPattern } from '../words/tokens'
 
@@ -78,7 +79,7 @@ export function readDays(now: Date) {
 
 /** The 15th of a month that was asked about, also where it was another day of that month. A year has many: the last. */
 export function findDays(said: string, isMeant: IsMeant, today: string, asked?: Period): Period {
-  const days = daysOf(asked ?? { from: addDays(today, -MOST_DAYS), to: addDays(today, MOST_DAYS) })
+  const days = asked ? daysOf(asked) : daysAround(today)
   const meant = days.filter(isMeant)
   const starts = meant.filter((day, at) => meant[at - 1] !== addDays(day, -1))
   // Whoever says 10月 means all of it, also after 近90天.
@@ -136,6 +137,11 @@ function monthOf(today: string, offset: number, name: string, count = 1): Period
 function monthIn(day: string): number {
   return Number(day.slice(5, 7))
 }
+
+/** Each question would name the same hundreds. */
+const daysAround = rememberByText((today) =>
+  daysOf({ from: addDays(today, -MOST_DAYS), to: addDays(today, MOST_DAYS) }),
+)
 
 function daysOf({ from, to }: Omit<Period, 'name'>): readonly string[] {
   const count = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1

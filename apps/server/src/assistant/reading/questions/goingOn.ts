@@ -1,9 +1,13 @@
 /**
  * What a question takes over from those before it: "上个月呢" asks of the same goods.
  *
- * A question asks something, of some days, of a shop, and of somebody or some goods, perhaps in one colour or size or
- * by one way to pay. What it doesn't say it takes over, unless that can't be asked so. Whoever names somebody else, or
- * other goods, starts over with their colours and sizes, and 一共 sets free what was named last.
+ * A question asks something, of some days, of a shop, and of somebody or of goods, perhaps in one colour and size or by
+ * one way to pay. Of each of these it has its own, or takes over that of the question before, unless it can't be asked
+ * so: "欠多少" is of no goods. Three things end more than they replace:
+ *
+ * - Somebody else, or other goods, come without the colour, size or way to pay of the first.
+ * - Who says both what and when asks anew: "昨天卖了多少" is of the whole shop.
+ * - 一共 sets free what was named last: the colour, or else the goods, or else the shop.
  */
 
 import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
@@ -16,19 +20,22 @@ type Words = ReturnType<typeof readQuestionWords>
 export type Word = Words[number]
 
 const LONGEST_ADDITION = 20
-/** Also where it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
+/** Though it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
 const OF_SAME =
   /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
 const OF_ALL = /谁|客户|生意|总库存|店里/
+/** Asked of the whole shop and of their own days: "畅销款", but not "哪款卖得最好". */
+const LISTS = /best|worst|missing|trend|monthly|compared|payable/
+/** Only the present ones are known. */
+const OF_NOW = /stock|owed|payable/
 const PASSING = /filler|hour|all|pronoun/
-/** "畅销款" is asked of the whole shop, and "哪款卖得最好" isn't. */
-const LISTS = /best|worst|missing|trend|monthly|compared|customers|clerks|categories|payable/
+const DETAIL = /color|size|method/
 
 /** The last question, after those from which it may go on. Names are looked for later. */
 export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
   const isFirst = (question: string) =>
     question.length > LONGEST_ADDITION ||
-    isWhole(question, readQuestionWords(question, NO_WORDS, now))
+    (!OF_SAME.test(question) && isWhole(question, readQuestionWords(question, NO_WORDS, now)))
   return questions.slice(-1 - [...questions].reverse().findIndex(isFirst))
 }
 
@@ -39,8 +46,8 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
   for (const question of questions) {
     const read = readQuestionWords(question, known, now)
     // What wasn't understood wasn't asked, but "张大妈买了多少" is of somebody.
-    const isOfStranger = /[买拿付给欠]/.test(question) && !says(read, 'whom|pronoun')
-    if (says(read, 'unknown') && !isOfStranger && question !== questions.at(-1)) continue
+    const isOfStranger = /[买拿付给欠]/.test(question) && !says(read, /whom|pronoun/)
+    if (says(read, /unknown/) && !isOfStranger && question !== questions.at(-1)) continue
     const before = isWhole(question, read) ? [] : words.filter(({ kind }) => !PASSING.test(kind))
     let asked = before.flatMap((word) => (word.kind === 'days' ? [word.period] : [])).at(-1)
     const own = read.map((word) => {
@@ -54,18 +61,17 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
   return words
 }
 
-/** Says what, and also when or of whom. */
+/** Says both what and when. */
 function isWhole(question: string, words: Words): boolean {
   const notions = notionsOf(words).join()
   const isList = LISTS.test(notions) && !/[卖买拿退][得的了]/.test(question)
-  if (notions === '') return false
-  if (says(words, 'whom')) return !question.includes('呢')
-  return (says(words, 'when') || isList) && !OF_SAME.test(question)
+  const saysWhen = says(words, /when/) || (isList && !says(words, /unknown/))
+  return notions !== '' && saysWhen && (says(words, /whom/) || !OF_SAME.test(question))
 }
 
 function takeOver(before: Words, own: Words, question: string, known: ShopWords): Words {
   const freed = findFreed(before, own, question)
-  const isOfOthers = says(own, 'whom') || OF_ALL.test(question)
+  const isOfOthers = says(own, /whom/) || OF_ALL.test(question)
   // "现金多少", after "昨天卖了多少": sales aren't known by it.
   const isOther = own.some(
     (word) => word.kind === 'filter' && /clerk|method/.test(word.by) && !isAskedOf(before, word.by),
@@ -74,39 +80,42 @@ function takeOver(before: Words, own: Words, question: string, known: ShopWords)
     const place = placeOf(word)
     if (freed?.test(place)) return withoutName(word)
     const isEnded =
-      says(own, place) ||
+      own.some((each) => placeOf(each) === place) ||
       (isOfOthers && /whom|color|size|method|unknown/.test(place)) ||
       (isOther && place === 'notion') ||
-      // Stock and debts are known of now only.
-      (place === 'when' && /stock|owed|payable/.test(notionsOf(own).join()))
+      (place === 'when' && OF_NOW.test(notionsOf(own).join()))
     return isEnded ? [] : word
   })
   const wasPaid = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
   return [...left, ...own].flatMap((word, _, all) => {
     if (word.kind !== 'filter') return word
     // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
-    const isA = (role: 'customer' | 'supplier') =>
-      /customer|supplier/.test(word.by) &&
-      isAskedOf(all, role) &&
-      known[`${role}s`].some((name) => name.includes(word.value))
-    const verb = question.charAt(question.indexOf(word.text) - 1)
-    const isPaid = isA('supplier') && (wasPaid || /[欠付给了]/.test(verb) || !isA('customer'))
-    const by = isPaid ? 'supplier' : isA('customer') ? 'customer' : word.by
+    const isPaid = wasPaid || /[欠付给了]/.test(question.charAt(question.indexOf(word.text) - 1))
+    const roles = isPaid ? (['supplier', 'customer'] as const) : (['customer', 'supplier'] as const)
+    const role = roles.find(
+      (each) => isAskedOf(all, each) && known[`${each}s`].some((name) => name.includes(word.value)),
+    )
+    const by = /customer|supplier/.test(word.by) && role ? role : word.by
     return own.includes(word) || isAskedOf(all, by) ? { ...word, by } : []
   })
 }
 
-/** 一共 sets free what was named last: after 黑色, "一共还有几件" is of all colours, and then of all goods. */
+/** What was named last, where 一共 asks for all. */
 function findFreed(before: Words, own: Words, question: string): RegExp | undefined {
-  // "上个月一共呢" is of the same, and so are "一共赚了多少" and "一共多少钱" after "裤子卖了几条".
-  const told = notionsOf(before)
-  const asksMore =
-    (told[0] && notionsOf(own).some((notion) => !told.includes(notion))) ||
+  const [told, asked] = [notionsOf(before), notionsOf(own)]
+  // 总共 is since the first day, where days are known.
+  const isSum =
+    says(own, /all/) ||
+    (own.some(({ kind }) => kind === 'ever') && OF_NOW.test((asked[0] ? asked : told).join()))
+  // "上个月一共呢" is of the same, and so is "一共多少钱", after "裤子卖了几条".
+  const isOfSame =
+    own.some(({ kind }) => /days|shop/.test(kind)) ||
     (question.includes('共多少钱') && told.includes('sold'))
-  if (!says(own, 'all') || says(own, 'when|shop') || asksMore) return undefined
-  return [/color|size|method/, /whom|unknown/, /shop/].find((place) =>
-    [...before, ...own].some((word) => place.test(placeOf(word))),
-  )
+  if (!isSum || isOfSame) return undefined
+  // "一共赚了多少" is still of the trousers.
+  const isOther = told[0] && asked.some((notion) => !told.includes(notion))
+  const places = isOther ? [DETAIL] : [DETAIL, /whom|unknown/, /shop/]
+  return places.find((place) => says([...before, ...own], place))
 }
 
 /** All of that kind. */
@@ -115,19 +124,18 @@ function withoutName(word: Word): Word | [] {
   return word.kind === 'shop' ? { ...word, name: '' } : []
 }
 
-/** Of each of these a question has one: whoever says another ends the first. */
+/** Of each of these a question has one. */
 function placeOf(word: Word): string {
   if (word.kind === 'days' || word.kind === 'ever') return 'when'
   if (word.kind === 'all') return word.by ?? 'all'
   if (word.kind !== 'filter') return word.kind
   // Only its kind is left: "一共多少", after "现金多少", is what was received.
   if (!word.value) return 'notion'
-  return /color|size|method/.test(word.by) ? word.by : 'whom'
+  return DETAIL.test(word.by) ? word.by : 'whom'
 }
 
-/** 'whom|shop': one of them will do. */
-function says(words: Words, places: string): boolean {
-  return words.some((word) => places.split('|').includes(placeOf(word)))
+function says(words: Words, place: RegExp): boolean {
+  return words.some((word) => place.test(placeOf(word)))
 }
 
 function notionsOf(words: Words): readonly Notion[] {
