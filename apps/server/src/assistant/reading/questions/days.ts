@@ -89,7 +89,7 @@ export function findDays(said: string, isMeant: IsMeant, today: string, asked?: 
   if (asked && !isPart) return findDays(said, isMeant, today, asked.whole)
   const from = starts.filter((day) => asked || day <= today).at(-1) ?? ''
   const to = meant.find((day, at) => day >= from && meant[at + 1] !== addDays(day, 1)) ?? ''
-  const isDate = !asked?.name.includes('月') && /(?<![周期拜])[日号]$/.test(said)
+  const isDate = !asked?.name.includes('月') && /(?<!^|[周期拜])[日号]$/.test(said)
   const name = isDate ? `${monthIn(from)}月${Number(from.slice(8))}号` : (asked?.name ?? '') + said
   return { name, from, to, ...(asked && { whole: asked }) }
 }

@@ -22,7 +22,7 @@ export type Word = Words[number]
 const LONGEST_ADDITION = 20
 /** Though it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
 const OF_SAME =
-  /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
+  /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
 const OF_ALL = /谁|客户|生意|总库存|店里/
 /** Asked of the whole shop and of their own days: "畅销款", but not "哪款卖得最好". */
 const LISTS = /best|worst|missing|trend|monthly|compared|payable/
@@ -44,10 +44,13 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
   const today = formatBusinessCalendarDay(now)
   let words: Words = []
   for (const question of questions) {
-    const read = readQuestionWords(question, known, now)
-    // What wasn't understood wasn't asked, but "张大妈买了多少" is of somebody.
-    const isOfStranger = /[买拿付给欠]/.test(question) && !says(read, /whom|pronoun/)
-    if (says(read, /unknown/) && !isOfStranger && question !== questions.at(-1)) continue
+    const said = readQuestionWords(question, known, now)
+    // What wasn't understood asks nothing, but names what comes next: "昨天客流多少", "毛利呢".
+    const isMisheard = says(said, /unknown/) && question !== questions.at(-1)
+    // "张大妈买了多少" is of somebody.
+    const isOfStranger = /[买拿付给欠]/.test(question) && !says(said, /whom|pronoun/)
+    const read =
+      isMisheard && !isOfStranger ? said.filter(({ kind }) => !/notion|unknown/.test(kind)) : said
     const before = isWhole(question, read) ? [] : words.filter(({ kind }) => !PASSING.test(kind))
     let asked = before.flatMap((word) => (word.kind === 'days' ? [word.period] : [])).at(-1)
     const own = read.map((word) => {

@@ -62,7 +62,7 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     notions.add('stock')
   // "今天怎么样"
   if (notions.size === 0 && meant.length === 0 && period) notions.add('sold')
-  const about = [...shops, ...meant.map(nameFilter)].join('')
+  const about = [...shops, ...meant.map(nameFilter)]
   return {
     said: questions.at(-1) ?? '',
     notions: [...notions],
@@ -73,8 +73,12 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     // Another shop, or this one by its name.
     shop: shops[0],
     isOfAllShops: words.some((word) => word.kind === 'shop' && !word.name),
-    // For titles: "东街分店裤子", and "26011 7月15号"
-    about: /\d \d/.test(`${about} ${period?.name}`) ? `${about} ` : about,
+    // For titles: "东街分店裤子", and "26011 28 7月15号"
+    about: about
+      .map((name, at) =>
+        /\d \d/.test(`${name} ${about[at + 1] ?? period?.name}`) ? `${name} ` : name,
+      )
+      .join(''),
   }
 }
 

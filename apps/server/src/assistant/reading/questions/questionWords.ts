@@ -51,7 +51,7 @@ const NOTIONS = [
   ['monthly', '每月 每个月 按月'],
   ['compared', '比上个月 比上月 环比 和上个月比 和上月比 跟上个月比 比上个月同期'],
   ['returned', '退货 退回 退了 退得 退换 退换货 退的货 退款'],
-  ['stock', '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货'],
+  ['stock', '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货 没了'],
   [
     'missing',
     '{没有|没|零}库存 {断|缺|补}货 {要|该}补 补什么 {|快}没货{|了} 快没{|有}了 {|要|快}卖完{|了}',
@@ -63,7 +63,7 @@ const NOTIONS = [
   ['bought', '进货 进货额 采购 进了 进的货 收{|了|到}{|多少|几件}货'],
   [
     'owed',
-    '{|还有}谁{欠|还欠|欠得} 欠{|了|得|款|钱|着} 赊{|账} 应收 结清 {|谁|还有谁|还有多少}没{付|还|给|结}{|钱|清} 还差 差多少',
+    '{|还有}谁{欠|还欠|欠得} 欠{|了|得|款|钱|着|不欠}{|钱} 赊{|账} 应收 结清 {|谁|还有谁|还有多少}没{付|还|给|结}{|钱|清} 还差 差多少',
   ],
   ['received', '收款 收入 收 收了 收到 收{|了|到}{|多少}货款 进账 到账 收支 流水'],
   ['spent', '支出 付 付款 付了 付给 给了 花 花了 花掉'],
@@ -90,9 +90,9 @@ export type Notion = (typeof NOTIONS)[number][0]
 const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
-    `， 。 , ？ ? ！ ! 、 那{|么} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
-     {算|统计|汇总}一下 算算 能不能 到底 有没有{|人} 来着
-     想知道 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
+    `， 。 , ？ ? ！ ! 、 那{|么|边} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 也 又 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
+     {算|统计|汇总}一下 算算 能不能 是不是 到底 有没有{|人} 来着
+     {想|要}{看|知道} 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 啥 咋样 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
@@ -170,7 +170,7 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
 }
 
 /** "不是昨天，是前天" and "我问的是裤子" */
-const TAKEN_BACK = /^(?:(?:不是|不对|错了|算了)(?:.*是说?)?|我(?:[问说]的是|是说))/
+const TAKEN_BACK = /^(?:(?:不是|不对|错了|算了)+(?:.*是说?)?|我(?:[问说]的是|是说))/
 
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
@@ -185,7 +185,7 @@ export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   if (!first || !isOpen) return read
   const isOfStock = read.some(isOfGoods) && read.every(({ kind }) => kind !== 'days')
   // "今天怎么样", "26011有几件" and "黑色有吗"
-  const notion = /怎|如何/.test(parted)
+  const notion = /怎|咋|如何/.test(parted)
     ? 'sold'
     : isOfStock && /\d有|有(?!.*[几多])/.test(parted) && 'stock'
   return notion ? [...read, { ...first, kind: 'notion', notions: [notion] } as const] : read
