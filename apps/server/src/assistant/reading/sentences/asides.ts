@@ -24,7 +24,7 @@ export function findAsides({ screenId, isPriced, words }: Screen): readonly Hear
     const kinds = clause.flatMap((word) =>
       word.text === '了' ? [] : isOfStory(word) ? 'story' : word.kind,
     )
-    const told = kinds.filter((kind) => kind !== 'particle').join(' ')
+    const told = kinds.join(' ')
     const isReason = index < clauses.length - 1 && kinds.every((kind) => NAMING.includes(kind))
     const isLight = ({ text }: Heard) => !TELLING.test(text) && (isReason || !DENYING.test(text))
     // Beside money it may say for what that is, and when: "运费十五块", "明天微信给".
@@ -38,7 +38,8 @@ export function findAsides({ screenId, isPriced, words }: Screen): readonly Hear
     const isIdle = kinds.every((kind) => IDLE.includes(kind))
     if (isIdle) return clause.filter(({ kind }) => kind !== 'partner')
     // "胸针一个", "一个胸针", "印花T恤", "丢了一件", "单子上写的是五件", "打少了一件"
-    return /count unknown|unknown (?:deed )?(?:goods|color|size|count|is)/.test(told) ? [] : unknown
+    const isNear = /count unknown|unknown (?:(?:particle|is|deed) )*(?:goods|color|size|count)/
+    return isNear.test(told) ? [] : unknown
   })
   const isAll = words.every((word) => /pause|particle/.test(word.kind) || asides.includes(word))
   return isAll ? [] : asides
