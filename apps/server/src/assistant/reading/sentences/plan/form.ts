@@ -4,8 +4,9 @@ import { DRAFT_REF } from '@corvane/shared/ai'
 import type { ChangeWish, GoodsWish, GoodsWord } from '../wishes'
 import { configure, countCells } from './configure'
 import { countGoods } from './countGoods'
-import { cellsOf, readLabel } from './lines'
-import { type Answer, isDoubt, type Screen, setValue } from './screen'
+import { cellsOf, countAll, isIn, readLabel, specsInCommon } from './lines'
+import { ASK_FOR_PIECES } from './prices'
+import { type Answer, isDoubt, type Screen, setValue, textOf } from './screen'
 
 /** Of each colour and size, "各五件" */
 export function stockEach(quantity: unknown): Answer {
@@ -35,17 +36,28 @@ function nameProduct(goods: GoodsWord, { lines }: Screen) {
 }
 
 export function fillForm(wish: GoodsWish, screen: Screen): Answer {
-  const goods = countGoods(wish, undefined, undefined, screen)
+  const [line] = screen.lines
+  const there = line?.cells ?? []
+  // "黑色M、L", and then "M两件"
+  const before = line && there[0] ? specsInCommon(line, wish) : undefined
+  const goods = countGoods({ ...wish, before }, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
   const stocked = goods.cells.filter(({ quantity }) => quantity !== undefined)
+  // "M再加一件"
+  const counted = there.filter((cell) => stocked.some((said) => isIn(cell, said)))
+  if (countAll(counted) > 0 && /[再又]/.test(textOf(screen))) return ASK_FOR_PIECES
   const openingStockPlan = stocked.length > 0 ? countCells(stocked) : undefined
   const called = wish.of?.kind === 'goods' ? nameProduct(wish.of, screen) : []
   const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) => {
+    const known = there.map((cell) => cell[`${axis}Value`])
     const names = new Set(goods.cells.flatMap((cell) => cell[`${axis}Value`] ?? []))
-    return [...names].map((valueName) => ({ op: 'add', axis, valueName }))
+    const added = [...names].filter((name) => !known.includes(name))
+    return added.map((valueName) => ({ op: 'add', axis, valueName }))
   })
-  const plan = { targetMode: 'multi', axisChanges, openingStockPlan }
-  if (axisChanges[0]) return [...called, configure({ lineRef: DRAFT_REF }, plan)]
+  const added = axisChanges[0] && { axisChanges }
+  const plan = { targetMode: 'multi', ...added, openingStockPlan }
+  if (added || (there[0] && openingStockPlan))
+    return [...called, configure({ lineRef: DRAFT_REF }, plan)]
   const quantity = goods.cells[0]?.quantity
   return quantity ? [...called, setValue('form/openingStock', quantity)] : called
 }
