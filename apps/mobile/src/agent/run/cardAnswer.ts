@@ -18,6 +18,11 @@ export function readCardAnswer(spoken: string, card: AiCardAction): CardAnswer |
   if (choices.length === 0) return undefined
   const shown = choices.map(({ label, name }, index) => ({ id: `${index}`, label, name }))
   const answer = resolveDecisionVoiceAnswer(spoken, shown)
+  // "T恤不要了" is no refusal where that is what was asked about.
+  const texts = [spoken, card.title + choices.map(({ label }) => label)]
+  if (answer.kind === 'cancel' && texts.every((text) => text.includes('不要了'))) {
+    return { kind: 'none' }
+  }
   if (answer.kind !== 'select') return answer
   const choice = choices[Number(answer.id)]
   return choice && { kind: 'reply', reply: choice.reply }

@@ -4,10 +4,11 @@ import { buildConfirmReply, buildSelectReply } from '../decision/replies'
 import { createEmptySnapshotBundle } from '../snapshot/bundle'
 import { registerStringInputField, registerTapButton } from '../snapshot/operables'
 import type { LocalDecision } from '../tools/results'
+import { readCardAnswer } from './cardAnswer'
 import { findNeededConsent } from './consent'
 import { screenAgentConversationKey, screenAgentDocumentResourceKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
-import { decisionReplyToTurn } from './messages'
+import { decisionCard, decisionReplyToTurn } from './messages'
 import { executeScreenAgentSteps } from './runner'
 import { resolveDecisionVoiceAnswer } from './spokenAnswer'
 import { screenAgentSuccessMessage } from './successMessage'
@@ -169,26 +170,32 @@ describe('an answer to an open card', () => {
     expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
   })
 
-  const FOUND = [{ label: '26003', name: '不规则条纹T恤' }, { label: '新建商品' }]
-  const WAYS = [
-    { label: '退的26012', name: '是退回来的' },
-    { label: '新的26012', name: '换出去的' },
-    { label: '都不是，我重新说' },
-  ]
+  const AGAIN = '都不是，我重新说'
+  const FOUND = ['请选择商品', '26003__不规则条纹T恤', '新建商品']
+  const WAYS = ['是退回来的，还是换出去的？', '退的26012', '新的26012', AGAIN]
+  const WHICH = ['说的是哪款商品？', '26022衬衫裙不要了', '26011圆领T恤不要了', AGAIN]
+  const PRICE = ['26003平时69元，请确认：每件0元？', '再来两件M，没错：每件0元', AGAIN]
   it.each([
     [FOUND, '就是这个', 'none'],
     [FOUND, '不选这个', 'none'],
     [FOUND, '新的', 'none'],
     [FOUND, '我要新建26003', '新建商品'],
-    [FOUND, '我要条纹的那件', '26003'],
-    [FOUND.slice(0, 1), '就这款', 'none'],
+    [FOUND, '我要条纹的那件', '26003__不规则条纹T恤'],
+    [FOUND.slice(0, 2), '就这款', 'none'],
     [WAYS, '新的', '新的26012'],
     [WAYS, '是这个', 'none'],
     [WAYS, '都不是', 'cancel'],
-  ])('chooses from %j only what "%s" names', (shown, spoken, meaning) => {
-    const options = shown.map((option) => ({ id: option.label, ...option }))
-    const answer = resolveDecisionVoiceAnswer(spoken, options)
-    expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
+    [WHICH, '26011', '26011圆领T恤不要了'],
+    [WHICH, 'T恤不要了', 'none'],
+    [WHICH, '算了', 'cancel'],
+    [PRICE, '两件', 'none'],
+    [PRICE, '对', '再来两件M，没错：每件0元'],
+  ])('chooses of %j only what is named: "%s"', ([title = '', ...labels], spoken, meaning) => {
+    const items = labels.map((label) => ({ id: label, label }))
+    const card = decisionCard('card', title, { mode: 'select', items })
+    const answer = readCardAnswer(spoken, card)
+    const chosen = answer?.kind === 'reply' && decisionReplyToTurn(answer.reply).selectedId
+    expect(chosen || answer?.kind).toBe(meaning)
   })
 
   it('counts beyond ten', () => {

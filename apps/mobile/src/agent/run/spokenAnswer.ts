@@ -27,8 +27,8 @@ const FILLER =
   '(?:我要的是|我要|那?就[要是行好]?|[帮给]我|拿|[这那][个款行件条双]|商品|尺码|码数|颜色|都是|都要|还是|不不|[的选都吧啊呀嗯哦])+'
 const LAST_FILLERS = new RegExp(`${FILLER}$`)
 const FIRST_FILLERS = new RegExp(`^${FILLER}`)
-/** Ways out of a question. A few of their words may mean something else: "新的", "是这个". */
-const WAY_OUT = /^(?:新建|都不是)/
+/** What a few words of a choice don't choose: a way out ("新的", "是这个"), and what was said before it is confirmed. */
+const NOT_NAMED = new RegExp(`^(?:新建|都不是).*|^.*(?=${YES})`)
 /** "每个码两件，2XL没有" says more than which option it is. */
 const COUNT = new RegExp(`[${NUMERALS}][件条个双套只]|没`)
 
@@ -41,7 +41,7 @@ export function resolveDecisionVoiceAnswer(
   if (!answer || options.length === 0 || LINE_OF_THE_LIST.test(answer)) return NONE
   if (REFUSAL.test(answer)) return { kind: 'cancel' }
   const labelled = options.map(({ id, label, name = '' }) => {
-    const text = WAY_OUT.test(label) ? '' : normalise(label + name)
+    const text = normalise(label + name).replace(NOT_NAMED, '')
     return { id, label: normalise(label), name: normalise(name), text }
   })
   const end = answer.replace(LAST_FILLERS, '')
@@ -76,11 +76,16 @@ function isWithin(name: string, longer: string): boolean {
   return name !== longer && longer.includes(name)
 }
 
-/** Digits and letters alone are too little, where "黑的" and "包" are enough: "20" is in many item numbers. */
-const PART_OF_NAME = new RegExp(`[^0-9A-Z]{2}|^[^A-Z不是${NUMERALS}]$`)
+/** "一" is in "一共150", too. */
+const SAYS_NOTHING = new RegExp(`^[不是${NUMERALS}]$`)
 
+/** "20" is no part of 12001, but "26011" is one of 26011圆领T恤. */
 function isPartOfName(said: string, text: string): boolean {
-  return PART_OF_NAME.test(said) && text.includes(said)
+  return !SAYS_NOTHING.test(said) && partsOf(text).includes(partsOf(said))
+}
+
+function partsOf(text: string): string {
+  return ` ${text.match(/[0-9A-Z]+|./g)?.join(' ')} `
 }
 
 function selectOnly(options: readonly Option[]): SpokenDecisionAnswer {
