@@ -404,6 +404,9 @@ describe.skipIf(TALKS)('a talk', () => {
     ['stocktake | 26014 6 | 算上橱窗的一共九个', '26014 ×9'],
     ['stocktake | 26014 6 | 多数了一个', '26014 ×5'],
     ['stocktake | 26014 6 | 多数了一个，其他都对', '26014 ×5'],
+    ['stocktake | 26014 6 | 账上五个实际四个', '26014 ×4'],
+    ['stocktake | | 26014原来六个，现在只剩四个', '26014 ×4'],
+    ['stocktake | 26014 6 | 有一个放错了', '26014 ×6'],
     // What there is in all holds, wherever some of it was found.
     ['stocktake | 26014 6 | 柜子里又翻出来两个，一共八个', '26014 ×8'],
     ['stocktake | | 26014外面挂着三个，仓库里还有两个', '26014 ×5'],
@@ -771,6 +774,11 @@ describe.skipIf(TALKS)('a talk', () => {
     ['purchase | | 5539打底衫黑色M三件，进价28，卖69', '5539 黑色M×3 ¥84'],
     ['newProduct | | 9103双排扣风衣，卖119', '款号9103双排扣风衣；售价119'],
     ['newProduct | | 9103七分裤M，卖89 | 来了两箱 | 不是M是L', '款号9103七分裤；不分色L×0；售价89'],
+    // What the form has is counted, and not added once more.
+    [
+      'newProduct | | 9306连衣裙黑色M、L，卖59 | M两件L三件 | M再加一件',
+      '款号9306连衣裙；黑色M×2；黑色L×3；售价59',
+    ],
     // A name is no colour, nor is what isn't there, and what leads to another name is none of it.
     ['newProduct | | 9006连衣裙，黑色白色，S | 没有白色', '款号9006连衣裙；黑色S×0；白色S×0'],
     ['newProduct | | 9006 卫衣黑色SM，卖89', '款号9006卫衣；黑色S×0；黑色M×0；售价89'],

@@ -46,7 +46,8 @@ export interface ProductDraftAgentPorts extends Pick<DraftLinePort, 'onCreateAtt
 
 export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): SnapshotBundle {
   const { screenId, form, saveLabel, save } = ports
-  const { values } = form.readForSaving()
+  const { values, pricing } = form.readForSaving()
+  const cells = values.specMode === 'multi' ? allCells(pricing.matrix) : []
   const bundle = createEmptySnapshotBundle({
     ...productSpecContext(),
     productLines: [
@@ -56,6 +57,9 @@ export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): Snapsh
         specMode: values.specMode,
         isNewProductDraft: true,
         canRegisterSpecs: true,
+        cells: cells.map(({ colorName, sizeName, quantity }) => {
+          return { axis1Value: colorName, axis2Value: sizeName, quantity }
+        }),
       },
     ],
   })

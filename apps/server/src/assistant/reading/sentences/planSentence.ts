@@ -122,7 +122,7 @@ function planWords(screen: Screen): Answer {
       return { question: '一单只记一种付款方式，请只说一种' }
     return { question: BY_HAND.test(said) ? `请您自己点${said}` : `“${said}”没听懂，请换个说法` }
   }
-  const idle = screen.isForm ? '还要填什么？' : '请您自己提交单据'
+  const idle = screen.isForm ? '还要填什么？' : '还要记什么？提交请您自己点'
   const last = screen.words.find((word) => word.kind === 'particle' && word.isOfLastTime)
   const doubt = askOfRemark(told) ?? (last || wishes[0] ? undefined : { question: idle })
   const answer = doubt ?? planWishes(wishes, told)
