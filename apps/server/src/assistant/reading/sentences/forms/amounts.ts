@@ -11,12 +11,15 @@ export function readMoney(c: Cursor) {
 /** "付清了", "都付了" */
 export const ALL_PAID = /[清齐全都完]/
 
-/** "79付了", "79结清", "79先给", "79定金": no price, but what is there. */
+/** "79付了", "79首付", "79支付宝转了": no price, but what is there. */
 export function isPaid(c: Cursor): boolean {
-  const [word, behind] = c.restOfClause()
+  const [word, behind] = c.restOfClause().filter((one) => !isMethod(one))
   // "160先给100" has both.
-  const isOfNext = /yuan|number/.test(behind?.kind ?? '')
-  return isPayment(word) && !isOfNext && /了$|[清齐]|^先|[账卡金]$/.test(word?.text ?? '')
+  return isPayment(word) && !/yuan|number/.test(behind?.kind ?? '')
+}
+
+export function isMethod(word?: Heard): boolean {
+  return word?.kind === 'control' && word.button?.includes('/paymentMethod/') === true
 }
 
 export function isPayment(word?: Heard): boolean {
