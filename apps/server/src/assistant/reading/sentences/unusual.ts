@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import type { ScreenWish } from '../../model'
+import { isInPart } from './forms/settings'
 import { findLeftOut, findUnnamed } from './leftOut'
 import { LISTS } from './plan/exchange'
 import { amountOf, countAll } from './plan/lines'
@@ -42,7 +43,8 @@ export async function askIfOdd(steps: readonly ScreenAgentStep[], wish: ScreenWi
   const kept = readKept(stocks, screen)
   const others = [...readNext(stocks, screen), ...readGift(stocks, screen)]
   const due = dueAfter(steps, screen)
-  const paid = [...readAgreed(due, screen), ...readTurned(due, steps, screen)]
+  const part = readPart(Math.abs(due), steps, screen)
+  const paid = [...readAgreed(due, screen), ...readTurned(due, steps, screen), ...part]
   const found = [...odd, ...kept, ...others, ...paid, ...leftOut, ...unnamed]
   const tell = (part: 'usually' | 'now') => [...new Set(found.map((each) => each[part]))].join('、')
   const confirmation = `，没错：${tell('now')}`
@@ -137,6 +139,22 @@ function readAgreed(due: number, screen: Screen) {
   const off = Number(findControl(screen, '/discount')?.value)
   const isLess = off > 0 && hasWord(screen, 'gift') && due < dueAfter([], screen)
   return isLess ? [{ usually: `已经优惠了${off}元`, now: `一共${due}元` }] : []
+}
+
+/** "又付了50", after a hundred, and "先退50": whoever planned it may have taken a part for all. */
+function readPart(due: number, steps: readonly ScreenAgentStep[], screen: Screen) {
+  const there = Number(findControl(screen, '/paidAmount')?.value)
+  const isMore = screen.words.some(({ text }, at) => {
+    return /^[再又]$/.test(text) && /control|yuan/.test(screen.words[at + 1]?.kind ?? '')
+  })
+  return steps.flatMap((step) => {
+    if (step.op !== 'setValue') return []
+    const yuan = Number(step.value)
+    const isLess = isMore && step.targetRef.endsWith('/paidAmount') && yuan <= there
+    const isAll = step.targetRef.includes('/difference/') && yuan < due && isInPart(screen)
+    if (!isLess && !isAll) return []
+    return [{ usually: `${isLess ? `已经付了${there}` : `应付${due}`}元`, now: `一共付${yuan}元` }]
+  })
 }
 
 /** "退现金", and then a dearer dress: money that went one way is in no document whose goods send it the other way. */

@@ -2,6 +2,7 @@
 
 import { BRINGING } from '../../words/spokenNumbers'
 import type { Cursor } from '../cursor'
+import { textOf } from '../plan/screen'
 import type { Heard, Price, Spoken } from '../wishes'
 
 export function readMoney(c: Cursor) {
@@ -11,15 +12,11 @@ export function readMoney(c: Cursor) {
 /** "付清了", "都付了" */
 export const ALL_PAID = /[清齐全都完]/
 
-/** "79付了", "79首付", "79支付宝转了": no price, but what is there. */
+/** "79付了", "79首付": no price, but what is there. */
 export function isPaid(c: Cursor): boolean {
-  const [word, behind] = c.restOfClause().filter((one) => !isMethod(one))
+  const [word, behind] = c.restOfClause()
   // "160先给100" has both.
   return isPayment(word) && !/yuan|number/.test(behind?.kind ?? '')
-}
-
-export function isMethod(word?: Heard): boolean {
-  return word?.kind === 'control' && word.button?.includes('/paymentMethod/') === true
 }
 
 export function isPayment(word?: Heard): boolean {
@@ -56,9 +53,10 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   // "一件算八十"
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-  // "两件，100下次给"
+  // "两件，100下次给", "两件，先30"
   const isOwed = isAtClause && c.next?.kind === 'credit'
-  const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isPaid(c))
+  const isFirst = textOf(c.screen, 0, money?.from).endsWith('先')
+  const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isFirst || isPaid(c))
   if (!money || isOfMoney || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)

@@ -132,18 +132,23 @@ export function readDue(c: Cursor): Wish | undefined {
   const due = findControl(c.screen, isGiven ? '/refunded' : '/either')
   const field = isInPart(c.screen) ? findControl(c.screen, '/paidAmount') : due
   c.takeDeed('set')
-  c.takeDeed('back')
+  // "先退50", and then "又退了19"
+  const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
+  const isBack = c.takeDeed('back') !== undefined
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
   c.take('enough')
   // "50付了", after a hundred
-  const isWhole = c.isAtEnd || (c.next?.kind === 'control' && !isPaid(c))
-  if (!money || !isWhole || !due || !field) return undefined
-  return { kind: 'value', from, targetRef: field.targetRef, value: Math.abs(money.value) }
+  const isWhole = c.isAtEnd || /rest|control/.test(c.next?.kind ?? '')
+  const isOpen = isMore && !(isBack && isInPart(c.screen))
+  if (!money || !isWhole || isPaid(c) || isOpen || !due || !field) return undefined
+  return { kind: 'value', from, targetRef: field.targetRef, value: Math.abs(money.value), isMore }
 }
 
 /** "补100，欠50", "退了100，剩下的抵账" and "先退50", and not "补20，先欠着" */
-function isInPart(screen: Screen): boolean {
-  const kinds = screen.words.map(({ kind, text }) => (text === '先' ? text : kind)).join(' ')
+export function isInPart(screen: Screen): boolean {
+  const tell = ({ kind, text }: Heard) =>
+    text === '先' ? text : kind === 'control' && text.startsWith('先') ? `先 ${kind}` : kind
+  const kinds = screen.words.map(tell).join(' ')
   // "先退50", and then "又退了19"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
   if (paid > 0 && paid < Math.abs(dueAfter([], screen))) return true
@@ -181,7 +186,11 @@ function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWor
     }
     // "两百现金", "79付了", "六十八进的"
     const readFirst = () => {
+      // "先30", of goods that come in no 30
+      const isPart = textOf(c.screen, 0, c.next?.from).endsWith('先') && !c.screen.isBought
+      const isSize = c.next?.kind === 'number' && c.isSize(c.next)
       const money = readMoney(c)
+      if (isPart && !isSize && c.isAtEnd) return money
       const isSaid = isMethod(c.next) || (c.screen.isForm && c.next?.kind === 'control')
       return (isSaid || isPaid(c)) && money
     }

@@ -80,17 +80,17 @@ function settle({ wishes: said, screen }: Part, difference: number, before: Till
   const isExchange = !findControl(screen, '/total') && difference > 0
   const isSaid =
     rest > 0 || wishes.some(isTotal) || (isExchange && amounts.length > 0 && yuan === due)
+  const isShown = findControl(screen, '/payInFull')?.value !== undefined && paid.yuan > 0
   return {
     paid: { yuan: yuan ?? paid.yuan, of: Math.sign(difference) * due, isNew: true },
     letOff: safeAdd(before.letOff, safeAdd(safeSubtract(all, due), rest)),
     isAgreed: before.isAgreed || isSaid,
-    said: yuan === undefined ? before.said : { yuan, how: howOf(amounts, yuan === due, screen) },
+    said: yuan === undefined ? before.said : { yuan, how: howOf(amounts, yuan === due, isShown) },
   }
 }
 
 /** Whoever has named no amount pays all that is due, also of what comes later. */
-function howOf(amounts: readonly Amount[], isAll: boolean, screen: Screen) {
-  const isShown = findControl(screen, '/payInFull')?.value !== undefined
+function howOf(amounts: readonly Amount[], isAll: boolean, isShown: boolean) {
   if (isAll && (!amounts[0] || isShown)) return 'inFull'
   return amounts.some(({ value }) => value === HALF || Number(value) < 0) ? 'reckoned' : 'named'
 }
