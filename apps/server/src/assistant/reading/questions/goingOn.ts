@@ -45,12 +45,7 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
   let words: Words = []
   for (const question of questions) {
     const said = readQuestionWords(question, known, now)
-    // What wasn't understood asks nothing, but names what comes next: "昨天客流多少", "毛利呢".
-    const isMisheard = says(said, /unknown/) && question !== questions.at(-1)
-    // "张大妈买了多少" is of somebody.
-    const isOfStranger = /[买拿付给欠]/.test(question) && !says(said, /whom|pronoun/)
-    const read =
-      isMisheard && !isOfStranger ? said.filter(({ kind }) => !/notion|unknown/.test(kind)) : said
+    const read = question === questions.at(-1) ? said : withoutMisheard(said, question)
     const before = isWhole(question, read) ? [] : words.filter(({ kind }) => !PASSING.test(kind))
     let asked = before.flatMap((word) => (word.kind === 'days' ? [word.period] : [])).at(-1)
     const own = read.map((word) => {
@@ -62,6 +57,15 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
     words = takeOver(before, own, question, known)
   }
   return words
+}
+
+/** What wasn't understood asks nothing, but names what comes next: "昨天客流多少", "毛利呢". */
+function withoutMisheard(words: Words, question: string): Words {
+  // "张大妈买了多少" is of somebody.
+  const isOfStranger = /[买拿付给欠]/.test(question) && !says(words, /whom|pronoun/)
+  return isOfStranger || !says(words, /unknown/)
+    ? words
+    : words.filter(({ kind }) => !/notion|unknown/.test(kind))
 }
 
 /** Says both what and when. */
