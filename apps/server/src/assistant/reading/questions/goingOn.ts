@@ -29,7 +29,6 @@ const LISTS = /best|worst|missing|trend|monthly|compared|payable/
 /** Only the present ones are known. */
 const OF_NOW = /stock|owed|payable/
 const PASSING = /filler|hour|all|pronoun/
-const DETAIL = /color|size|method/
 
 /** The last question, after those from which it may go on. Names are looked for later. */
 export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
@@ -88,7 +87,7 @@ function takeOver(before: Words, own: Words, question: string, known: ShopWords)
     if (freed?.test(place)) return withoutName(word)
     const isEnded =
       own.some((each) => placeOf(each) === place) ||
-      (isOfOthers && /whom|color|size|method|unknown/.test(place)) ||
+      (isOfOthers && !/notion|when|shop/.test(place)) ||
       (isOther && place === 'notion') ||
       (place === 'when' && OF_NOW.test(notionsOf(own).join()))
     return isEnded ? [] : word
@@ -107,22 +106,21 @@ function takeOver(before: Words, own: Words, question: string, known: ShopWords)
   })
 }
 
-/** What was named last, where 一共 asks for all. */
+/** What was named last, where the same is asked of all. */
 function findFreed(before: Words, own: Words, question: string): RegExp | undefined {
   const [told, asked] = [notionsOf(before), notionsOf(own)]
   // 总共 is since the first day, where days are known.
-  const isSum =
-    says(own, /all/) ||
-    (own.some(({ kind }) => kind === 'ever') && OF_NOW.test((asked[0] ? asked : told).join()))
-  // "上个月一共呢" is of the same, and so is "一共多少钱", after "裤子卖了几条".
+  const isOfNow = OF_NOW.test((asked[0] ? asked : told).join())
+  const isOfAll = says(own, /all/) || (isOfNow && own.some(({ kind }) => kind === 'ever'))
+  // "上个月一共呢" is a sum of the same, and so are "一共赚了多少" and "一共多少钱" after "裤子卖了几条".
   const isOfSame =
     own.some(({ kind }) => /days|shop/.test(kind)) ||
+    (told[0] && asked.some((notion) => !told.includes(notion))) ||
     (question.includes('共多少钱') && told.includes('sold'))
-  if (!isSum || isOfSame) return undefined
-  // "一共赚了多少" is still of the trousers.
-  const isOther = told[0] && asked.some((notion) => !told.includes(notion))
-  const places = isOther ? [DETAIL] : [DETAIL, /whom|unknown/, /shop/]
-  return places.find((place) => says([...before, ...own], place))
+  if (!isOfAll || isOfSame) return undefined
+  return [/color|size|method/, /whom|unknown/, /shop/].find((place) =>
+    says([...before, ...own], place),
+  )
 }
 
 /** All of that kind. */
@@ -138,7 +136,7 @@ function placeOf(word: Word): string {
   if (word.kind !== 'filter') return word.kind
   // Only its kind is left: "一共多少", after "现金多少", is what was received.
   if (!word.value) return 'notion'
-  return DETAIL.test(word.by) ? word.by : 'whom'
+  return /color|size|method/.test(word.by) ? word.by : 'whom'
 }
 
 function says(words: Words, place: RegExp): boolean {
