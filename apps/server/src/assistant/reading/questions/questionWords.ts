@@ -90,7 +90,7 @@ export type Notion = (typeof NOTIONS)[number][0]
 const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
-    `， 。 , ？ ? ！ ! 、 那{|么|边} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 也 又 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
+    `， 。 , ？ ? ！ ! 、 那{|么|边} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 也 又 就 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
      {算|统计|汇总}一下 算算 能不能 是不是 到底 有没有{|人} 来着
      {想|要}{看|知道} 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 啥 咋样 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
@@ -105,8 +105,11 @@ const readVocabulary = readTable<QuestionWord>([
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚 上{|一}次 上回'],
   ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notions: [notion] }, said] as const),
   // Two at once: "买得最多的" may be goods.
-  [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁'],
-  [{ kind: 'notion', notions: ['clerks', 'best'] }, '{卖得|卖的|业绩}最{多|好|高}的是谁'],
+  [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁 是谁买{得|的}最多'],
+  [
+    { kind: 'notion', notions: ['clerks', 'best'] },
+    '{卖得|卖的|业绩}最{多|好|高}的是谁 是谁卖{得|的}最{多|好}',
+  ],
   [
     { kind: 'notion', notions: ['payable', 'owed'] },
     `欠{谁|人家|别人|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
@@ -124,10 +127,6 @@ const PRODUCT_NUMBER =
 /** "26011", and not "圆领T恤" */
 export function isProductNumber(product: string): boolean {
   return /^[A-Z\d-]+$/.test(product)
-}
-
-export function isOfGoods(word: QuestionWord | { readonly kind: 'unknown' }): boolean {
-  return word.kind === 'filter' && /product|category|color|size/.test(word.by)
 }
 
 /** Those who may be called by a part of their name. */
@@ -169,8 +168,9 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
     })
 }
 
-/** "不是昨天，是前天" and "我问的是裤子" */
-const TAKEN_BACK = /^(?:(?:不是|不对|错了|算了)+(?:.*是说?)?|我(?:[问说]的是|是说))/
+/** "不是昨天，是前天" and "我问的是裤子", but of "不对，毛利是多少" only the first word */
+const TAKEN_BACK =
+  /^(?:(?:不是|不对|错了|算了)+(?:.*(?<!不)是[说问]?(?!不|多少|几|谁|什么|哪))?|我(?:[问说]的是|是[问说]))/
 
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   // "26011 28码" are two words.
@@ -183,7 +183,9 @@ export function readQuestionWords(text: string, words: ShopWords, now: Date) {
   const [first] = read
   const isOpen = read.every(({ kind }) => kind !== 'notion' && kind !== 'unknown')
   if (!first || !isOpen) return read
-  const isOfStock = read.some(isOfGoods) && read.every(({ kind }) => kind !== 'days')
+  const isOfStock =
+    read.some((word) => word.kind === 'filter' && /product|category|color|size/.test(word.by)) &&
+    read.every(({ kind }) => kind !== 'days')
   // "今天怎么样", "26011有几件" and "黑色有吗"
   const notion = /怎|咋|如何/.test(parted)
     ? 'sold'
