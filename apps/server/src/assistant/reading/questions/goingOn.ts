@@ -14,7 +14,7 @@ import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import { TOPICS } from '../../models/topics'
 import { NO_WORDS, type ShopWords } from '../words/words'
 import { findDays } from './days'
-import { type FilterKind, type Notion, readQuestionWords } from './questionWords'
+import { type FilterKind, type FilterWord, type Notion, readQuestionWords } from './questionWords'
 
 type Words = ReturnType<typeof readQuestionWords>
 export type Word = Words[number]
@@ -95,15 +95,23 @@ function takeOver(before: Words, own: Words, question: string, known: ShopWords)
   const wasPaid = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
   return [...left, ...own].flatMap((word, _, all) => {
     if (word.kind !== 'filter') return word
-    // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
     const isPaid = wasPaid || /[欠付给了]/.test(question.charAt(question.indexOf(word.text) - 1))
-    const roles = isPaid ? (['supplier', 'customer'] as const) : (['customer', 'supplier'] as const)
-    const role = roles.find(
-      (each) => isAskedOf(all, each) && known[`${each}s`].some((name) => name.includes(word.value)),
-    )
-    const by = /customer|supplier/.test(word.by) && role ? role : word.by
+    const by = nameRole(word, isPaid ? 'supplier' : 'customer', all, known)
     return own.includes(word) || isAskedOf(all, by) ? { ...word, by } : []
   })
+}
+
+/** A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少". */
+function nameRole(
+  { by, value }: FilterWord,
+  likely: 'customer' | 'supplier',
+  asked: Words,
+  known: ShopWords,
+): FilterKind {
+  if (!/customer|supplier/.test(by)) return by
+  const isA = (role: typeof likely) =>
+    isAskedOf(asked, role) && known[`${role}s`].some((name) => name.includes(value))
+  return ([likely, 'customer', 'supplier'] as const).find(isA) ?? by
 }
 
 /** What was named last, where the same is asked of all. */
