@@ -173,6 +173,10 @@ export const FIGURES: readonly WordReader<Word>[] = [
     { kind: 'credit' },
     KNOWN - 1,
   ),
+  // "余款月底", "剩下的下次"
+  readAs(/(?<=剩下?的?|[余尾]款)(?:月底|下次|下个?月|明天|改天|过[几两]天)(?=$|，)/, {
+    kind: 'credit',
+  }),
   // "她说下午转给我", and not "下午付了"
   readAs(/(?:下午|晚上)[再来]?[给付转][^了，]*(?=$|，)/, { kind: 'credit' }),
   // "一样一件", "M、L一样三条"
