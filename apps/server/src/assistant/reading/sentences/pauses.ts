@@ -21,9 +21,11 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
   const { wishes, ends } = readWishes({ ...screen, words: parted })
   const begins = [...ends, ...findPriceOfAll(wishes, words, screen)].map((end) => {
     const behind = words.filter((word) => word.from >= end && !isEnding(word))
-    // "200先交": what nobody knows may be about what was read.
+    // "200先交": beside money nobody may guess.
     const next = behind.find(({ kind }) => kind !== 'particle')
-    return next?.kind === 'unknown' ? undefined : behind[0]
+    const last = words.filter((word) => word.to <= end).at(-1)
+    const isOfMoney = /yuan|number/.test(last?.kind ?? '')
+    return isOfMoney && next?.kind === 'unknown' ? undefined : behind[0]
   })
   const write = (word: Heard, at: number) =>
     (begins.includes(word) && !isJoined(words, at) ? '，' : '') + partSize(words, at, screen)

@@ -97,8 +97,10 @@ const ON_ACCOUNT = `
   {|下次}{|再}{冲|抵|扣}{|掉|扣}${WHOSE}{|上次|下次|以前|之前}{|的}{欠款|货款|账|欠的|定金|${HELD}}
   从${WHOSE}欠${WHOSE}{里|里面}{扣|抵} 从${WHOSE}{|欠}${WHOSE}{|上次|下次|下批}{|的}{欠款|货款|账|钱|下次|下批|定金|${HELD}}{|里|上|里面}{扣|抵|冲|减}{|掉}`
 const CREDIT = credit`${ON_ACCOUNT}
-  {|还|全|都}欠{|着|账} 赊{着|账} 名下 {|账}{|先|都}{记|挂}{着|上|下} {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|补|拿来|带来|送来|转我|转给我|转过来}{|钱|账|清}
+  {|还|全|都}欠{|着|账} 赊{着|账} 名下 {|账}{|先|都}{记|挂}{着|上|下} {|钱|账|货款}${LATER}{|来}{|了}{|再|一起}{|给他们|跟他们}{给|付|结|算|拿来|带来|送来|转我|转给我|转过来}{|钱|账|清}
   月结 {|先}{打|写}{|了}{|个|张}欠条 记一下 记{|一}下账 {|还}没{|有}{付|给|转}{|钱|款} 没收钱 不付{|钱|款} 先不{给|结}{|钱|账} {|还}差 ${LATER}{|再|一起}{给|跟}{他|他们|厂里}{|结|结账|结清|算|付} 等${LATER}{|再|一起}{给|付|结|算}`
+/** On a purchase 补 brings goods. */
+const LEFT = credit`${LATER}{|再|一起}补{|给我|上}`
 const UNREFUNDED = says({ kind: 'credit', field: '/refunded' })`
   钱{|先}不{|用}退 不{|用|要}{|给}{|她|他}退{钱|款|现金}{|给}{|她|他} 退{|在|到}${WHOSE}账{上|户}`
 const FLAW = '{|有|有个|有个小|有点}{脏|破|瑕疵|毛病|问题|质量问题|洞|污渍|色差|线头|起球}'
@@ -145,6 +147,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
   sales: [
     CUSTOMER,
     CREDIT,
+    LEFT,
     ...REASONS,
     deed('add')`
       {|改|又说|又想|还是}要 {|来|改|还是}{买|拿} {拿|带}{走|上} 来 卖 卖{出|出去} {|来}{拿|进|配|批|补|订}货 选 挑 看{中|上} 开 配 批 批发 下单 {|再}搭 记 {|要}补 订`,
@@ -196,6 +199,7 @@ const OF_SCREENS: Readonly<Record<ScreenAgentScreenId, WordTable<Word>>> = {
     ...money('settlement'),
     field('settlement/difference/either')`{|相}差 {多|剩}{|出来} 剩下的钱`,
     CREDIT,
+    LEFT,
     field('settlement/difference/collected')`{|还|要|得|还得|还要}补`,
     field('settlement/difference/refunded')`
       {应|}退{|给}{她|他} {|再}补给{她|他} 退{款|钱}{|给}{|她|他} 钱{|已经|都}{退|给|退给}{|她|他} 原路退{|回}

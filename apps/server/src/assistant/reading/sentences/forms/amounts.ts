@@ -54,7 +54,7 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
   // "两件，100下次给", "两件，先30"
-  const isOwed = isAtClause && c.next?.kind === 'credit'
+  const isOwed = isAtClause && !c.screen.isBought && c.next?.kind === 'credit'
   const isFirst = textOf(c.screen, 0, money?.from).endsWith('先')
   const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isFirst || isPaid(c))
   if (!money || isOfMoney || (isOfGoods && money.kind === 'number')) return undefined

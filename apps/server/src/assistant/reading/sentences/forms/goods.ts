@@ -54,7 +54,10 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
   const percent = c.take('percent')
   // "搭一双袜子不收钱", and not "M两件L一件送她"
   const isOfThese = (gift: Heard) => !groups[1] || isOfAll(gift)
-  const isFreed = c.attempt(() => c.take('gift', isOfThese) && c.isAtEnd) === true
+  const isFreed = c.attempt(() => {
+    const gift = c.take('gift', isOfThese)
+    return gift && (c.isAtEnd || /[钱费]$/.test(gift.text))
+  })
   if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
   // "黑的八十，灰的七十", of those that stand there
   const named = groups.flatMap((group) => group.specs)

@@ -89,6 +89,10 @@ function changeCount(line: Line, change: CountChange, specs: readonly Specs[], s
   if (typeof pieces !== 'number') return pieces
   const countAfter = (there = 0) =>
     kind === 'set' ? pieces : there + (kind === 'more' ? pieces : -pieces)
+  // The last piece takes its line with it, unless somebody has counted that there is none.
+  const isGone = kind === 'less' && countAfter(countHeld(line, specs)) === 0
+  if (isGone && screen.screenId !== 'inventoryCheck')
+    return removeFrom(line, { specs, change, from: 0 }, screen)
   const field = findField(line, 'qty', screen)
   // Of a slip only the field tells how many there are.
   const quantity = countAfter(line.quantity ?? Number(field?.value))

@@ -7,11 +7,13 @@ import {
   ASK_FOR_PIECES,
   askIfForOne,
   askOfWhich,
+  isLikely,
   isPack,
   type Prices,
   piecesIn,
   priceEach,
   shownUnit,
+  usualPrice,
 } from './prices'
 import { type Doubt, isDoubt, type Line, type Screen } from './screen'
 
@@ -20,7 +22,10 @@ export type CountedGoods = Exclude<ReturnType<typeof countGoods>, Doubt>
 
 export function countGoods(said: GoodsWish, known: Known, line: Line | undefined, screen: Screen) {
   const wish = { ...said, groups: priceLater(priceSizes(countLoose(said.groups, known))) }
-  const doubt = findUnclearPrice(wish, screen) ?? findOtherPack(wish, known)
+  const doubt =
+    findUnclearPrice(wish, screen) ??
+    findUnclearDebt(wish, known, screen) ??
+    findOtherPack(wish, known)
   const spoken = doubt ?? countCells(wish, known, screen)
   if (isDoubt(spoken)) return spoken
   // "涨了40" may bring forty of them, and "单价100" is of a box where boxes stand there.
@@ -108,19 +113,20 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
   const isOwn = price && (isFree(price) || (last?.isApart && price.role !== 'cost'))
   if (price && !isOwn && wish.groups.some(({ prices }) => prices.length === 0))
     return askOfWhich(price)
-  // "一件200明天给": is it the price, or what is left?
-  const figure = pricesOf(wish).find(({ isFigure, of }) => isFigure && !of)
-  const behind = screen.words.find(
-    ({ from, kind }) => from >= (figure?.to ?? Infinity) && !/pause|particle/.test(kind),
-  )
-  if (figure && behind?.kind === 'credit' && !/[账着]$/.test(behind.text))
-    return {
-      question: `${figure.yuan}元是价格，还是没付的？`,
-      words: ['一共', '还欠'],
-      from: figure.from,
-    }
   const isOfOne = countsOf(wish).some(({ yuan }) => yuan) && pricesOf(wish).length === 0
   return isOfOne ? askIfForOne(screen) : undefined
+}
+
+/** "一件200明天给": is it the price, or what is left? "十件，38月底结" is what one costs. */
+function findUnclearDebt(wish: GoodsWish, known: Known, screen: Screen): Doubt | undefined {
+  const figure = pricesOf(wish).find(({ isFigure, of }) => isFigure && !of)
+  if (!figure || (screen.isBought && isLikely(figure.yuan, usualPrice(known, screen))))
+    return undefined
+  const { yuan, from, to } = figure
+  const behind = screen.words.find((word) => word.from >= to && !/pause|particle/.test(word.kind))
+  return behind?.kind === 'credit' && !/[账着]$/.test(behind.text)
+    ? { question: `${yuan}元是价格，还是没付的？`, words: ['一共', '还欠'], from }
+    : undefined
 }
 
 /** "三包", of socks that come in 盒 */
