@@ -42,30 +42,12 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),
     ...readSpecs(shop, held, near),
   ])
-  const isKnown = (said: string) => shop.products.some(({ number }) => number === said)
-  const readSum = (word: Heard, at: number) => {
-    const isCounted = /count|deed/.test(words[at - 1]?.kind ?? '')
-    return isSum(word, words.slice(at + 1)) && !isCounted && !isKnown(word.text)
-      ? asNumber(word)
-      : word
-  }
   return words
-    .map(readSum)
-    .map((word, at, all) => readAll(word, all.slice(0, at), screen))
+    .map((word, at) => readAll(word, words.slice(0, at), screen))
     .flatMap((word, at) => [
       ...(bringsMore(words, at) ? [pauseAt(word.from)] : []),
       ...readDropped(readDozen(word, words, screen), words, at),
     ])
-}
-
-/** "139下次给" is money, though a style may end so. */
-function isSum({ kind, text }: Heard, behind: readonly Heard[]): boolean {
-  const next = behind.find((word) => word.kind !== 'particle')
-  return kind === 'goods' && /^[1-9]\d+$/.test(text) && /control|credit/.test(next?.kind ?? '')
-}
-
-function asNumber({ text, from, to }: Heard): Heard {
-  return { kind: 'number', value: Number(text), digits: text, text, from, to }
 }
 
 /** "俩包一共180", where nothing but these bags stands there, and "包不打折，别的打九折" */

@@ -37,13 +37,14 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
 }
 
 /** Behind a number these tell of money: "1500现金付了", "88一件" and "88吧". */
-const OF_MONEY = '块元一折给卖算收付结现微支转刷打记挂欠还也先已她都全成就吧好了行'
+const OF_MONEY =
+  '块元一折给卖算收付结现微支转刷打记挂欠还也先已她都全成就吧好了行没扫定订押下明后今晚周月改过回'
 
 /**
  * "11款", "11那款" and "011" are 26011, where no other number ends so: "这11款" are eleven, and no amount begins with a
  * nought. Which goods "88黑色M" and "168两件" may be, the user says.
  */
-const ENDING = `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?=\\s*[^\\s\\d.，${OF_MONEY}${PIECES}盒包箱])`
+const ENDING = `(?<=^|[，、\\s和跟了的成是${MOVING}${PIECES}])(\\d{2,3})(?:[这那]?款|号(?![付给结送来到发交取拿，]))|(?<!\\d)(0\\d\\d)[款号]?(?!\\d)|(?<=^|[，\\s款品号${MOVING}])(\\d{2,3})(?!到账)(?=\\s*[^\\s\\d.，${OF_MONEY}${PIECES}盒包箱])`
 function readEnding({ products, sizes }: ShopWords): WordReader<Word> {
   return readPattern(ENDING, KNOWN - 1, ([, styled = '', padded = styled, plain]) => {
     const said = plain ?? padded
@@ -60,7 +61,7 @@ const GARMENT = `(?:条纹|[两二三四]件(?=套(?!头))|(?![的名色是件�
 const LETTERED =
   '(?!X*[SML]\\d{1,2}(?!\\d))(?:(?![XSML]*[SML]\\d)|(?<=^|[，\\s款品号来进到拿卖]))[a-z]{1,4}-?\\d+(?:-\\d+)*'
 /** 1200 alone is money, and so is "1200打过来了". */
-const DIGITS = `(?<=^|[，\\s款品号])\\d{4,6}(?=打底|[^\\s\\d.，${OF_MONEY}])`
+const DIGITS = `(?<=^|[，\\s款品号])\\d{4,6}(?!到账)(?=打底|[^\\s\\d.，${OF_MONEY}])`
 const NEW_NUMBER = new RegExp(`(?<![a-z\\d])(${LETTERED}|${DIGITS})(${GARMENT})?`, 'i')
 function readNewNumber({ products }: ShopWords): WordReader<Word> {
   return readPattern<Word>(NEW_NUMBER, KNOWN - 1, ([, said = '', name]) => {
