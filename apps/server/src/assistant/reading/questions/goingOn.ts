@@ -20,14 +20,16 @@ type Words = ReturnType<typeof readQuestionWords>
 export type Word = Words[number]
 
 const LONGEST_ADDITION = 20
-/** Though it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
+/** Goes on, though it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
 const OF_SAME =
-  /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
+  /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几|吗)/
+/** Names nobody, and ends whom was asked about. */
 const OF_ALL = /谁|客户|生意|总库存|店里/
 /** Asked of the whole shop and of their own days: "畅销款", but not "哪款卖得最好". */
 const LISTS = /best|worst|missing|trend|monthly|compared|payable/
 /** Only the present ones are known. */
 const OF_NOW = /stock|owed|payable/
+const DETAIL = /color|size|method/
 const PASSING = /filler|hour|all|pronoun/
 
 /** The last question, after those from which it may go on. Names are looked for later. */
@@ -114,21 +116,21 @@ function nameRole(
   return ([likely, 'customer', 'supplier'] as const).find(isA) ?? by
 }
 
-/** What was named last, where the same is asked of all. */
+/** What was named last, where 一共 asks for all. */
 function findFreed(before: Words, own: Words, question: string): RegExp | undefined {
   const [told, asked] = [notionsOf(before), notionsOf(own)]
   // 总共 is since the first day, where days are known.
   const isOfNow = OF_NOW.test((asked[0] ? asked : told).join())
   const isOfAll = says(own, /all/) || (isOfNow && own.some(({ kind }) => kind === 'ever'))
-  // "上个月一共呢" is a sum of the same, and so are "一共赚了多少" and "一共多少钱" after "裤子卖了几条".
+  // "上个月一共呢" is a sum of the same, and so is "一共多少钱", after "裤子卖了几条".
   const isOfSame =
     own.some(({ kind }) => /days|shop/.test(kind)) ||
-    (told[0] && asked.some((notion) => !told.includes(notion))) ||
     (question.includes('共多少钱') && told.includes('sold'))
   if (!isOfAll || isOfSame) return undefined
-  return [/color|size|method/, /whom|unknown/, /shop/].find((place) =>
-    says([...before, ...own], place),
-  )
+  // "一共赚了多少" is still of the trousers.
+  const isOther = told[0] && asked.some((notion) => !told.includes(notion))
+  const places = isOther ? [DETAIL] : [DETAIL, /whom|unknown/, /shop/]
+  return places.find((place) => says([...before, ...own], place))
 }
 
 /** All of that kind. */
@@ -144,7 +146,7 @@ function placeOf(word: Word): string {
   if (word.kind !== 'filter') return word.kind
   // Only its kind is left: "一共多少", after "现金多少", is what was received.
   if (!word.value) return 'notion'
-  return /color|size|method/.test(word.by) ? word.by : 'whom'
+  return DETAIL.test(word.by) ? word.by : 'whom'
 }
 
 function says(words: Words, place: RegExp): boolean {
