@@ -37,7 +37,7 @@ export interface TableWindow {
 export function planPull(
   caller: Caller,
   request: SyncPullRequest,
-  { last, lost }: Clock,
+  { last, lost, starts }: Clock,
 ): Pull | undefined {
   const { schemaVersion } = request
   const tableGroups = groupTables(schemaVersion)
@@ -54,6 +54,8 @@ export function planPull(
     caller.userId,
     String(schemaVersion),
     String(lastPulledAt),
+    // Lost rows are sent again to the server that has told of them, and to none that was put back since.
+    ...(lost ? [String(starts[0])] : []),
     ...backfill,
     ...tableGroups.map((tables) => tables.join()),
   ])

@@ -27,6 +27,7 @@ import { lineOf } from '../random/clerk'
 import { backUp } from '../testBackup'
 import {
   addFirstRecords,
+  employ,
   type Network,
   openDevice,
   openShop,
@@ -233,22 +234,56 @@ it('what the next machine refuses, with its clock further behind, is sent again,
   await expectAgreement(server, a, b)
 })
 
-it('a server that goes back once more while it is sent what it lacks gets all of it again', async () => {
+it.each(['page', 'push'])(
+  'a server that goes back once more before the second %s gets all that it lacks',
+  async (request) => {
+    const c = await openDevice(server, shop, { pageSize: 1 })
+    await employ(server, c.caller)
+    await c.sync()
+    restore = await backUp(server, c)
+    await changeGoods(c.database, 'A1', { spu: { retailPrice: 88 } })
+    await sell(c.database, 'SO-C', 'here', shop.goods)
+    await c.sync()
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    if (request === 'push') restore = await backUp(server, a)
+    await settleOrders(c.database, 'REC-C', ['SO-C'])
+    let requests = 0
+    const network: Network = async (deliver, url) => {
+      if (url.endsWith(request === 'push' ? 'push' : 'pull') && ++requests === 2) {
+        vi.advanceTimersByTime(HOUR)
+        await restore()
+      }
+      return deliver()
+    }
+    await c.sync({ network })
+    for (const device of [c, b, c]) await device.sync()
+    expect([await stock(b), await owed(b)]).toEqual([-2, 50])
+    await expectAgreement(server, b, c)
+  },
+)
+
+it('what was half sent again, and what came meanwhile, is sent again to a machine whose clock is behind', async () => {
+  const c = await openDevice(server, shop, { userId: a.caller.userId })
+  await c.sync()
   await changeGoods(a.database, 'A1', { spu: { retailPrice: 88 } })
   await sell(a.database, 'SO-A', 'here', shop.goods)
   await a.sync()
+  vi.advanceTimersByTime(2 * HOUR)
   await restore()
-  const restoreAgain = await backUp(server, a)
-  await settleOrders(a.database, 'REC-A', ['SO-A'])
+  await sell(c.database, 'SO-C', 'here', shop.goods)
+  await c.sync()
   let pushes = 0
-  const network: Network = async (deliver, url) => {
-    if (url.endsWith('push') && ++pushes === 2) await restoreAgain()
-    return deliver()
-  }
-  await a.sync({ network })
-  for (const device of [a, b, a]) await device.sync()
-  expect([await stock(b), await owed(b)]).toEqual([-2, 50])
-  await expectAgreement(server, a, b)
+  const breakOff: Network = (deliver, url) =>
+    url.endsWith('push') && ++pushes === 2
+      ? Promise.reject(new Error('Network request failed'))
+      : deliver()
+  await expect(a.sync({ network: breakOff })).rejects.toThrow()
+  vi.setSystemTime(Date.now() - HOUR)
+  await restore()
+  await a.sync()
+  expect([await stock(a), await owed(a)]).toEqual([-4, 120])
+  await expectAgreement(server, a)
 })
 
 it('a backup that is put back between a pull and the push that follows costs no sale, and none its lines', async () => {

@@ -44,7 +44,7 @@ interface LostRow {
   readonly model: Model
 }
 
-/** Answers the latest stamp that they have now; 0 when none was stored. */
+/** Answers the latest stamp that the device has seen since the pull; 0 when there was nothing to send. */
 export async function sendLostRows(
   run: SyncRun,
   lost: StampRange | null | undefined,
@@ -53,7 +53,10 @@ export async function sendLostRows(
   const { database } = run
   const ranges = [...(await readWithheldRanges(database)), ...(lost ? [lost] : [])]
   if (ranges.length === 0) return 0
-  const rows = await fetchLostRows(database, ranges, lost ? await readRefetchList(database) : null)
+  // Where the clock is behind, a pull that broke off may have left rows that are later than any of this server.
+  const later = lost ? [{ after: lastPulledAt, until: Number.MAX_SAFE_INTEGER }] : []
+  const givenWay = lost ? await readRefetchList(database) : null
+  const rows = await fetchLostRows(database, [...ranges, ...later], givenWay)
   if (rows.length > 0)
     log.warn('The server has lost rows, which are sent again', { count: rows.length })
   const isThing = ({ table }: LostRow) => isLWWTable(table)
@@ -67,18 +70,19 @@ export async function sendLostRows(
     documents.filter((unit) => !isZeroing(unit)),
     readShop,
   )
-  const restored: Restored = { rows: new Set(), lastStamp: 0, isWhole: true }
+  const restored: Restored = { rows: new Set(), lastStamp: lastPulledAt, isWhole: true }
   let areThingsSent = false
   for (const [shopId, own] of shops) {
     // Sent twice, a pack would come back that went with its product the first time.
     const left = things.filter((thing) => !thing.some((row) => restored.rows.has(row)))
     const units = [...left, ...own]
-    const isOpen = await sendAnew(run, { units, shopId, lastPulledAt, restored })
+    const isOpen = await sendAnew(run, { units, shopId, restored })
     areThingsSent ||= isOpen
   }
   if (things.length > 0 && !areThingsSent) {
-    await sendAnew(run, { units: things, lastPulledAt, restored })
+    await sendAnew(run, { units: things, restored })
   }
+  await restamp(database, [...restored.rows], restored.lastStamp)
   const areAllBack = restored.isWhole && things.flat().every((thing) => restored.rows.has(thing))
   await writeWithheldRanges(database, areAllBack ? [] : ranges)
   return restored.lastStamp
@@ -87,35 +91,29 @@ export async function sendLostRows(
 /** What the server has again. */
 interface Restored {
   readonly rows: Set<LostRow>
+  /** A server that was put back once more doesn't know it, and takes nothing. */
   lastStamp: number
-  /** Not if it was put back once more: it takes nothing then until the next pull. */
+  /** False when it took nothing: the next pull tells again what it lacks. */
   isWhole: boolean
 }
 
 interface ShopRows {
   readonly units: readonly (readonly LostRow[])[]
   readonly shopId?: string
-  readonly lastPulledAt: number
   readonly restored: Restored
 }
 
 /** False when the user doesn't work in that shop any more. */
-async function sendAnew(
-  run: SyncRun,
-  { units, shopId, lastPulledAt, restored }: ShopRows,
-): Promise<boolean> {
+async function sendAnew(run: SyncRun, { units, shopId, restored }: ShopRows): Promise<boolean> {
   const { database, api, session, guard } = run
   const schemaVersion = database.schema.version
   try {
     const left = await sendInParts(changesOf(units.flat()), SYNC_BATCH_SIZE, async (changes) => {
       guard()
-      const seen = Math.max(lastPulledAt, restored.lastStamp)
-      const request = { schemaVersion, lastPulledAt: seen, changes }
+      const request = { schemaVersion, lastPulledAt: restored.lastStamp, changes }
       const answer = await api.push(request, { ...session, shopId })
       await settle(run, units, answer)
-      const stored = findStored(units.flat(), changes, answer)
-      await restamp(database, stored, answer.lastStamp)
-      for (const row of stored) restored.rows.add(row)
+      for (const row of findStored(units.flat(), changes, answer)) restored.rows.add(row)
       restored.lastStamp = Math.max(restored.lastStamp, answer.lastStamp)
       restored.isWhole &&= answer.lastStamp > 0
       return answer
@@ -200,7 +198,6 @@ function keyOf({ table, id }: Pick<LostRow, 'table' | 'id'>): string {
  */
 function restamp(database: Database, rows: readonly LostRow[], stamp: number): Promise<void> {
   return runSyncMutationWrite(database, async () => {
-    if (stamp === 0) return
     const present = rows.filter(({ model }) => model.syncStatus !== 'deleted')
     await database.batch(
       present.map(({ model }) =>
