@@ -47,7 +47,7 @@ export interface Clock {
   readonly last: number
   /** What the database has lost of the rows that somebody with the given stamp has seen. */
   readonly lost: StampRange | undefined
-  /** The newest first, with 0 for the time before the first of them. */
+  /** The newest first, with 0 for the time before the first of them, and between them the last stamp of each time. */
   readonly starts: readonly number[]
 }
 
@@ -74,11 +74,13 @@ export async function readClock(
   const ends = [last, ...(clock?.ends ?? [])]
   const known = starts.findIndex((start) => knownStarts.includes(start))
   const likely = seen > last ? 1 : starts.findIndex((start) => start <= seen)
-  const after = ends[known < 0 ? likely : known] ?? last
+  // While an older backup was in place, the device may have heard of an earlier end of that time.
+  const heard = knownStarts[knownStarts.lastIndexOf(starts[known] ?? -1) - 1] ?? seen
+  const after = Math.min(heard, ends[known < 0 ? likely : known] ?? last)
   const until = Math.max(seen, starts[0] ?? 0)
   return {
     last,
     lost: seen > after ? { after, until } : undefined,
-    starts: starts.slice(0, STARTS),
+    starts: starts.flatMap((start, at) => [ends[at] ?? last, start]).slice(1, 2 * STARTS),
   }
 }

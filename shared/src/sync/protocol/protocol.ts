@@ -31,7 +31,7 @@ const pullMigrationSchema = z.object({
   columns: z.array(z.object({ table: z.string(), columns: z.array(z.string()) })),
 })
 
-/** The stamps at which the server has started of late: one that was put back has others than its devices know. */
+/** When the server has started and ended of late: one that was put back has other stamps than its devices know. */
 const startsSchema = z.array(time).readonly().default([])
 
 export const syncPullRequestSchema = z.object({

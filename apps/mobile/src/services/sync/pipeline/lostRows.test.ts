@@ -286,6 +286,21 @@ it('what was half sent again, and what came meanwhile, is sent again to a machin
   await expectAgreement(server, a)
 })
 
+it('a device that came while an older backup was in place gets what the right one has', async () => {
+  const restoreOlder = restore
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await a.sync()
+  restore = await backUp(server, a)
+  vi.advanceTimersByTime(HOUR)
+  await restoreOlder()
+  await b.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  await b.sync()
+  expect([await stock(b), await owed(b)]).toEqual([-2, 60])
+  await expectAgreement(server, b)
+})
+
 it('a backup that is put back between a pull and the push that follows costs no sale, and none its lines', async () => {
   await sell(a.database, 'SO-A', 'here', shop.goods)
   await sell(a.database, 'SO-B', 'here', shop.goods)
