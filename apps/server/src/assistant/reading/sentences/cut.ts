@@ -9,7 +9,7 @@ import { MOVING, readNumber } from '../words/spokenNumbers'
 import { cutWords, KNOWN, readList, readPattern, readTable, type WordReader } from '../words/tokens'
 import { lastClause } from './asides'
 import { goodsOf, type Shown } from './cursor'
-import { FIGURES, readMixed, readPartPaid } from './figures'
+import { FIGURES, readAdded, readMixed, readPartPaid } from './figures'
 import { readGoodsNames, readUnknownName } from './names'
 import { countAll, isMeant, readLabel } from './plan/lines'
 import type { Screen } from './plan/screen'
@@ -37,6 +37,7 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ...FIGURES,
     readMixed(shop),
     ...(isBought ? [] : [readPartPaid]),
+    ...(screenId === 'salesReturnExchange' ? [readAdded] : []),
     ...(partners ? readPartners(written, [...shop[partners], WALK_IN_DISPLAY_NAME]) : []),
     ...readGoodsNames(shop, isForm),
     ...(isForm && !lines[0]?.label ? [readUnknownName] : []),

@@ -87,6 +87,13 @@ export const readPartPaid = readAs(
   KNOWN - 1,
 )
 
+/** "加100换26045白色M": pieces have a unit. */
+export const readAdded = readAs(
+  `[她他]?加了?(?=${SUM}(?:换|$|，))`,
+  { kind: 'control', field: '/difference/collected' },
+  KNOWN - 1,
+)
+
 /** "三盒零六双", "四盒，还有五双散的": nobody counts them in boxes alone. */
 export function readMixed({ products }: ShopWords): WordReader<Word> {
   const form = `(${NUMBER})([${PACKS}])(?:零|，?还有|，散的)(${NUMBER})([${PIECES}])`

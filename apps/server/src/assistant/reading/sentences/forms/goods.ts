@@ -58,7 +58,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     const gift = c.take('gift', isOfThese)
     return gift && (c.isAtEnd || /[钱费]$/.test(gift.text))
   })
-  if (!of && !sum && !groups[0] && !said.prices[0]) return undefined
+  if (!of && !sum && !groups[0] && (isGift || !said.prices[0])) return undefined
   // "黑的八十，灰的七十", of those that stand there
   const named = groups.flatMap((group) => group.specs)
   const isPriced = !of && c.screen.lines.some((line) => heldCells(line, named)[0])
@@ -67,7 +67,7 @@ export function readGoods(c: Cursor): GoodsWish | undefined {
     kind: 'goods',
     from,
     verb,
-    deed: isGift || isFreed ? 'more' : (said.deed ?? ofGroup),
+    deed: (isGift || isFreed) && said.deed !== 'back' ? 'more' : (said.deed ?? ofGroup),
     of,
     isNew,
     each: said.each,

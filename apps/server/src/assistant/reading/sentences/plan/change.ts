@@ -4,6 +4,7 @@ import type { ChangeWish, Goods, GoodsWish } from '../wishes'
 import { askIfEach, changePieces } from './changePieces'
 import { countByBooks, nameUnit } from './configure'
 import { countsOf } from './countGoods'
+import { LISTS } from './exchange'
 import { planGoods } from './goods'
 import { askWhich, countAll, countHeld, findLines, heldCells, narrow } from './lines'
 import { ASK_OF_LISTED, askOfPaid, isTotalOf } from './prices'
@@ -17,6 +18,10 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
     return { question: '请说哪件不要了，再说要哪件' }
   const how = change.kind === 'price' ? change.how : change.kind
   const isOfSome = change.kind === 'price' && !verb?.list
+  // "不用退了，抵账" is of the money, and "110不用退了" may be.
+  const isOfBack = change.kind === 'remove' && verb?.list === LISTS.back && !of[0] && !specs[0]
+  if (isOfBack && hasWord(screen, 'credit')) return []
+  if (isOfBack && hasWord(screen, 'number')) return { question: '货不退了，还是钱先不退？' }
   // "只能算两百", "灰的那件算六十": of what came back, or of what goes out?
   const lists = new Set(narrow(findLines(screen, of[0]), specs).map((line) => line.collectionRef))
   if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
