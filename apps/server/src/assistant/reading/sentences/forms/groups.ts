@@ -49,7 +49,9 @@ export function readCounted(c: Cursor, named: Named, isSummed = false): Group {
   // "M两件，L一件送她", "M两件L一件是送的": only the last is free. "L一件送她XL两件" may give her the two.
   const isGift = c.attempt(() => {
     const gift = c.take('gift', (one) => !isOfAll(one))
-    return gift && (/[的钱费]$/.test(gift.text) || (named.isApart && c.isAtEnd))
+    // "送的袜子" are others.
+    const isBehind = /[的钱费]$/.test(gift?.text ?? '') && c.next?.kind !== 'goods'
+    return gift && (isBehind || (named.isApart && c.isAtEnd))
   })
   return { ...named, deed, each, count, prices: isGift ? [ofEach(0, 'price')] : readPrices(c) }
 }
