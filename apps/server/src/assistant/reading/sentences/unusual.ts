@@ -9,7 +9,7 @@ import { findLeftOut, findUnnamed } from './leftOut'
 import { LISTS } from './plan/exchange'
 import { amountOf, countAll } from './plan/lines'
 import { CLOSE, isLikely, LEAST_SAID, MOST_LIKELY, usualPrice } from './plan/prices'
-import { isStranger, LARGEST_NOTE } from './plan/received'
+import { LARGEST_NOTE } from './plan/received'
 import { findControl, hasWord, type Screen, textOf } from './plan/screen'
 import { dueAfter, foresee, type Stock } from './plan/written'
 import { offer, readScreen } from './planSentence'
@@ -163,9 +163,11 @@ function readTurned(due: number, steps: readonly ScreenAgentStep[], screen: Scre
   const paid = Number(findControl(screen, '/paidAmount')?.value)
   const isSaid = /payInFull|paidAmount|difference/.test(JSON.stringify(steps))
   const isExchange = screen.screenId === 'salesReturnExchange'
-  if (!isExchange || !paid || before * due > 0 || isSaid || isStranger(screen)) return []
-  const now = due === 0 ? '不补不退' : `一共${due < 0 ? '退' : '补'}${Math.abs(due)}元`
-  return [{ usually: `已经${before < 0 ? '退' : '收'}了${paid}元`, now }]
+  if (!isExchange || !paid || before * due > 0 || isSaid) return []
+  const gave = before < 0 ? '退' : '收'
+  const left = due === 0 ? '不补不退' : `应${due < 0 ? '退' : '补'}${Math.abs(due)}元`
+  // Who answers "补70" says more than yes.
+  return [{ usually: `已经${gave}了${paid}元，现在${left}`, now: `之前${gave}的不算` }]
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
