@@ -126,7 +126,7 @@ function nameTotals(words: readonly Spoken[], { lines }: Screen): readonly Spoke
     const isKnown = (one?: Spoken) => one && 'value' in one && one.value === due
     const isTold = words.slice(index + 1).some((one) => 'value' in one && !isKnown(one))
     if (word.kind === 'total' && isKnown(next) && isTold) return []
-    const isLast = next ? /^[收给付]/.test(next.text) : before?.kind === 'pause'
+    const isLast = next ? /^[收给付]/.test(next.text) && isTold : before?.kind === 'pause'
     if (isKnown(word) && (isLast || (before?.kind === 'total' && isTold))) return []
     if (word.kind !== 'count') return word
     const isFirst = /pause|rest|total/.test(before?.kind ?? 'pause')

@@ -141,7 +141,7 @@ function readAgreed(due: number, screen: Screen) {
   return isLess ? [{ usually: `已经优惠了${off}元`, now: `一共${due}元` }] : []
 }
 
-/** "又付了50", after a hundred, and "先退50": whoever planned it may have taken a part for all. */
+/** "又付了50", after a hundred, "先退50" and "退250" of goods for 199: what was named may be a part, or too much. */
 function readPart(due: number, steps: readonly ScreenAgentStep[], screen: Screen) {
   const there = Number(findControl(screen, '/paidAmount')?.value)
   const isMore = screen.words.some(({ text }, at) => {
@@ -152,7 +152,9 @@ function readPart(due: number, steps: readonly ScreenAgentStep[], screen: Screen
     const yuan = Number(step.value)
     const isLess = isMore && step.targetRef.endsWith('/paidAmount') && yuan <= there
     const isAll = step.targetRef.includes('/difference/') && yuan < due && isInPart(screen)
-    if (!isLess && !isAll) return []
+    const isExchange = screen.screenId === 'salesReturnExchange'
+    const isOver = isExchange && /difference|paidAmount$/.test(step.targetRef) && yuan > due
+    if (!isLess && !isAll && !isOver) return []
     return [{ usually: `${isLess ? `已经付了${there}` : `应付${due}`}元`, now: `一共付${yuan}元` }]
   })
 }
@@ -185,7 +187,7 @@ function readGiven(stocks: readonly Stock[], screen: Screen): readonly Figure[] 
   const most = countAll(back.map((one) => one.before)) || (isSame ? countAll(back) : 0)
   const taken = countAll(given.map((one) => one.before))
   // "换26014两个" says how many.
-  const isCounted = !isSame && hasWord(screen, 'count')
+  const isCounted = !isSame && words.some((word) => word.kind === 'count' && word.quantity > 1)
   const isOpen = isCounted || most === 0 || taken > most || value <= taken || words.some(isMore)
   return isOpen ? [] : [{ usually: `退回${most}件`, now: `换出${value}件`, value, most }]
 }

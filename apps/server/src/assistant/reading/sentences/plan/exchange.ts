@@ -5,12 +5,12 @@ import { type GoodsWish, isCounted, pricesOf, type Specs, type Wish } from '../w
 import { complete, countsOf } from './countGoods'
 import { findLatest } from './latest'
 import { cellsOf, countAll, findLines, groupsOf, heldCells, readLabel, UNSAID } from './lines'
-import { type Screen, textOf } from './screen'
+import { hasWord, type Screen, textOf } from './screen'
 
 const BROUGHT = 'salesExchangeReturn'
 const TAKEN = 'salesExchangeOut'
 /** What she once paid is the price of what she brings back. */
-export const OF_OLD = /当时|时候|买的/
+export const OF_OLD = /当时(?!说)|时候|(?<!今天|现在)买的/
 /** Where goods stand that are brought back, and those that go out. */
 export const LISTS: Readonly<Record<string, Screen['list']>> = { back: BROUGHT, out: TAKEN }
 
@@ -22,6 +22,8 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
   const out = findOnly(screen, TAKEN)
   let before = back
   let way: GoodsWish['deed']
+  /** Ahead of what is to become of it: "裙子要XL" */
+  let meant: GoodsWish | undefined
   /** That nothing was taken for yet. */
   let open: readonly GoodsWish[] = []
   const wishes = said.flatMap((wish) => priceBrought(wish, screen))
@@ -40,6 +42,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (own && (next?.deed === 'out' || told.kind === 'change')) {
       back = own
       before = own
+      meant = named
       return []
     }
     // "26045杏色M不要了"
@@ -69,8 +72,9 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const isOfThose = isLeft && wish.deed === 'back' && !of && !wish.groups[0]
     if (isOfThose && !isMore) return []
     const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
-    // "还是小，换XL" and "换26012", where each that came back has got another
-    const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen)
+    // "还是小，换XL", "裙子要XL" and "换26012", where each that came back has got another
+    const wrong = meant && { ...meant, groups: [] }
+    const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen, wrong)
     if (change && !of) return [change]
     const isGiven = /给[她他]$/.test(textOf(screen, 0, wish.from))
     // "换成26026和26014" takes both.
@@ -93,7 +97,9 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const all = isOfAll && open.map((each) => swap({ ...wish, deed: way }, each))
     before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
     if (way === 'back') back = before
-    open = way === 'out' ? [] : [...open, before]
+    // "26045退了，26011换L"
+    const isDone = wish.deed === 'back' && !hasWord(screen, 'all')
+    open = way === 'out' || isDone ? [] : [...open, before]
     if (all) return all
     return change ? [change, before] : [before]
   })

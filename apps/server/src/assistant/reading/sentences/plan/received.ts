@@ -61,8 +61,12 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isLetOff = taps.includes('/roundOff')
   if (due <= 0 || (screen.isBought && !isLetOff) || !paid?.received) return wishes
   const others = wishes.filter((wish) => wish !== paid)
+  // What she pays later isn't paid by it; a stranger owes nothing anyway.
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
-  const settled = { kind: 'tap', from: paid.from, targetRef } as const
+  const settle = (yuan: number): Wish =>
+    mayOwe(screen)
+      ? { ...paid, targetRef: '/paidAmount', value: yuan, received: undefined }
+      : { kind: 'tap', from: paid.from, targetRef }
   const value = Number(paid.value)
   // "收155", after "收150" of goods for 159, takes less off them.
   const sum = safeAdd(due, readLetOff(screen))
@@ -70,10 +74,14 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     hasWord(screen, 'correction') ||
     (value <= sum && findControl(screen, '/payInFull')?.value !== undefined)
   if (value > due && sum > due && isPaidAnew)
-    return [...others, { ...paid, targetRef: '/total', value: Math.min(value, sum) }, settled]
+    return [
+      ...others,
+      { ...paid, targetRef: '/total', value: Math.min(value, sum) },
+      settle(Math.min(value, sum)),
+    ]
   // "给了三百现金", for 278: who gives more gets his change, a customer, too.
   const isChange = taps.includes('/cash') && value > due && value < due + LARGEST_NOTE
-  if (!isOwed && isChange) return [...others, settled]
+  if (!isOwed && isChange) return [...others, settle(due)]
   const { from, to, isExact, text } = paid.received
   // "收她二百四" is what it costs her, and "收了二百四" what she has paid.
   const isAsked = /^(?:收|给[她他们]*)$/.test(text) && value >= due * 0.8
@@ -91,7 +99,7 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   if (value >= due * 0.7 && isTotal) {
     // "给她八十" is what it costs her, and whoever says 收 has the money.
     const isPaid = !isOwed && (screen.isBought || !/^给[她他]/.test(text))
-    return [...others, { ...paid, targetRef: '/total' }, ...(isPaid ? [settled] : [])]
+    return [...others, { ...paid, targetRef: '/total' }, ...(isPaid ? [settle(value)] : [])]
   }
   // "收了三百" of goods for 358: the rest is owed.
   if (isExact || (canOwe && /^.{1,2}了/.test(textOf(screen, from)))) return wishes

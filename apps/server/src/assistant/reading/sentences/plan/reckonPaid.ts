@@ -109,10 +109,8 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   if (isMore && (left > 0 || yuan === 0))
     return safeAdd(yuan || Number(findControl(screen, '/paidAmount')?.value), value)
   // "付了100", "又付了50", and then "不对，是付了60": instead of the fifty?
-  const sum = safeAdd(Number(findControl(screen, '/paidBefore')?.value ?? 0), value)
   const isOfLast = hasWord(screen, 'correction') && !hasWord(screen, 'total')
-  if (isOfLast && yuan > 0 && sum > value && sum <= due)
-    return askOfPaid([sum, value], from, screen)
+  if (isOfLast && value < yuan) return askOfPaid([value], from, screen)
   // "付了尾款139", where nothing was paid by then
   if (ownWords(from, screen).some(({ kind }) => kind === 'rest') && value !== left)
     return ASK_FOR_PAID
