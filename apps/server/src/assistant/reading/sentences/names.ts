@@ -38,7 +38,7 @@ function readNumber({ products }: ShopWords): WordReader<Word> {
 
 /** Behind a number these tell of money: "1500现金付了", "88一件" and "88吧". */
 const OF_MONEY =
-  '块元一折给卖算收付结现微支转刷打记挂欠还也先已她都全成就吧好了行没扫定订押下明后今晚周月改过回'
+  '块元一折给卖算收付结现微支转刷打记挂欠还也先已她都全成就吧好了行没扫首交定订押下明后今晚周月改过回'
 
 /**
  * "11款", "11那款" and "011" are 26011, where no other number ends so: "这11款" are eleven, and no amount begins with a
