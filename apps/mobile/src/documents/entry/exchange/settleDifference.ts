@@ -65,9 +65,9 @@ function settleDifference(side: DifferenceSide, yuan: number) {
     either: due > 0 ? off >= 0 && off <= MOST_ROUNDED : due === -yuan,
   }[side]
   if (!isAsSaid) return refuse(`${tellDifference(due)}，请说哪款商品多少钱`)
-  // Whoever tops up fifty hands over fifty, also with credit on the account.
-  const isAll = due < 0 || isWalkIn(exchangeForm.read().selectedCustomer)
-  exchangeForm.change({ discount: off, paidAmount: isAll ? IN_FULL : String(yuan) })
+  // Whoever tops up fifty hands over fifty, also with credit on the account, and what was given back stays that.
+  const isStranger = isWalkIn(exchangeForm.read().selectedCustomer)
+  exchangeForm.change({ discount: off, paidAmount: isStranger ? IN_FULL : String(yuan) })
   noteAgreedTotal(RETURN_SCENE)
   return { ok: true, flashLabel: tellDifference(safeSubtract(due, off)) }
 }

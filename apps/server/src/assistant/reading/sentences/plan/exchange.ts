@@ -93,13 +93,11 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     const isOfBack = way === 'out' && ((!of && verb?.isSwap) || before === back)
     const whole = of || isOfPrice ? wish : { ...wish, of: before?.of, before: lastSpecs(before) }
     // "26011黑色M一件，26005酒红M一件，都换L"
-    const isOfAll = isOfBack && !of && !isCounted(wish) && open[1]
+    const isOfAll = isOfBack && !of && hasWord(screen, 'all') && !isCounted(wish) && open[1]
     const all = isOfAll && open.map((each) => swap({ ...wish, deed: way }, each))
     before = back && isOfBack ? swap({ ...wish, deed: way }, back) : { ...whole, deed: way }
     if (way === 'back') back = before
-    // "26045退了，26011换L"
-    const isDone = wish.deed === 'back' && !hasWord(screen, 'all')
-    open = way === 'out' || isDone ? [] : [...open, before]
+    open = way === 'out' ? [] : [...open, before]
     if (all) return all
     return change ? [change, before] : [before]
   })
