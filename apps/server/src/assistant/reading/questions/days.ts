@@ -81,15 +81,13 @@ export function readDays(now: Date) {
 export function findDays(said: string, isMeant: IsMeant, today: string, asked?: Period): Period {
   const days = asked ? daysOf(asked) : daysAround(today)
   const meant = days.filter(isMeant)
-  const starts = meant.filter((day, at) => meant[at - 1] !== addDays(day, -1))
-  // Whoever says 10月 means all of it, also after 近90天.
-  const isCutAt = (day: string, by: number) => isMeant(day) && isMeant(addDays(day, by))
-  const isCut = asked && (isCutAt(asked.from, -1) || isCutAt(asked.to, 1))
-  const isPart = starts.length === 1 && !isCut && meant.length < days.length
-  if (asked && !isPart) return findDays(said, isMeant, today, asked.whole)
+  const starts = meant.filter((day) => !isMeant(addDays(day, -1)))
   const from = starts.filter((day) => asked || day <= today).at(-1) ?? ''
-  const to = meant.find((day, at) => day >= from && meant[at + 1] !== addDays(day, 1)) ?? ''
-  const isDate = !asked?.name.includes('月') && /(?<!^|[周期拜])[日号]$/.test(said)
+  const to = meant.find((day) => day >= from && !isMeant(addDays(day, 1))) ?? ''
+  // Whoever says 10月 means all of it, also after 近90天.
+  const isPart = starts.length === 1 && to !== '' && meant.length < days.length
+  if (asked && !isPart) return findDays(said, isMeant, today, asked.whole)
+  const isDate = !asked?.name.includes('月') && /[^周期拜][日号]$/.test(said)
   const name = isDate ? `${monthIn(from)}月${Number(from.slice(8))}号` : (asked?.name ?? '') + said
   return { name, from, to, ...(asked && { whole: asked }) }
 }

@@ -22,7 +22,7 @@ export type Word = Words[number]
 const LONGEST_ADDITION = 20
 /** Goes on, though it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
 const OF_SAME =
-  /呢|[他她它]|[这那][款件条双]|几[件条双]|剩|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几|吗)/
+  /呢|[他她它]|[这那][款件条双]|几[件条双]|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几|吗)/
 /** Names nobody, and ends whom was asked about. */
 const OF_ALL = /谁|客户|生意|总库存|店里/
 /** Asked of the whole shop and of their own days: "畅销款", but not "哪款卖得最好". */
@@ -36,7 +36,7 @@ const PASSING = /filler|hour|all|pronoun/
 export function withWhatWasAsked(questions: readonly string[], now: Date): readonly string[] {
   const isFirst = (question: string) =>
     question.length > LONGEST_ADDITION ||
-    (!OF_SAME.test(question) && isWhole(question, readQuestionWords(question, NO_WORDS, now)))
+    isWhole(question, readQuestionWords(question, NO_WORDS, now))
   return questions.slice(-1 - [...questions].reverse().findIndex(isFirst))
 }
 

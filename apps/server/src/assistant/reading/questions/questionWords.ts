@@ -91,7 +91,7 @@ const readVocabulary = readTable<QuestionWord>([
   [
     { kind: 'filler' },
     `， 。 , ？ ? ！ ! 、 那{|么|边} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 也 又 就 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
-     {算|统计|汇总}一下 算算 能不能 是不是 到底 有没有{|人} 来着
+     {算|统计|汇总}一下 算算 能不能 是不是 到底 有没有{|人} 来着 不是 不对 错了 算了 {|我}{问|说}的是 我是{问|说}
      {想|要}{看|知道} 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 啥 咋样 怎么样 怎样 怎么 如何
      情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
@@ -120,9 +120,7 @@ const readVocabulary = readTable<QuestionWord>([
   ),
 ])
 
-/** "26011L码" names a size, too. */
-const PRODUCT_NUMBER =
-  /(?<![\da-z.])([a-z]*\d{3,}(?!\d)(?:(?!X*[SML]码)[\da-z]+)?(?:-\d+)*)(?![\d.码]|\s*[年月日天元块])/i
+const PRODUCT_NUMBER = /(?<![\da-z.])([a-z]*\d{3,}[\da-z]*(?:-\d+)*)(?![\d.]|\s*[年月日天元块])/i
 
 /** "26011", and not "圆领T恤" */
 export function isProductNumber(product: string): boolean {
@@ -168,28 +166,22 @@ function readSpecFilter(read: WordReader<SpecWord>): WordReader<QuestionWord> {
     })
 }
 
-/** "不是昨天，是前天" and "我问的是裤子", but of "不对，毛利是多少" only the first word */
-const TAKEN_BACK =
-  /^(?:(?:不是|不对|错了|算了)+(?:.*(?<!不)是[说问]?(?!不|多少|几|谁|什么|哪))?|我(?:[问说]的是|是[问说]))/
-
 export function readQuestionWords(text: string, words: ShopWords, now: Date) {
-  // "26011 28码" are two words.
   const parted = withoutSmallTalk(text, [...words.customers, ...words.suppliers])
-    .replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，')
+    // "26011 28码" and "26011L码" are two words.
+    .replace(/(?<=[a-z\d])\s+(?=[a-z\d])|(?<=\d{3})(?=X*[SML]码)/gi, '，')
     .replace(/\s+/g, '')
-    .replace(TAKEN_BACK, '')
+    // "不是昨天，是前天"
+    .replace(/(?<!是)不是.*?是[问说]?(?!多少)/, '')
   const readers = [readVocabulary, ...readDays(now), ...readFilters(words)]
   const read = cutWords<QuestionWord>(parted, readers)
   const [first] = read
-  const isOpen = read.every(({ kind }) => kind !== 'notion' && kind !== 'unknown')
-  if (!first || !isOpen) return read
-  const isOfStock =
-    read.some((word) => word.kind === 'filter' && /product|category|color|size/.test(word.by)) &&
-    read.every(({ kind }) => kind !== 'days')
-  // "今天怎么样", "26011有几件" and "黑色有吗"
-  const notion = /怎|咋|如何/.test(parted)
-    ? 'sold'
-    : isOfStock && /\d有|有(?!.*[几多])/.test(parted) && 'stock'
+  const says = (kinds: RegExp) =>
+    read.some((word) => kinds.test(word.kind === 'filter' ? word.by : word.kind))
+  if (!first || says(/notion|unknown/)) return read
+  // "黑色有吗", and "今天怎么样"
+  const isOfStock = parted.includes('有') && says(/product|category|color|size/)
+  const notion = isOfStock ? 'stock' : /怎|咋|如何/.test(parted) && 'sold'
   return notion ? [...read, { ...first, kind: 'notion', notions: [notion] } as const] : read
 }
 
