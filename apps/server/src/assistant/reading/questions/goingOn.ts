@@ -14,7 +14,7 @@ import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import { TOPICS } from '../../models/topics'
 import { NO_WORDS, type ShopWords } from '../words/words'
 import { findDays } from './days'
-import { type FilterKind, type FilterWord, type Notion, readQuestionWords } from './questionWords'
+import { type FilterKind, type Notion, readQuestionWords } from './questionWords'
 
 type Words = ReturnType<typeof readQuestionWords>
 export type Word = Words[number]
@@ -97,23 +97,14 @@ function takeOver(before: Words, own: Words, question: string, known: ShopWords)
   const wasPaid = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
   return [...left, ...own].flatMap((word, _, all) => {
     if (word.kind !== 'filter') return word
+    // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
     const isPaid = wasPaid || /[欠付给了]/.test(question.charAt(question.indexOf(word.text) - 1))
-    const by = nameRole(word, isPaid ? 'supplier' : 'customer', all, known)
+    const roles = [isPaid ? 'supplier' : 'customer', 'customer', 'supplier'] as const
+    const isA = (role: (typeof roles)[number]) =>
+      isAskedOf(all, role) && known[`${role}s`].some((name) => name.includes(word.value))
+    const by = (/customer|supplier/.test(word.by) && roles.find(isA)) || word.by
     return own.includes(word) || isAskedOf(all, by) ? { ...word, by } : []
   })
-}
-
-/** A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少". */
-function nameRole(
-  { by, value }: FilterWord,
-  likely: 'customer' | 'supplier',
-  asked: Words,
-  known: ShopWords,
-): FilterKind {
-  if (!/customer|supplier/.test(by)) return by
-  const isA = (role: typeof likely) =>
-    isAskedOf(asked, role) && known[`${role}s`].some((name) => name.includes(value))
-  return ([likely, 'customer', 'supplier'] as const).find(isA) ?? by
 }
 
 /** What was named last, where 一共 asks for all. */
@@ -121,7 +112,7 @@ function findFreed(before: Words, own: Words, question: string): RegExp | undefi
   const [told, asked] = [notionsOf(before), notionsOf(own)]
   // 总共 is since the first day, where days are known.
   const isOfNow = OF_NOW.test((asked[0] ? asked : told).join())
-  const isOfAll = says(own, /all/) || (isOfNow && own.some(({ kind }) => kind === 'ever'))
+  const isOfAll = says(own, isOfNow ? /all|when/ : /all/)
   // "上个月一共呢" is a sum of the same, and so is "一共多少钱", after "裤子卖了几条".
   const isOfSame =
     own.some(({ kind }) => /days|shop/.test(kind)) ||

@@ -57,10 +57,9 @@ export function readQuestion(questions: readonly string[], known: ShopWords, now
     notions.add('sold').delete('best')
   // "今天现金多少"
   if (notions.size === 0 && isOf('method')) notions.add('received')
-  // "26011有几件"
-  if (notions.size === 0 && meant[0] && /有|几/.test(words.map(({ text }) => text).join()))
-    notions.add('stock')
-  // "今天怎么样"
+  // "26011几件"
+  if (notions.size === 0 && meant[0] && questions.at(-1)?.includes('几')) notions.add('stock')
+  // "昨天呢"
   if (notions.size === 0 && meant.length === 0 && period) notions.add('sold')
   const about = [...shops, ...meant.map(nameFilter)]
   return {
