@@ -78,32 +78,38 @@ function isWhole(question: string, words: Words): boolean {
 }
 
 function takeOver(before: Words, own: Words, question: string, known: ShopWords): Words {
+  const all = [...findLeft(before, own, question), ...own]
+  const wasPaid = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
+  return all.flatMap((word) => {
+    if (word.kind !== 'filter') return word
+    // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
+    const isA = (role: 'customer' | 'supplier') =>
+      /customer|supplier/.test(word.by) &&
+      isAskedOf(all, role) &&
+      known[`${role}s`].some((name) => name.includes(word.value))
+    const verb = question.charAt(question.indexOf(word.text) - 1)
+    const isPaid = isA('supplier') && (wasPaid || /[欠付给了]/.test(verb) || !isA('customer'))
+    const by = isPaid ? 'supplier' : isA('customer') ? 'customer' : word.by
+    return own.includes(word) || isAskedOf(all, by) ? { ...word, by } : []
+  })
+}
+
+/** What the questions before leave to this one. */
+function findLeft(before: Words, own: Words, question: string): Words {
   const freed = findFreed(before, own, question)
   const isOfOthers = says(own, /whom/) || OF_ALL.test(question)
   // "现金多少", after "昨天卖了多少": sales aren't known by it.
-  const isOther = own.some(
+  const isAnew = own.some(
     (word) => word.kind === 'filter' && /clerk|method/.test(word.by) && !isAskedOf(before, word.by),
   )
-  const left = before.flatMap((word) => {
+  const isOfNow = OF_NOW.test(notionsOf(own).join())
+  return before.flatMap((word) => {
     const place = placeOf(word)
     if (freed?.test(place)) return withoutName(word)
-    const isEnded =
-      own.some((each) => placeOf(each) === place) ||
-      (isOfOthers && !/notion|when|shop/.test(place)) ||
-      (isOther && place === 'notion') ||
-      (place === 'when' && OF_NOW.test(notionsOf(own).join()))
-    return isEnded ? [] : word
-  })
-  const wasPaid = before.some((word) => word.kind === 'filter' && word.by === 'supplier')
-  return [...left, ...own].flatMap((word, _, all) => {
-    if (word.kind !== 'filter') return word
-    // A supplier may buy here, too: "欠锦绣制衣厂多少", "他欠我多少".
-    const isPaid = wasPaid || /[欠付给了]/.test(question.charAt(question.indexOf(word.text) - 1))
-    const roles = [isPaid ? 'supplier' : 'customer', 'customer', 'supplier'] as const
-    const isA = (role: (typeof roles)[number]) =>
-      isAskedOf(all, role) && known[`${role}s`].some((name) => name.includes(word.value))
-    const by = (/customer|supplier/.test(word.by) && roles.find(isA)) || word.by
-    return own.includes(word) || isAskedOf(all, by) ? { ...word, by } : []
+    if (own.some((each) => placeOf(each) === place)) return []
+    if (place === 'notion') return isAnew ? [] : word
+    if (place === 'when') return isOfNow ? [] : word
+    return isOfOthers && place !== 'shop' ? [] : word
   })
 }
 

@@ -54,7 +54,7 @@ const NOTIONS = [
   ['stock', '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货 没了'],
   [
     'missing',
-    '{没有|没|零}库存 {断|缺|补}货 {要|该}补 补什么 {|快}没货{|了} 快没{|有}了 {|要|快}卖完{|了}',
+    '{没有|没|零}库存 {断|缺|补}货 {要|该}补 补什么 没货{|了} 快没{|货|有}{|了} {|要|快}卖完{|了}',
   ],
   ['profit', '毛利 毛利率 利润 赚 赚了 赚钱 挣 挣了'],
   // What is left of it when the shop's own costs are paid.
@@ -69,7 +69,7 @@ const NOTIONS = [
   ['spent', '支出 付 付款 付了 付给 给了 花 花了 花掉'],
   ['expenses', '费用 开支 开销 杂费 花费'],
   // The shop buys, too: "本月买了多少" is asked about.
-  ['customers', '客户 会员 顾客 {|谁}{买|拿}{|了|过|得|的}'],
+  ['customers', '{客户|会员|顾客}{|是谁} {|谁}{买|拿}{|了|过|得|的}'],
   // What the shop pays for goods.
   ['suppliers', '供应商 厂家 货款'],
   // "欠我": whoever it is, he owes the shop.
@@ -80,7 +80,7 @@ const NOTIONS = [
     'untold',
     '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价 库存金额 库存价值 还{款|钱|账|了}',
   ],
-  ['clerks', '店员 员工 导购 谁{卖|卖得|开单|业绩|的业绩}'],
+  ['clerks', '{店员|员工|导购}{|是谁} 谁{卖|卖得|开单|业绩|的业绩}'],
   // Which goods they were, and not how much.
   ['goods', '{卖|买|拿}了{什么|些什么|哪些} {买|拿}过{什么|哪些} {买|拿|卖出}什么'],
   ['categories', '各分类 分类 品类 各品类'],
@@ -93,7 +93,7 @@ const readVocabulary = readTable<QuestionWord>([
     `， 。 , ？ ? ！ ! 、 那{|么|边} 的 了 吗 呢 吧 啊 呀 是 有 在 还 都 也 又 就 和 被 请 请问 帮我 给我 给 {我|咱}{|们}{|店} 看看 看一下 查 查查 查一下 一下 告诉我
      {算|统计|汇总}一下 算算 能不能 是不是 到底 有没有{|人} 来着 不是 不对 错了 算了 {|我}{问|说}的是 我是{问|说}
      {想|要}{看|知道} 共 总 里 里面 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 啥 咋样 怎么样 怎样 怎么 如何
-     情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
+     情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 {货|款}号 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 的是谁
      最近的`,
   ],
   [{ kind: 'all' }, '一共 合计 总的 加起来 {所有|全部}{|的|人}'],
@@ -105,11 +105,8 @@ const readVocabulary = readTable<QuestionWord>([
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚 上{|一}次 上回'],
   ...NOTIONS.map(([notion, said]) => [{ kind: 'notion', notions: [notion] }, said] as const),
   // Two at once: "买得最多的" may be goods.
-  [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁 是谁买{得|的}最多'],
-  [
-    { kind: 'notion', notions: ['clerks', 'best'] },
-    '{卖得|卖的|业绩}最{多|好|高}的是谁 是谁卖{得|的}最{多|好}',
-  ],
+  [{ kind: 'notion', notions: ['customers', 'best'] }, '买{得|的}最多的是谁'],
+  [{ kind: 'notion', notions: ['clerks', 'best'] }, '{卖得|卖的|业绩}最{多|好|高}的是谁'],
   [
     { kind: 'notion', notions: ['payable', 'owed'] },
     `欠{谁|人家|别人|供应商|厂家} {我|咱}{|们}{|店}{|里}{|现在|目前}{|一共|总共|到底}{|还}欠{|了|着|钱|款}
