@@ -22,7 +22,7 @@ export type Word = Words[number]
 const LONGEST_ADDITION = 20
 /** Goes on, though it says when: "上个月买了多少". "付了多少货款" and "退了多少货" may be of the whole shop. */
 const OF_SAME =
-  /呢|[他她它]|[这那][款件条双]|几[件条双]|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几|吗)/
+  /[呢吗]|[他她它]|[这那][款件条双]|几[件条双]|(?:买|拿|给|还|[付退](?![了过]?多少货))[了过]?(?:多少|什么|几)/
 /** Names nobody, and ends whom was asked about. */
 const OF_ALL = /谁|客户|生意|总库存|店里/
 /** Asked of the whole shop and of their own days: "畅销款", but not "哪款卖得最好". */
@@ -64,9 +64,8 @@ export function joinQuestions(questions: readonly string[], known: ShopWords, no
 function withoutMisheard(words: Words, question: string): Words {
   // "张大妈买了多少" is of somebody.
   const isOfStranger = /[买拿付给欠]/.test(question) && !says(words, /whom|pronoun/)
-  return isOfStranger || !says(words, /unknown/)
-    ? words
-    : words.filter(({ kind }) => !/notion|unknown/.test(kind))
+  if (isOfStranger || !says(words, /unknown/)) return words
+  return words.filter(({ kind }) => !/notion|unknown/.test(kind))
 }
 
 /** Says both what and when. */
