@@ -81,7 +81,10 @@ function readStock(stock: Stock, screen: Screen): readonly Figure[] {
   const isOff = isPercent || (before.quantity === 0 && isSaid(-change))
   const said = [value, value * quantity].find(isSaid) ?? Math.abs(change)
   const isSize = !isPercent && sizes.includes(`${said}`)
-  const isOdd = (isLowered && isOff) || isSize
+  // "付了200", and then "那67算了", of goods for 267
+  const paid = Number(findControl(screen, '/paidAmount')?.value)
+  const isLeft = paid > 0 && value > 0 && value === safeSubtract(dueAfter([], screen), paid)
+  const isOdd = (isLowered && isOff) || isSize || isLeft
   const isGiven = value === 0 && hasWord(screen, 'gift')
   // "送一双袜子", and later "再来两双": those are paid.
   const isKept = change === 0 && (value > 0 || quantity <= before.quantity)

@@ -7,7 +7,7 @@ import { countsOf } from './countGoods'
 import { LISTS } from './exchange'
 import { planGoods } from './goods'
 import { askWhich, countAll, countHeld, findLines, heldCells, narrow } from './lines'
-import { ASK_OF_LISTED, askOfPaid, isTotalOf } from './prices'
+import { ASK_OF_LISTED, isTotalOf } from './prices'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
 import { findControl, hasFlaw, hasTool, hasWord, invoke, isDoubt, planEach, textOf } from './screen'
@@ -17,16 +17,15 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (change.kind === 'match' && !hasTool(screen, 'rematchOcrProduct'))
     return { question: '请说哪件不要了，再说要哪件' }
   const how = change.kind === 'price' ? change.how : change.kind
-  const isOfSome = change.kind === 'price' && !verb?.list
-  // "不用退了，抵账" is of the money, and "110不用退了" may be.
-  const isOfBack = change.kind === 'remove' && verb?.list === LISTS.back && !of[0] && !specs[0]
+  // "不用退了，抵账" is of the money.
+  const isOfBack = how === 'remove' && verb?.list === LISTS.back && !of[0] && !specs[0]
   if (isOfBack && hasWord(screen, 'credit')) return []
-  if (isOfBack && hasWord(screen, 'number')) return { question: '货不退了，还是钱先不退？' }
   // "只能算两百", "灰的那件算六十": of what came back, or of what goes out?
   const lists = new Set(narrow(findLines(screen, of[0]), specs).map((line) => line.collectionRef))
-  if (isOfSome && lists.size > 1 && !/新|走/.test(textOf(screen)))
+  const isOfBoth = !verb?.list && lists.size > 1
+  if (isOfBoth && change.kind === 'price' && !/新|走/.test(textOf(screen)))
     return { question: '是退回来的，还是换出去的？', words: ['退的', '新的'], from }
-  if (change.kind === 'swap' && specs[0] && !verb?.list && lists.size > 1)
+  if (isOfBoth && how === 'swap' && specs[0])
     return { question: '请说“退的那件是…”，或者“拿的那件是…”' }
   // "再来件灰色M，灰色不要了": no grey one stands there yet.
   const isListed = screen.lines.some((line) => heldCells(line, specs)[0])
@@ -44,7 +43,9 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (another || isReason) return { question: '说的是哪几样？', words: ['都'], from }
   // "先给了一百", and then "看错了，是一百五"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
-  if (isOfSome && hasWord(screen, 'correction') && paid > 0) return askOfPaid(from)
+  const isFigure = change.kind === 'price' && change.said?.isFigure
+  if (isFigure && hasWord(screen, 'correction') && paid > 0)
+    return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
   return only ? changeAdded(wish, only, screen) : changeNamed(undefined, wish, screen)
 }
 

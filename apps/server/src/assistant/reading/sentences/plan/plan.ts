@@ -1,16 +1,14 @@
 /** All wishes of a sentence as steps, or the first doubt: what is unclear in one of them would spoil the others. */
 
 import { SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
-import { safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
-import { type GoodsWish, isCounted, type Price, pricesOf, type Wish } from '../wishes'
+import { type GoodsWish, isCounted, pricesOf, type Wish } from '../wishes'
 import { planChange } from './change'
 import { configure, countCells } from './configure'
 import { changeForm, stockEach } from './form'
 import { planGoods } from './goods'
 import { cellsOf, countAll } from './lines'
 import { isPayment, isTotal, readPayments } from './payments'
-import { askOfPaid } from './prices'
 import { setField } from './received'
 import type { Answer, Screen } from './screen'
 import { findControl, hasTool, invoke, isDoubt, planEach, setValue } from './screen'
@@ -27,11 +25,6 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   if (said.length + cells.length > MOST_GOODS) return { question: '一次说得太多了，请分几次说' }
   const all = joinWishes(said, screen)
   if (isDoubt(all)) return all
-  // "付了200", and then "那67算了", of goods for 267
-  const wasPaid = Number(findControl(screen, '/paidAmount')?.value)
-  const left = wasPaid > 0 && safeSubtract(dueAfter([], screen), wasPaid)
-  const rest = all.flatMap(figuresOf).find(({ yuan }) => yuan === left)
-  if (rest) return askOfPaid(rest.from)
   // "便宜九块，算三百" says why it is lower.
   const howOf = (wish: Wish) =>
     wish.kind === 'change' && wish.change.kind === 'price' && wish.change.how
@@ -92,14 +85,6 @@ export function planWishes(said: readonly Wish[], screen: Screen): Answer {
   const off = findControl(screen, '/discount')
   const lowered = off && Number(off.value) > 0 && isEnded ? [setValue(off.targetRef, 0)] : []
   return findConflict(steps, screen) ?? [...lowered, ...steps]
-}
-
-/** Prices of which nobody said that they are any. */
-function figuresOf(wish: Wish): readonly Price[] {
-  const change = wish.kind === 'change' && wish.change.kind === 'price' && wish.change.said
-  const isOfThose = wish.kind === 'goods' && !wish.of && !wish.deed
-  const prices = isOfThose ? pricesOf(wish) : change ? [change] : []
-  return prices.filter(({ isFigure }) => isFigure)
 }
 
 /** "M不要了，拿件L的": a line that gets other pieces stays for them. */

@@ -75,10 +75,6 @@ export function askOfFigure(figure: number, from: number): Doubt {
   return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
 }
 
-export function askOfPaid(from: number): Doubt {
-  return { question: '付了、优惠了，还是价格这么多？', words: ['付了', '优惠', '价格'], from }
-}
-
 export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen) {
   const { yuan, of, unit: priced, isFigure, isApart, from, to } = price
   const { said, held, unit = '件' } = counted
