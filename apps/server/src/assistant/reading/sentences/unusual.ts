@@ -157,8 +157,7 @@ function readPart(due: number, steps: readonly ScreenAgentStep[], screen: Screen
     const isAll = step.targetRef.includes('/difference/') && yuan < due && isInPart(screen)
     const isExchange = screen.screenId === 'salesReturnExchange'
     const isOver = isExchange && /difference|paidAmount$/.test(step.targetRef) && yuan > due
-    if (!isLess && !isAll && !isOver) return []
-    return [{ usually: `${isLess ? `已经付了${there}` : `应付${due}`}元`, now: `一共付${yuan}元` }]
+    return isLess || isAll || isOver ? [{ usually: `应付${due}元`, now: `一共付${yuan}元` }] : []
   })
 }
 
@@ -170,9 +169,9 @@ function readTurned(due: number, steps: readonly ScreenAgentStep[], screen: Scre
   const isExchange = screen.screenId === 'salesReturnExchange'
   if (!isExchange || !paid || before * due > 0 || isSaid) return []
   const gave = before < 0 ? '退' : '收'
-  const left = due === 0 ? '不补不退' : `应${due < 0 ? '退' : '补'}${Math.abs(due)}元`
   // Who answers "补70" says more than yes.
-  return [{ usually: `已经${gave}了${paid}元，现在${left}`, now: `之前${gave}的不算` }]
+  const usually = `已经${gave}了${paid}元，现在应${due < 0 ? '退' : '补'}${Math.abs(due)}元`
+  return [{ usually, now: `之前${gave}的不算` }]
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */

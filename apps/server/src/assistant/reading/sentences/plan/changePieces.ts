@@ -11,12 +11,11 @@ export function changePieces(
   wish: Parameters<typeof changeLine>[1],
   screen: Screen,
 ): Answer {
-  const { change, specs, isAll, isOne } = wish
+  const { change, specs, isAll } = wish
   const isFlawed = change.kind === 'price' && hasFlaw(screen)
-  const isOfEach = isAll || (isFlawed && !isOne && change.said?.of === 'each')
-  if (isFlawed && !isOfEach && !screen.isBought && (countHeld(line, specs) ?? 1) > 1)
+  if (isFlawed && !isAll && !screen.isBought && (countHeld(line, specs) ?? 1) > 1)
     return askIfEach(wish)
-  const isOwn = isFlawed || (change.kind === 'price' && change.how === 'set' && !change.value)
+  const isOwn = isFlawed || (change.kind === 'price' && change.value === 0)
   const own = isOwn && !specs[0] ? heldCells(line, []).flatMap(specsOf) : specs
   return changeLine(line, { ...wish, specs: own }, screen)
 }

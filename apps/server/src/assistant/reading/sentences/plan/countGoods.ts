@@ -6,6 +6,7 @@ import { type CountedCell, cellsOf, countAll, countHeld, isIn, specsOf } from '.
 import {
   ASK_FOR_PIECES,
   askIfForOne,
+  askIfOwed,
   askOfWhich,
   isLikely,
   isPack,
@@ -119,14 +120,13 @@ function findUnclearPrice(wish: GoodsWish, screen: Screen): Doubt | undefined {
 
 /** "一件200明天给": is it the price, or what is left? "十件，38月底结" is what one costs. */
 function findUnclearDebt(wish: GoodsWish, known: Known, screen: Screen): Doubt | undefined {
-  const figure = pricesOf(wish).find(({ isFigure, of }) => isFigure && !of)
-  if (!figure || (screen.isBought && isLikely(figure.yuan, usualPrice(known, screen))))
+  const [price] = pricesOf(wish)
+  if (!price?.isFigure || (screen.isBought && isLikely(price.yuan, usualPrice(known, screen))))
     return undefined
-  const { yuan, from, to } = figure
+  const { yuan, from, to } = price
   const behind = screen.words.find((word) => word.from >= to && !/pause|particle/.test(word.kind))
-  return behind?.kind === 'credit' && !/[账着]$/.test(behind.text)
-    ? { question: `${yuan}元是价格，还是没付的？`, words: ['一共', '还欠'], from }
-    : undefined
+  const isOpen = behind?.kind === 'credit' && !/[账着]$/.test(behind.text)
+  return isOpen ? askIfOwed(yuan, from) : undefined
 }
 
 /** "三包", of socks that come in 盒 */

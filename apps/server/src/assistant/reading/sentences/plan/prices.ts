@@ -75,6 +75,11 @@ export function askOfFigure(figure: number, from: number): Doubt {
   return { question: `${figure}件，还是${figure}元？`, words: ['件', '元'], from }
 }
 
+/** "200明天给" */
+export function askIfOwed(yuan: number, from: number): Doubt {
+  return { question: `${yuan}元是价格，还是没付的？`, words: ['一共', '还欠'], from }
+}
+
 export function priceOfOne(price: Price, counted: Pieces, known: Priced, screen: Screen) {
   const { yuan, of, unit: priced, isFigure, isApart, from, to } = price
   const { said, held, unit = '件' } = counted

@@ -5,7 +5,8 @@ import { splitAtPauses } from '../asides'
 import { ALL_PAID } from '../forms/amounts'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
-import { isLittle, isStranger, mayOwe } from './received'
+import { askIfOwed } from './prices'
+import { isLittle, mayOwe } from './received'
 import { type Doubt, findControl, hasWord, type Screen, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
 
@@ -41,18 +42,16 @@ export function readPaid(amounts: readonly Amount[], due: number, screen: Screen
   const wasDue = Math.abs(difference)
   // What was put back since is paid no more.
   const of = Math.min(Number(read('/paidOf') ?? wasDue), wasDue)
-  const yuan = isInFull ? of : Number(said)
+  const yuan = Number(said)
   // "微信", "先付100": where all was paid, who names more than is left says it anew.
   const left = safeSubtract(due, yuan)
   const isOver = ({ value, isMore, from }: Amount) =>
     !isMore && !isAlso(from, screen) && !(Number(value) >= 0 && Number(value) <= left)
-  // "付了100", and then "王霞的，剩下欠着"
-  const isOwed = hasWord(screen, 'partner') && amounts.every(({ value }) => value === 0)
   // A stranger pays all or nothing.
-  const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
+  const isRefused = !mayOwe(screen) && (yuan !== of || due <= of)
   const isAnew = isRefused || (isInFull && amounts.some(isOver))
   // What she takes no more came back before: "退钱" may be of all, or only of that.
-  const isNew = wasDue === of && (difference >= 0 || due <= of)
+  const isNew = wasDue === of && difference >= 0
   return typeof said !== 'number' || isAnew
     ? { yuan: 0, of: 0, isNew }
     : { yuan, of: Math.sign(difference) * of, isNew }
@@ -66,14 +65,11 @@ export function reckon(told: Told, paid: Paid, screen: Screen): number | Doubt |
   // "欠一百，下次给" says how much.
   const [owed] = amounts.filter(isOwed).sort((a, b) => Number(a.value) - Number(b.value))
   const [amount, ...others] = amounts.filter((wish) => !isOwed(wish))
-  // "剩下的微信", "付了100，余款微信"
-  if (settled && !owed && hasWord(screen, 'rest')) return paid.due
   // "从预存里扣100" and "抵欠款，多的退微信" don't say how much is paid.
   const isTaken = screen.words.some(
     ({ kind, text }) => kind === 'credit' && /[抵冲扣退]|^用/.test(text),
   )
-  const isPart = amount ? !hasWord(screen, 'rest') : method !== undefined || Number(owed?.value) < 0
-  if (isTaken && isPart) return ASK_FOR_PAID
+  if (isTaken && (method || Number(owed?.value) < 0)) return ASK_FOR_PAID
   const isTwice = others.some(({ value }) => value !== amount?.value)
   if (isTwice || (settled && owed && !amount)) return ASK_FOR_ONE
   if (amount) return readAmount(amount, paid, screen)
@@ -106,8 +102,7 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   // "150付清了", of 156 that are left
   const open = safeSubtract(left, value)
   if (isFurther && open >= 0 && isLittle(open, due)) return safeAdd(yuan, value)
-  if (isMore && (left > 0 || yuan === 0))
-    return safeAdd(yuan || Number(findControl(screen, '/paidAmount')?.value), value)
+  if (isMore && left > 0) return safeAdd(yuan, value)
   // "付了100", "又付了50", and then "不对，是付了60": instead of the fifty?
   const isOfLast = hasWord(screen, 'correction') && !hasWord(screen, 'total')
   if (isOfLast && value < yuan) return askOfPaid([value], from, screen)
@@ -129,19 +124,14 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid,
   const isUnpaid = ownText(from, screen).includes('没')
   const isDenied = isOfAll && isUnpaid
   const isTold = yuan === 0 || isWhole(from, screen)
-  const isLeft = isRest || (due > yuan && !isDenied && !isTold)
+  const isLeft = due > yuan && !isDenied && !isTold
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
   // "160下次给" of 178 may be what they cost, and "还欠160" isn't.
-  const own = ownWords(from, screen)
-  const isPrice = value > 0 && value <= due * 0.3 && /number|yuan/.test(own[0]?.kind ?? '')
-  if (isPrice && yuan === 0 && !isUnpaid) {
-    const left = safeSubtract(due, value)
-    const words = [`一共${left}元，记账`, `还欠${left}元`]
-    const to = own.at(-1)?.to ?? from
-    return { question: `${left}元：一共这么多，还是只欠这些？`, words, from, to }
-  }
+  const isAhead = /number|yuan/.test(ownWords(from, screen)[0]?.kind ?? '')
+  if (isAhead && yuan === 0 && !isUnpaid && value > 0 && value <= due * 0.3)
+    return askIfOwed(Math.abs(Number(said)), from)
   // All stands there as paid, though nobody may have said so.
-  const isShown = yuan + of === 0 ? screen.screenId === 'sales' && screen.lines[0] : due <= yuan
+  const isShown = yuan + of === 0 ? screen.lines[0] : due <= yuan
   if (isRest && said === 0 && isShown) return ASK_FOR_PAID
   // "补50" names what is due, and "记账" says then that it isn't paid.
   if (isTold || value === yuan || !findControl(screen, '/total')) return value
