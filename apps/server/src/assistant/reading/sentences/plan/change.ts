@@ -1,7 +1,7 @@
 /** What is changed of goods that stand on the screen, or that the same sentence brings there. */
 
 import type { ChangeWish, Goods, GoodsWish } from '../wishes'
-import { askIfEach, changePieces } from './changePieces'
+import { askIfEach, changeLine } from './changeLine'
 import { countByBooks, nameUnit } from './configure'
 import { countsOf } from './countGoods'
 import { LISTS } from './exchange'
@@ -83,7 +83,7 @@ function changeNamed(goods: Goods | undefined, wish: ChangeWish, screen: Screen)
     const behind = { from: goods?.to ?? from, to: Number.POSITIVE_INFINITY }
     return { question: `${held}件都不要了？`, words, ...behind }
   }
-  return changePieces(line, { ...wish, of: goods ? [goods] : [] }, screen)
+  return changeLine(line, { ...wish, of: goods ? [goods] : [] }, screen)
 }
 
 /** "八折", behind goods that are only just named */
@@ -138,7 +138,7 @@ function changeAll(wish: ChangeWish, added: readonly GoodsWish[], screen: Screen
   const prices = lines.map(({ unitPrice = 0 }) => unitPrice)
   if (said && findControl(screen, '/total') && isTotalOf(said, prices, screen))
     return setField('/total', said.yuan, false, screen)
-  return planEach(lines, (line) => changePieces(line, wish, screen))
+  return planEach(lines, (line) => changeLine(line, wish, screen))
 }
 
 const ASK_OF_EACH = { question: '每件这么多，还是一共？', words: ['每件', '一共'] }

@@ -18,7 +18,7 @@ import {
   usualPrice,
 } from './prices'
 import type { Answer, Doubt, Line, Screen } from './screen'
-import { hasTool, hasWord, invoke, isDoubt, planEach, setValue, textOf } from './screen'
+import { hasFlaw, hasTool, hasWord, invoke, isDoubt, planEach, setValue, textOf } from './screen'
 
 type LineChange = Partial<ChangeWish> & Pick<ChangeWish, 'change' | 'specs' | 'from'>
 
@@ -186,13 +186,23 @@ function recount(line: Line, cells: readonly CountedCell[], screen: Screen): Ans
   ]
 }
 
+export function askIfEach({ from, isOne }: Pick<ChangeWish, 'from' | 'isOne'>): Doubt {
+  return { question: '每件都便宜？', words: ['都'], from, to: from + (isOne ? 2 : 0) }
+}
+
 /** "算一百七" of two is what both come to, "都八十" what each costs. What comes in boxes has the price of a box. */
 function changePrice(line: Line, wish: LineChange, told: PriceChange, screen: Screen) {
   const { how, value, role, unit: priced, said } = told
+  const isFlawed = hasFlaw(screen)
+  const isOfSome = isFlawed && !wish.isAll && !screen.isBought
+  if (isOfSome && (countHeld(line, wish.specs) ?? 1) > 1) return askIfEach(wish)
   // "L送她", and later "一件八十": a gift stays one.
   const there = heldCells(line, wish.specs)
   const paid = there.filter(({ unitPrice }) => unitPrice !== 0)
-  const specs = paid[0] && paid.length < there.length ? paid.flatMap(specsOf) : wish.specs
+  const own = paid[0] ? paid : there
+  // A gift, and what is off a flawed piece, is only of what stands there: more of these goods costs what it costs.
+  const isOwn = isFlawed || value === 0 || own.length < there.length
+  const specs = isOwn && own[0] ? own.flatMap(specsOf) : wish.specs
   const { packRatio } = line
   const unit = shownUnit(line, specs)
   const held = (countHeld(line, specs) ?? 1) / piecesIn(unit, packRatio)

@@ -3,7 +3,6 @@
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { type GoodsWish, type Heard, isCounted, type PriceRole, pricesOf } from '../wishes'
 import { changeLine } from './changeLine'
-import { changePieces } from './changePieces'
 import { configure, configurePrice, countCells, nameCell } from './configure'
 import { type CountedGoods, countGoods } from './countGoods'
 import { LISTS } from './exchange'
@@ -136,7 +135,7 @@ function changePrices(line: Line, { wish, unit = '件', cells }: CountedGoods, s
     return listPrices(cell.prices).map((price) => ({ specs, change: { unit, ...price }, from }))
   })
   if (!changes[0]) return { question: `“${nameLine(line)}”要改什么？` }
-  return planEach(changes, (change) => changePieces(line, change, screen))
+  return planEach(changes, (change) => changeLine(line, change, screen))
 }
 
 const TOOLS = ['addSalesProduct', 'addProduct', 'addExistingProduct'] as const

@@ -6,7 +6,7 @@ import { ALL_PAID } from '../forms/amounts'
 import { isMethod } from '../forms/settings'
 import { HALF, type Heard, type Wish } from '../wishes'
 import { askIfOwed } from './prices'
-import { isLittle, mayOwe } from './received'
+import { mayOwe } from './received'
 import { type Doubt, findControl, hasWord, type Screen, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
 
@@ -95,14 +95,11 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   const { yuan, of, due } = paid
   const value = said === HALF ? safeDivide(due, 2) : Number(said)
   const left = safeSubtract(due, yuan)
+  const isFurther = isMore || isAlso(from, screen)
   // "再付89", where all stands there as paid: of what came last nobody had said it.
   const isShown = findControl(screen, '/payInFull')?.value !== undefined
-  const isFurther = isMore || isAlso(from, screen)
-  if (isShown && isFurther && value >= left && value <= due) return due
-  // "150付清了", of 156 that are left
-  const open = safeSubtract(left, value)
-  if (isFurther && open >= 0 && isLittle(open, due)) return safeAdd(yuan, value)
-  if (isMore && left > 0) return safeAdd(yuan, value)
+  if (isShown && isFurther && value >= left) return due
+  if (isFurther && left > 0) return safeAdd(yuan, value)
   // "付了100", "又付了50", and then "不对，是付了60": instead of the fifty?
   const isOfLast = hasWord(screen, 'correction') && !hasWord(screen, 'total')
   if (isOfLast && value < yuan) return askOfPaid([value], from, screen)
