@@ -43,9 +43,9 @@ export function planChange(wish: ChangeWish, added: readonly GoodsWish[], screen
   if (another || isReason) return { question: '说的是哪几样？', words: ['都'], from }
   // "先给了一百", and then "看错了，是一百五"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
-  const isFigure = change.kind === 'price' && change.said?.isFigure
-  if (isFigure && hasWord(screen, 'correction') && paid > 0)
-    return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from }
+  const said = change.kind === 'price' && !/价/.test(textOf(screen)) && change.said
+  if (said && hasWord(screen, 'correction') && paid > 0)
+    return { question: '付了这么多，还是价格这么多？', words: ['付了', '价格'], from: said.from }
   return only ? changeAdded(wish, only, screen) : changeNamed(undefined, wish, screen)
 }
 

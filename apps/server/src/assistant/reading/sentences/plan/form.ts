@@ -39,7 +39,7 @@ export function fillForm(wish: GoodsWish, screen: Screen): Answer {
   const [line] = screen.lines
   const there = line?.cells ?? []
   // "黑色M、L", and then "M两件"
-  const before = line && there[0] ? specsInCommon(line, wish) : undefined
+  const before = line && specsInCommon(line, wish)
   const goods = countGoods({ ...wish, before }, undefined, undefined, screen)
   if (isDoubt(goods)) return goods
   const stocked = goods.cells.filter(({ quantity }) => quantity !== undefined)

@@ -43,10 +43,8 @@ export function readStillOwed(wishes: readonly Wish[], due: number, screen: Scre
   const isPaid = Number(findControl(screen, '/paidAmount')?.value) >= due
   if (!owed || off === 0 || !isPaid) return wishes
   const { from } = owed
-  return [
-    ...wishes,
-    { kind: 'value', from, targetRef: '/total', value: safeAdd(due, off) } as const,
-  ]
+  const value = safeAdd(due, off)
+  return [...wishes, { kind: 'value', from, targetRef: '/total', value } as const]
 }
 
 /** "收一百六" of goods for 178, which is the sum, is their price, or a part of the money. */
@@ -73,12 +71,10 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isPaidAnew =
     hasWord(screen, 'correction') ||
     (value <= sum && findControl(screen, '/payInFull')?.value !== undefined)
-  if (value > due && sum > due && isPaidAnew)
-    return [
-      ...others,
-      { ...paid, targetRef: '/total', value: Math.min(value, sum) },
-      settle(Math.min(value, sum)),
-    ]
+  if (value > due && sum > due && isPaidAnew) {
+    const agreed = Math.min(value, sum)
+    return [...others, { ...paid, targetRef: '/total', value: agreed }, settle(agreed)]
+  }
   // "给了三百现金", for 278: who gives more gets his change, a customer, too.
   const isChange = taps.includes('/cash') && value > due && value < due + LARGEST_NOTE
   if (!isOwed && isChange) return [...others, settle(due)]

@@ -69,7 +69,8 @@ export function reckon(told: Told, paid: Paid, screen: Screen): number | Doubt |
   const isTaken = screen.words.some(
     ({ kind, text }) => kind === 'credit' && /[抵冲扣退]|^用/.test(text),
   )
-  if (isTaken && (method || Number(owed?.value) < 0)) return ASK_FOR_PAID
+  const isPart = amount ? !hasWord(screen, 'rest') : (method ?? Number(owed?.value) < 0)
+  if (isTaken && isPart) return ASK_FOR_PAID
   const isTwice = others.some(({ value }) => value !== amount?.value)
   if (isTwice || (settled && owed && !amount)) return ASK_FOR_ONE
   if (amount) return readAmount(amount, paid, screen)
@@ -115,11 +116,9 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
 
 /** "记账", "还欠100": all else was paid. */
 function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid, screen: Screen) {
-  const isRest = hasWord(screen, 'rest')
-  // "付了309，再拿一件26012，没付" is of that one.
-  const isOfAll = !isNew || due <= of
   const isUnpaid = ownText(from, screen).includes('没')
-  const isDenied = isOfAll && isUnpaid
+  // "付了309，再拿一件26012，没付" is of that one.
+  const isDenied = isUnpaid && (!isNew || due <= of)
   const isTold = yuan === 0 || isWhole(from, screen)
   const isLeft = due > yuan && !isDenied && !isTold
   const value = Number(said) < 0 ? Math.max(0, safeAdd(due, Number(said))) : isLeft ? yuan : 0
@@ -129,7 +128,7 @@ function readOwed({ value: said, from }: Amount, { yuan, of, due, isNew }: Paid,
     return askIfOwed(Math.abs(Number(said)), from)
   // All stands there as paid, though nobody may have said so.
   const isShown = yuan + of === 0 ? screen.lines[0] : due <= yuan
-  if (isRest && said === 0 && isShown) return ASK_FOR_PAID
+  if (hasWord(screen, 'rest') && said === 0 && isShown) return ASK_FOR_PAID
   // "补50" names what is due, and "记账" says then that it isn't paid.
   if (isTold || value === yuan || !findControl(screen, '/total')) return value
   return askOfPaid([yuan, value], from, screen)
