@@ -77,7 +77,7 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
         return !word.values.some((axis2Value) => isNamed({ axis2Value }))
       case 'deed':
         // "一件退现金" is about the money.
-        if (!touched[0] || isPaidBack || word.deed !== 'back') return false
+        if (isPaidBack || word.deed !== 'back') return false
         return !touched.some((one) => one.collectionRef === LISTS.back)
       case 'count':
         // "八十一件" is a price, but "一件半价" is of one. "还有两双，一共九双" counts them twice.

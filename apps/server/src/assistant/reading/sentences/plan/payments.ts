@@ -101,10 +101,6 @@ function agreedOf(wishes: readonly Wish[], due: number): number {
 
 /** What all comes to, where the money that was received says it. */
 function readAgreed(said: readonly Wish[], due: number, isPaid: boolean, screen: Screen) {
-  // "退了100，剩下的抵账", where she pays for what is dearer
-  const isBack = (word: Heard) => word.kind === 'deed' && word.deed === 'back'
-  if (amountsOf(said).some(({ from }) => ownWords(from, screen).some(isBack)))
-    return { question: `现在应补${due}元，不用退：收了多少？` }
   const wishes = readStillOwed(said, due, screen)
   return isPaid ? wishes : readReceived(wishes, agreedOf(wishes, due), screen)
 }
