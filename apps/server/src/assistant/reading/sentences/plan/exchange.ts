@@ -33,21 +33,17 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     // "26011不要了，换26014", where one has gone out for another of them
     const isRemoved = told.kind === 'change' && told.change.kind === 'remove'
     const gone = isRemoved && named?.of && changeTaken(named, screen, named)
-    if (gone) {
-      isServed = false
-      return [gone]
-    }
-    const own = named && findOnly(screen, BROUGHT, named)
+    const own = named && !gone && findOnly(screen, BROUGHT, named)
     // "M小了，换L", "包不要了，退钱给她"
     if (own && (next?.deed === 'out' || told.kind === 'change')) {
       back = own
       before = own
-      meant = named
+      meant = { ...named, groups: [] }
       return []
     }
     // "26045杏色M不要了"
     const isBrought = named && told.kind === 'change' && !findLines(screen, named.of)[0]
-    const wish = isBrought ? { ...named, deed: 'back' as const } : told
+    const wish = gone || (isBrought ? { ...named, deed: 'back' as const } : told)
     // "衬衫不要了，换26014" has said what goes.
     isServed &&= wish.kind !== 'change'
     if (wish.kind !== 'goods') return [wish]
@@ -73,8 +69,7 @@ export function joinExchange(said: readonly Wish[], screen: Screen): readonly Wi
     if (isOfThose && !isMore) return []
     const isOther = !of && wish.deed === 'out' && !isMore && !isCounted(wish)
     // "还是小，换XL", "裙子要XL" and "换26012", where each that came back has got another
-    const wrong = meant && { ...meant, groups: [] }
-    const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen, wrong)
+    const change = isServed && (verb?.isSwap || isOther) && changeTaken(wish, screen, meant)
     if (change && !of) return [change]
     const isGiven = /给[她他]$/.test(textOf(screen, 0, wish.from))
     // "换成26026和26014" takes both.

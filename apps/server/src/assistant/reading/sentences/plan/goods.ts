@@ -102,11 +102,11 @@ function changeRow(line: Line, said: CountedGoods, screen: Screen): Answer {
   const { sum: count, deed = '', from } = said.wish
   // "第二行多来了一件", "第二行还有一件"
   const isMore = /more|also/.test(deed) || /还有$/.test(textOf(screen, 0, count?.from))
-  const change = count && ({ kind: isMore ? 'more' : 'set', count, isEach: false } as const)
-  const counted = change ? [changeLine(line, { specs: [], change, from }, screen)] : []
-  const isPriced = !count || pricesOf(said.wish).length > 0
-  const priced = isPriced ? [changePrices(line, said, screen)] : []
-  return planEach([...counted, ...priced], (answer) => answer)
+  if (!count) return changePrices(line, said, screen)
+  const change = { kind: isMore ? 'more' : 'set', count, isEach: false } as const
+  const counted = changeLine(line, { specs: [], change, from }, screen)
+  const priced = pricesOf(said.wish)[0] ? changePrices(line, said, screen) : []
+  return planEach([counted, priced], (answer) => answer)
 }
 
 /** "要雾蓝的", "粉的要S": in the place of the only piece that may be meant, or one more? */

@@ -4,7 +4,7 @@ import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import type { Wish } from '../wishes'
 import { findControl, hasWord, type Screen, setValue, textOf } from './screen'
-import { ASK_FOR_ONE } from './written'
+import { ASK_FOR_ONE, readLetOff } from './written'
 
 /** "再付五十" is more than stands there. */
 export function setField(end: string, said: string | number, isMore: boolean, screen: Screen) {
@@ -29,11 +29,6 @@ export function mayOwe(screen: Screen): boolean {
 /** "收三百" of goods for 309, and "收两千二" for 2,245: nobody owes so little. */
 export function isLittle(left: number, due: number): boolean {
   return left <= Math.max(9, due * 0.05)
-}
-
-/** What was taken off the document by then. */
-export function readLetOff(screen: Screen): number {
-  return Number((findControl(screen, '/discount') ?? findControl(screen, '/letOff'))?.value ?? 0)
 }
 
 /** "收了230" of 239, and then "还欠9块": what she still owes wasn't let off. */

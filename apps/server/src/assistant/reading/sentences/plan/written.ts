@@ -126,12 +126,16 @@ function dueOf(stocks: readonly Stock[]): number {
   return safeSubtract(amountOf(stocks), 2 * amountOf(back))
 }
 
+/** What was taken off the document by then. */
+export function readLetOff(screen: Screen): number {
+  return Number((findControl(screen, '/discount') ?? findControl(screen, '/letOff'))?.value ?? 0)
+}
+
 /** What is left to pay; below 0 the shop pays. */
 export function dueAfter(steps: readonly ScreenAgentStep[], screen: Screen): number {
   const fields = steps.flatMap((step) => ('value' in step ? step : []))
   const find = (end: string) => fields.find(({ targetRef }) => targetRef.endsWith(end))?.value
-  const shown = findControl(screen, '/discount') ?? findControl(screen, '/letOff')
-  const off = Number(find('/discount') ?? shown?.value ?? 0)
+  const off = Number(find('/discount') ?? readLetOff(screen))
   const sum = dueOf(foresee(steps, screen))
   const due = sum < 0 ? sum : Math.max(0, safeSubtract(sum, off))
   const isRounded = steps.some((step) => step.op === 'tap' && step.targetRef.endsWith('/roundOff'))
