@@ -72,7 +72,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   // "多收十块" is a higher price.
   const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
   const parts = readParts(c, sum ? [sum] : [])
-  const controls = parts.filter((part) => part.kind === 'control')
+  const controls = parts.filter(isControl)
   const [money, change] = parts.filter(isAmount)
   const payment = controls.find(isPayment)
   const [method, more] = controls.filter(isMethod)
@@ -144,69 +144,71 @@ export function readDue(c: Cursor): Wish | undefined {
   return { kind: 'value', from, targetRef: field.targetRef, value: Math.abs(money.value), isMore }
 }
 
-/** "补100，欠50", "退了100，剩下的抵账" and "先退50", and not "补20，先欠着" */
+/** "先退50", "补100，欠50" and "退了100，剩下的抵账", and not "补20，先欠着" */
 export function isInPart(screen: Screen): boolean {
-  const tell = ({ kind, text }: Heard) =>
-    text === '先' ? text : kind === 'control' && text.startsWith('先') ? `先 ${kind}` : kind
-  const kinds = screen.words.map(tell).join(' ')
   // "先退50", and then "又退了19"
   const paid = Number(findControl(screen, '/paidAmount')?.value)
   if (paid > 0 && paid < Math.abs(dueAfter([], screen))) return true
-  return /credit (?:particle )*(?:yuan|number)|rest (?:(?:particle|yuan|number) )*credit|先 (?:deed|control)/.test(
-    kinds,
-  )
+  const tell = ({ kind, text }: Heard) => (text.startsWith('先') ? `先 ${kind}` : kind)
+  const said = screen.words.map(tell).join(' ').replaceAll('particle ', '')
+  return /先 (?:deed|control)|credit (?:yuan|number)|rest (?:(?:yuan|number) )?credit/.test(said)
 }
 
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>
 
-/** "收现金三百", "先付两百定金", "库存各五件", in any order. What joins them says nothing: "从微信退". */
+/** "收现金三百", "先付两百定金", "库存各五件", in any order */
 function readParts(c: Cursor, said: readonly SettingWord[]): readonly SettingWord[] {
-  const last = said.filter((part) => part.kind === 'control').at(-1)
-  const isCounted = said.some(isAmount)
-  const readJoint = () => c.takeDeed('set', 'swap', 'back', 'out') ?? c.take('cue')
-  const part = c.attempt((): SettingWord | undefined => {
-    // "还是退现金"
-    c.take('is')
-    // "付了尾款139"
-    if (last && !isCounted) c.take('rest')
-    readJoint()
-    if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
-    // "零头抹掉收310", "抹零收310": a button says all by itself, and what follows an amount is another's.
-    const isButton = last && (!last.field || last.button?.endsWith('/roundOff'))
-    const isOpen = !isButton || isMethod(last)
-    const isLate = (control: Spoken<'control'>) =>
-      (c.screen.isForm && !last) ||
-      isMethod(control) ||
-      /[定订押]金|[补退转]/.test(control.text) ||
-      // "一共870支付宝付了", "便宜十块付了50": what was paid is said apart.
-      (isPaid(c) && said.every((one) => isAmount(one) || isMethod(one)))
-    const readSum = () => {
-      const stock = last?.field === 'form/openingStock' && c.take('count')
-      return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)
-    }
-    // "两百现金", "79付了", "六十八进的"
-    const readFirst = () => {
-      // "先30", of goods that come in no 30
-      const isPart = textOf(c.screen, 0, c.next?.from).endsWith('先') && !c.screen.isBought
-      const isSize = c.next?.kind === 'number' && c.isSize(c.next)
-      const money = readMoney(c)
-      if (isPart && !isSize && c.isAtEnd) return money
-      const isSaid = isMethod(c.next) || (c.screen.isForm && c.next?.kind === 'control')
-      return (isSaid || isPaid(c)) && money
-    }
-    return (
-      c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
-      c.take('each') ??
-      c.take('yuan', ({ value }) => value < 0) ??
-      (isCounted ? undefined : said.length > 0 ? readSum() : c.attempt(readFirst))
-    )
-  })
+  const part = c.attempt(() => readPart(c, said))
   if (part) return readParts(c, [...said, part])
   // "现金给", "现金退"
-  if (last) c.attempt(() => (readJoint() ?? c.take('rest')) && c.isAtEnd)
+  if (said.some(isControl)) c.attempt(() => (readJoint(c) ?? c.take('rest')) && c.isAtEnd)
   return said
 }
 
+/** What joins them says nothing: "从微信退". */
+const readJoint = (c: Cursor) => c.takeDeed('set', 'swap', 'back', 'out') ?? c.take('cue')
+
+function readPart(c: Cursor, said: readonly SettingWord[]): SettingWord | undefined {
+  const last = said.filter(isControl).at(-1)
+  const isCounted = said.some(isAmount)
+  // "还是退现金"
+  c.take('is')
+  // "付了尾款139"
+  if (last && !isCounted) c.take('rest')
+  readJoint(c)
+  if (said[0]?.kind === 'total') c.take('role', ({ role }) => role === 'price')
+  // "零头抹掉收310", "抹零收310": a button says all by itself, and what follows an amount is another's.
+  const isButton = last && (!last.field || last.button?.endsWith('/roundOff'))
+  const isOpen = !isButton || isMethod(last)
+  const isLate = (control: Spoken<'control'>) =>
+    (c.screen.isForm && !last) ||
+    isMethod(control) ||
+    /[定订押]金|[补退转]/.test(control.text) ||
+    // "一共870支付宝付了", "便宜十块付了50": what was paid is said apart.
+    (isPaid(c) && said.every((one) => isAmount(one) || isMethod(one)))
+  return (
+    c.take('control', (next) => isOpen && (!isCounted || isLate(next))) ??
+    c.take('each') ??
+    c.take('yuan', ({ value }) => value < 0) ??
+    (isCounted ? undefined : said[0] ? readSum(c, last) : c.attempt(() => readFirst(c)))
+  )
+}
+
+function readSum(c: Cursor, field?: Spoken<'control'>) {
+  const stock = field?.field === 'form/openingStock' && c.take('count')
+  return stock ? ({ ...stock, kind: 'number', value: stock.quantity } as const) : readMoney(c)
+}
+
+/** "两百现金", "79付了", "六十八进的" and "先30", of goods that come in no 30 */
+function readFirst(c: Cursor) {
+  const isPart = textOf(c.screen, 0, c.next?.from).endsWith('先') && !c.screen.isBought
+  const isSize = c.next?.kind === 'number' && c.isSize(c.next)
+  const money = readMoney(c)
+  const isSaid = isMethod(c.next) || (c.screen.isForm && c.next?.kind === 'control')
+  return (isSaid || isPaid(c) || (isPart && !isSize && c.isAtEnd)) && money
+}
+
+const isControl = (part: SettingWord) => part.kind === 'control'
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
 
 export function isMethod(word?: Heard): boolean {
