@@ -107,6 +107,7 @@ export function readMixed({ products }: ShopWords): WordReader<Word> {
 }
 
 const DAYS = `${NUMBER}(?:天|周|个?月|个?(?:星期|礼拜))`
+const LATER = '(?:月底|下次|下个?月|明天|后天|改天|过[几两]天)'
 
 /** Says nothing where it stands so. */
 const NOTHING: readonly (RegExp | string)[] = [
@@ -161,11 +162,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
   readAs(PAYING, { kind: 'control', field: '/paidAmount' }, KNOWN - 1),
   readAs(OLD_DEBT, { kind: 'control' }, KNOWN - 1),
   // "十件，还有一千没付"
-  readAs(
-    `(?:还有|少)(?=${SUM}，?(?:没[付给结]|欠|月底|下[次个]|明天|后天|改天|过[几两]天))`,
-    { kind: 'rest' },
-    KNOWN - 1,
-  ),
+  readAs(`(?:还有|少)(?=${SUM}，?(?:没[付给结]|欠|${LATER}))`, { kind: 'rest' }, KNOWN - 1),
   // "补三十算了"
   readAs(/(?<=[\d一二三四五六七八九十百块元])算了$/, { kind: 'enough' }),
   // "打八折算了", "抹零算了", "记账上算了"
@@ -181,9 +178,7 @@ export const FIGURES: readonly WordReader<Word>[] = [
     KNOWN - 1,
   ),
   // "余款月底", "剩下的下次"
-  readAs(/(?<=剩下?的?|[余尾]款)(?:月底|下次|下个?月|明天|改天|过[几两]天)(?=$|，)/, {
-    kind: 'credit',
-  }),
+  readAs(`(?<=剩下?的?|[余尾]款)${LATER}(?=$|，)`, { kind: 'credit' }),
   // "她说下午转给我", and not "下午付了"
   readAs(/(?:下午|晚上)[再来]?[给付转][^了，]*(?=$|，)/, { kind: 'credit' }),
   // "一样一件", "M、L一样三条"
