@@ -53,12 +53,10 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   // "一件算八十"
   const ahead = name ?? said ?? (unitAhead ? c.take('role') : undefined)
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
-  // "两件，100下次给", "两件，先30", and not "十件38付了" of a purchase
-  const { isBought } = c.screen
-  const isOwed = isAtClause && !isBought && c.next?.kind === 'credit'
+  // "两件，100下次给", "两件，先30"
+  const isOwed = isAtClause && !c.screen.isBought && c.next?.kind === 'credit'
   const isFirst = textOf(c.screen, 0, money?.from).endsWith('先')
-  const isSettled = (isAtClause || !isBought) && isPaid(c)
-  const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isFirst || isSettled)
+  const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isFirst || isPaid(c))
   if (!money || isOfMoney || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)
