@@ -51,16 +51,17 @@ export function cutSentence(text: string, screen: Omit<Screen, 'words'>): readon
     ])
 }
 
-/** "俩包一共180", where nothing but these bags stands there, and "包不打折，别的打九折" */
+/** "包不打折，别的打九折", and "俩包一共180", where nothing but these bags stands there */
 function readAll(word: Heard, ahead: readonly Heard[], { lines }: Shown): Heard {
-  const [verb, count] = [ahead.at(-2), ahead.at(-1)]
-  const isCounted = count?.kind === 'count' && count.quantity === countAll(lines)
-  const isOfLines = lines[1] && isCounted && !/deed/.test(verb?.kind ?? '')
-  const isNamed =
-    word.kind === 'goods' && isOfLines && lines.every((line) => isMeant(readLabel(line), word))
-  const isRest = word.kind === 'rest' && ahead.some((one) => one.kind === 'percent' && !one.value)
   const { text, from, to } = word
-  return isNamed || isRest ? { kind: isRest ? 'all' : 'particle', text, from, to } : word
+  const isAnyKept = ahead.some((one) => one.kind === 'percent' && one.value === 0)
+  if (word.kind === 'rest' && isAnyKept) return { kind: 'all', text, from, to }
+  const count = ahead.at(-1)
+  const isOfLines = lines[1] && count?.kind === 'count' && count.quantity === countAll(lines)
+  // "再来两个包" brings others.
+  if (word.kind !== 'goods' || !isOfLines || ahead.at(-2)?.kind === 'deed') return word
+  const isNamed = lines.every((line) => isMeant(readLabel(line), word))
+  return isNamed ? { kind: 'particle', text, from, to } : word
 }
 
 const pauseAt = (at: number) => ({ kind: 'pause', text: '', from: at, to: at }) as const

@@ -50,7 +50,7 @@ export function readCounted(c: Cursor, named: Named, isSummed = false): Group {
   const isGift = c.attempt(() => {
     const gift = c.take('gift', (one) => !isOfAll(one))
     // "送的袜子" are others.
-    const isBehind = /[的钱费]$/.test(gift?.text ?? '') && c.next?.kind !== 'goods'
+    const isBehind = gift?.text.endsWith('的') && c.next?.kind !== 'goods'
     return gift && (isBehind || (named.isApart && c.isAtEnd))
   })
   return { ...named, deed, each, count, prices: isGift ? [ofEach(0, 'price')] : readPrices(c) }
