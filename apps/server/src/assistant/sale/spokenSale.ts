@@ -79,10 +79,14 @@ export async function readSpokenSale(
   if (steps.length === 0) return asked
   const parts = steps.map(tellStep)
   const lines = parts.flatMap((each) => each.lines ?? [])
-  const { payInFull, roundOff, paymentMethod, paidAmount, ...settlement } = Object.assign(
-    {},
-    ...parts.map((each) => each.settlement),
-  )
+  const {
+    payInFull,
+    roundOff,
+    paidAmount,
+    // A sale whose method of payment was said opens as paid.
+    paymentMethod = payInFull && PAYMENT_METHODS.WECHAT,
+    ...settlement
+  } = Object.assign({}, ...parts.map((each) => each.settlement))
   // Cards and transfers only the sales screen takes.
   const isPaidThere = paymentMethod === PAYMENT_METHODS.OTHER
   // "打九折" and "抹零" are told as what they come to.
@@ -98,15 +102,11 @@ export async function readSpokenSale(
     buyer: parts.find(({ buyer }) => buyer)?.buyer,
     settlement: {
       ...settlement,
-      // A sale whose method of payment was said opens as paid.
-      ...(!isPaidThere && {
-        paymentMethod: paymentMethod ?? (payInFull && PAYMENT_METHODS.WECHAT),
-        paidAmount,
-      }),
+      ...(!isPaidThere && { paymentMethod, paidAmount }),
       ...(roundOff && { total: dueAfter(steps, screen) || undefined }),
     },
   }
-  const told = [...texts, ...(isPaidThere ? [PAID_THERE] : [])]
+  const told = isPaidThere ? [...texts, PAID_THERE] : texts
   return isSalesResolveToolInput(sale) ? { sale, told } : asked
 }
 

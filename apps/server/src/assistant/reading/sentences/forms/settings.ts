@@ -114,12 +114,11 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   // "160微信" may be all, too.
   const isExact = change !== undefined || !/^(?:[收转]|给[她他们]*$|$)/.test(paying)
   const received = by && { ...by, isExact, ...(!payment && { from, to: from }) }
-  // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
-  const isOwed =
-    Number(findControl(screen, '/paidAmount')?.value || Infinity) < dueAfter([], screen)
   // "260付清了" is "付了260，付清了", and so is "再付60就行了".
   const isAll = isEnough || ALL_PAID.test(paying)
-  const isSettled = isTotal ? !isOwed && /^收|了/.test(paying) : !other && !isPart && isAll
+  // "一共收一百五" says that it is paid, too; behind "先付五十" the rest stays owed.
+  const isTotalPaid = /^收|了/.test(paying) && !isPartPaid(screen)
+  const isSettled = isTotal ? isTotalPaid : !other && !isPart && isAll
   const settled = isSettled ? tap(refOf('/payInFull')) : []
   return [...taps, { kind: 'value', from, targetRef, value, isMore, isEach, received }, ...settled]
 }
@@ -130,28 +129,32 @@ export function readDue(c: Cursor): Wish | undefined {
   // "换26045杏色L，找她四十"
   const isGiven = c.next?.kind === 'yuan' && c.next.value < 0
   const due = findControl(c.screen, isGiven ? '/refunded' : '/either')
-  const field = isInPart(c.screen) ? findControl(c.screen, '/paidAmount') : due
+  const isPart = isInPart(c.screen)
+  const field = due && isPart ? findControl(c.screen, '/paidAmount') : due
   c.takeDeed('set')
-  // "先退50", and then "又退了19"
   const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
   const isBack = c.takeDeed('back') !== undefined
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
   c.take('enough')
   // "50付了", after a hundred
   const isWhole = c.isAtEnd || /rest|control/.test(c.next?.kind ?? '')
-  const isOpen = isMore && !(isBack && isInPart(c.screen))
-  if (!money || !isWhole || isPaid(c) || isOpen || !due || !field) return undefined
+  // "先退50", and then "又退了19"
+  const isClear = !isMore || (isBack && isPart)
+  if (!money || !isWhole || isPaid(c) || !isClear || !field) return undefined
   return { kind: 'value', from, targetRef: field.targetRef, value: Math.abs(money.value), isMore }
 }
 
+const IN_PART = /先 (?:deed|control)|credit (?:yuan|number)|rest (?:(?:yuan|number) )?credit/
 /** "先退50", "补100，欠50" and "退了100，剩下的抵账", and not "补20，先欠着" */
 export function isInPart(screen: Screen): boolean {
-  // "先退50", and then "又退了19"
-  const paid = Number(findControl(screen, '/paidAmount')?.value)
-  if (paid > 0 && paid < Math.abs(dueAfter([], screen))) return true
   const tell = ({ kind, text }: Heard) => (text.startsWith('先') ? `先 ${kind}` : kind)
   const said = screen.words.map(tell).join(' ').replaceAll('particle ', '')
-  return /先 (?:deed|control)|credit (?:yuan|number)|rest (?:(?:yuan|number) )?credit/.test(said)
+  return IN_PART.test(said) || isPartPaid(screen)
+}
+
+function isPartPaid(screen: Screen): boolean {
+  const paid = Number(findControl(screen, '/paidAmount')?.value)
+  return paid > 0 && paid < Math.abs(dueAfter([], screen))
 }
 
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>
