@@ -19,14 +19,9 @@ export function cutClauses(text: string, screen: Unread): readonly Heard[] {
     word.kind === 'correction' ? ({ ...word, kind: 'pause' } as const) : word,
   )
   const { wishes, ends } = readWishes({ ...screen, words: parted })
-  const begins = [...ends, ...findPriceOfAll(wishes, words, screen)].map((end) => {
-    const behind = words.filter((word) => word.from >= end && !isEnding(word))
-    // "200先交": beside money nobody may guess.
-    const next = behind.find(({ kind }) => kind !== 'particle')
-    const last = words.filter((word) => word.to <= end).at(-1)
-    const isOfMoney = /yuan|number/.test(last?.kind ?? '')
-    return isOfMoney && next?.kind === 'unknown' ? undefined : behind[0]
-  })
+  const begins = [...ends, ...findPriceOfAll(wishes, words, screen)].map((end) =>
+    words.find((word) => word.from >= end && !isEnding(word)),
+  )
   const write = (word: Heard, at: number) =>
     (begins.includes(word) && !isJoined(words, at) ? '，' : '') + partSize(words, at, screen)
   const written = words.map(write).join('')
@@ -50,8 +45,11 @@ function isJoined(words: readonly Heard[], at: number): boolean {
   const clause = lastClause(words.slice(0, at))
   const isBegun = clause.every(({ kind }) => /partner|count|correction/.test(kind))
   const isList = [words[at], clause.at(-1)].some((one) => /pause|and/.test(one?.kind ?? ''))
-  const next = words.slice(at).find(({ kind }) => kind !== 'particle') ?? {}
-  return isBegun || isList || 'isSwap' in next
+  const isTelling = ({ kind }: Heard) => kind !== 'particle'
+  const [last, next] = [clause.filter(isTelling).at(-1), words.slice(at).find(isTelling)]
+  // "200先交": beside money nobody may guess.
+  const isGuess = next?.kind === 'unknown' && /yuan|number/.test(last?.kind ?? '')
+  return isBegun || isList || isGuess || (next !== undefined && 'isSwap' in next)
 }
 
 /** "26011两件26012一件八十": of this one, or of all? It is asked about as behind a pause, and "一共两百" is of all. */

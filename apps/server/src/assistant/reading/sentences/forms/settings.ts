@@ -61,7 +61,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const refOf = (end: string) => findControl(screen, end)?.targetRef
   const tap = (targetRef?: string): Wish[] => (targetRef ? [{ kind: 'tap', from, targetRef }] : [])
   // "剩下的微信", "尾款全付了", "剩下的退了"
-  const isRest = c.attempt(() => {
+  c.attempt(() => {
     const rest = c.take('rest')
     c.take('all')
     const isPaying = isMethod(c.next) || isPayment(c.next)
@@ -89,7 +89,8 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const isDifference = other?.field?.includes('/difference') === true
   if (!money) {
     // "差价补了", "钱退了": unless it is owed, that money goes over the counter.
-    const isPaid = isRest || c.last?.kind === 'rest' || (isDifference && !hasWord(screen, 'credit'))
+    const isRest = c.since(from).some(({ kind }) => kind === 'rest')
+    const isPaid = isRest || (isDifference && !hasWord(screen, 'credit'))
     const button = other?.button ?? payment?.button ?? (isPaid ? refOf('/payInFull') : undefined)
     return button || isDifference || (method && !other) ? [...taps, ...tap(button)] : undefined
   }
