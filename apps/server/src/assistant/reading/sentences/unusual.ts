@@ -155,8 +155,7 @@ function readPart(due: number, steps: readonly ScreenAgentStep[], screen: Screen
     const yuan = Number(step.value)
     const isLess = isMore && step.targetRef.endsWith('/paidAmount') && yuan <= there
     const isAll = step.targetRef.includes('/difference/') && yuan < due && isInPart(screen)
-    const isExchange = screen.screenId === 'salesReturnExchange'
-    const isOver = isExchange && /difference|paidAmount$/.test(step.targetRef) && yuan > due
+    const isOver = /refunded$|either$/.test(step.targetRef) && yuan > due * MOST_LIKELY
     return isLess || isAll || isOver ? [{ usually: `应付${due}元`, now: `一共付${yuan}元` }] : []
   })
 }

@@ -24,6 +24,10 @@ export function isPayment(word?: Heard): boolean {
   return /\/paidAmount$/.test(field) || /\/payInFull$/.test(button)
 }
 
+export function isMethod(word?: Heard): boolean {
+  return word?.kind === 'control' && word.button?.includes('/paymentMethod/') === true
+}
+
 /** "两件", and where nothing else can follow "各二" and "数量二", too */
 export function readCount(c: Cursor, isOfPieces: boolean): Spoken<'count'> | undefined {
   const number = c.take('number', (word) => isOfPieces || c.isCount(word))

@@ -8,7 +8,7 @@ import type { Cursor } from '../cursor'
 import { findControl, hasWord, type Screen, textOf } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Heard, Spoken, Wish } from '../wishes'
-import { ALL_PAID, isPaid, isPayment, readMoney } from './amounts'
+import { ALL_PAID, isMethod, isPaid, isPayment, readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   // "都退给丽都时装", "一共送到分店"; of money it matters what all comes to.
@@ -214,7 +214,3 @@ function readFirst(c: Cursor) {
 
 const isControl = (part: SettingWord) => part.kind === 'control'
 const isAmount = (part: SettingWord) => part.kind === 'yuan' || part.kind === 'number'
-
-export function isMethod(word?: Heard): boolean {
-  return word?.kind === 'control' && word.button?.includes('/paymentMethod/') === true
-}

@@ -54,10 +54,11 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
   const isLetOff = taps.includes('/roundOff')
   if (due <= 0 || (screen.isBought && !isLetOff) || !paid?.received) return wishes
   const others = wishes.filter((wish) => wish !== paid)
-  // What she pays later isn't paid by it; a stranger owes nothing anyway.
+  // What she takes later isn't paid by it; a stranger owes nothing anyway, and "先付100" says itself how much.
   const { targetRef = '' } = findControl(screen, '/payInFull') ?? {}
+  const isNamed = others.some((wish) => 'targetRef' in wish && /paidAmount$/.test(wish.targetRef))
   const settle = (yuan: number): Wish =>
-    mayOwe(screen)
+    mayOwe(screen) && !isNamed
       ? { ...paid, targetRef: '/paidAmount', value: yuan, received: undefined }
       : { kind: 'tap', from: paid.from, targetRef }
   const value = Number(paid.value)

@@ -2,8 +2,7 @@
 
 import { safeAdd, safeDivide, safeSubtract } from '@corvane/shared/money'
 import { splitAtPauses } from '../asides'
-import { ALL_PAID } from '../forms/amounts'
-import { isMethod } from '../forms/settings'
+import { ALL_PAID, isMethod } from '../forms/amounts'
 import { HALF, type Heard, type Wish } from '../wishes'
 import { askIfOwed } from './prices'
 import { mayOwe } from './received'
@@ -102,8 +101,10 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   if (isShown && isFurther && value >= left) return due
   if (isFurther && left > 0) return safeAdd(yuan, value)
   // "付了100", "又付了50", and then "不对，是付了60": instead of the fifty?
+  const before = Number(findControl(screen, '/paidBefore')?.value)
   const isOfLast = hasWord(screen, 'correction') && !hasWord(screen, 'total')
-  if (isOfLast && value < yuan) return askOfPaid([value], from, screen)
+  if (isOfLast && before > 0 && value < yuan)
+    return askOfPaid([safeAdd(before, value), value], from, screen)
   // "付了尾款139", where nothing was paid by then
   if (ownWords(from, screen).some(({ kind }) => kind === 'rest') && value !== left)
     return ASK_FOR_PAID
