@@ -51,7 +51,7 @@ export interface FoundOperable {
 
 export interface PurchaseSnapshotPorts extends PurchaseToolPorts {
   readonly screen: PurchaseScreenAgentContext
-  readonly paid: Pick<SettlementControls, 'paidAmount' | 'paidOf' | 'paidBefore' | 'isPaidInFull'>
+  readonly paid: Pick<SettlementControls, 'paidAmount' | 'paidOf' | 'isPaidInFull'>
   /** Fails, and spares the goods of the same sentence, where the name isn't that of one supplier. */
   readonly chooseSupplier: (name: string) => Promise<HandlerAnswer>
   readonly onPhotographSlip: () => void

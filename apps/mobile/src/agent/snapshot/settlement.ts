@@ -18,8 +18,6 @@ export interface PaymentControls {
   readonly paidAmount: number | null
   /** What was due by then: further goods aren't in it. */
   readonly paidOf: number | null
-  /** Before the last payment: "不对，是付了60" may be about that one alone. */
-  readonly paidBefore: number | null
   readonly setPaidAmount: (yuan: number) => HandlerAnswer
   readonly payInFull: () => void
   /** Whatever that is, also of further goods; nobody has named an amount. */
@@ -91,12 +89,8 @@ export function registerPaymentOperables(
     accept,
   })
   // Only to be read.
-  const tell = (name: string, label: string, yuan: number | null) =>
-    registerNumericInputField(bundle, `${prefix}/${name}`, label, yuan, () => undefined, {
-      accept: () => false,
-    })
-  tell('paidOf', '付款时应付', paidOf)
-  tell('paidBefore', '之前已付', controls.paidBefore)
+  const keep = { accept: () => false }
+  registerNumericInputField(bundle, `${prefix}/paidOf`, '付款时应付', paidOf, () => undefined, keep)
   // "还欠一百" was reckoned elsewhere, of what should be due here.
   const expectDue = (yuan: number) =>
     yuan === readDue()

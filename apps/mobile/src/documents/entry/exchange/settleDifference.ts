@@ -26,10 +26,7 @@ export function exchangeSettlement(): ExchangeSettlement {
   const { netAmount, discountAmount } = readExchangeAmounts(form)
   // What was handed back to her is no part of what she pays later.
   const paidOf = Number(form.paidOf) * Math.sign(netAmount)
-  const paid = readPaid({
-    ...form,
-    ...(paidOf > 0 ? { paidOf } : { paidAmount: '', paidOf: null }),
-  })
+  const paid = readPaid(paidOf > 0 ? { ...form, paidOf } : { paidAmount: '', paidOf: null })
   return {
     ...paid,
     // "补50" may only have named what is due.

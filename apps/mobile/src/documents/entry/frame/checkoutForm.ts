@@ -48,12 +48,11 @@ export function createCheckoutForm<Values extends Settled>(
       const due = readDue(changed)
       // "收二百，再便宜十块" is less than what was agreed, and still for all of it.
       const isAgreed = agreed && (discount === undefined || before.discount > 0)
-      const paidBy = namedCustomerId(selectedCustomer) ?? null
       const said =
         paidAmount === undefined
           ? // A discount may come later.
             { paidOf: paidOf && Math.min(paidOf, Math.max(0, due)) }
-          : { paidOf: paidAmount ? due : null, paidBefore: readPaid(before).paidAmount, paidBy }
+          : { paidOf: paidAmount ? due : null, paidBy: namedCustomerId(selectedCustomer) ?? null }
       return form.change({
         agreed: isAgreed ? { ...agreed, off: discount ?? agreed.off } : null,
         ...said,
@@ -69,9 +68,8 @@ export function typedDiscount(before: Pick<Settled, 'discount'>, discount: numbe
 }
 
 /** What somebody said to be paid, and of how much. */
-export function readPaid(form: Pick<Settled, 'paidAmount' | 'paidOf' | 'paidBefore'>) {
-  const { paidAmount, paidOf, paidBefore } = form
+export function readPaid({ paidAmount, paidOf }: Pick<Settled, 'paidAmount' | 'paidOf'>) {
   const isPaidInFull = paidAmount === IN_FULL
   const named = paidAmount ? parseMoney(paidAmount) : null
-  return { paidOf, paidBefore, isPaidInFull, paidAmount: isPaidInFull ? paidOf : named }
+  return { paidOf, isPaidInFull, paidAmount: isPaidInFull ? paidOf : named }
 }

@@ -52,8 +52,6 @@ export const settlementFields = {
   paidAmount: z.string().catch(''),
   /** What was due by then: of goods that came later nothing was said. Null where nobody has spoken of money. */
   paidOf: z.number().nullable().catch(null),
-  /** What was there before that was said. */
-  paidBefore: z.number().nullable().catch(null),
   /** The customer by then. Null for a stranger. */
   paidBy: z.string().nullable().catch(null),
   ...noteFields,

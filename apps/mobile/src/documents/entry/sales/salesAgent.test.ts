@@ -481,7 +481,7 @@ describe('a sale that was spoken at home', () => {
     ['支付宝付了一百', 'alipay', '100'],
     ['先付一百，剩下的欠着', 'wechat', '100'],
     ['还欠一百', 'wechat', '60'],
-    ['收一百五', 'wechat', 'full'],
+    ['收一百五', 'wechat', '150'],
     ['现金，记账', 'cash', '0'],
   ])('%s: is paid as on the sales screen', async (settled, paymentMethod, paidAmount) => {
     const text = `王姐N1两件单价八十，${settled}`

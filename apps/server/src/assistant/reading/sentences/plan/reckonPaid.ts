@@ -5,7 +5,7 @@ import { splitAtPauses } from '../asides'
 import { ALL_PAID, isMethod } from '../forms/amounts'
 import { HALF, type Heard, type Wish } from '../wishes'
 import { askIfOwed } from './prices'
-import { mayOwe } from './received'
+import { isStranger, mayOwe } from './received'
 import { type Doubt, findControl, hasWord, type Screen, textOf } from './screen'
 import { ASK_FOR_ONE, dueAfter } from './written'
 
@@ -46,8 +46,10 @@ export function readPaid(amounts: readonly Amount[], due: number, screen: Screen
   const left = safeSubtract(due, yuan)
   const isOver = ({ value, isMore, from }: Amount) =>
     !isMore && !isAlso(from, screen) && !(Number(value) >= 0 && Number(value) <= left)
+  // "付了100", and then "王霞的，剩下欠着"
+  const isOwed = hasWord(screen, 'partner') && amounts.every(({ value }) => value === 0)
   // A stranger pays all or nothing.
-  const isRefused = !mayOwe(screen) && (yuan !== of || due <= of)
+  const isRefused = isStranger(screen) && (yuan === of ? due <= of : !isOwed)
   const isAnew = isRefused || (isInFull && amounts.some(isOver))
   // What she takes no more came back before: "退钱" may be of all, or only of that.
   const isNew = wasDue === of && difference >= 0
@@ -83,7 +85,8 @@ function readInFull({ settled, method }: Told, { yuan, of, due, isNew }: Paid, s
   const { from } = settled ?? (isKnown ? undefined : method) ?? {}
   if (from === undefined) return undefined
   const said = ownText(from, screen)
-  const isAll = ALL_PAID.test(said) || /一[共起]/.test(said)
+  // "剩下的微信"
+  const isAll = hasWord(screen, 'rest') || ALL_PAID.test(said) || /一[共起]/.test(said)
   if (isAll || due <= of || yuan >= of) return due
   const open = safeAdd(yuan, safeSubtract(due, of))
   // They may have come before.
@@ -101,10 +104,8 @@ function readAmount({ value: said, from, isMore, received }: Amount, paid: Paid,
   if (isShown && isFurther && value >= left) return due
   if (isFurther && left > 0) return safeAdd(yuan, value)
   // "付了100", "又付了50", and then "不对，是付了60": instead of the fifty?
-  const before = Number(findControl(screen, '/paidBefore')?.value)
   const isOfLast = hasWord(screen, 'correction') && !hasWord(screen, 'total')
-  if (isOfLast && before > 0 && value < yuan)
-    return askOfPaid([safeAdd(before, value), value], from, screen)
+  if (isOfLast && value < yuan) return askOfPaid([value], from, screen)
   // "付了尾款139", where nothing was paid by then
   if (ownWords(from, screen).some(({ kind }) => kind === 'rest') && value !== left)
     return ASK_FOR_PAID
