@@ -1,7 +1,7 @@
 /** Money of the whole document: what all goods come to, and what is received for them. */
 
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Wish } from '../wishes'
 import { findControl, hasWord, type Screen, setValue, textOf } from './screen'
 import { ASK_FOR_ONE, readLetOff } from './written'
@@ -85,6 +85,9 @@ export function readReceived(wishes: readonly Wish[], due: number, screen: Scree
     others.some((wish) => wish.kind === 'value' && wish.value === 0)
   if (isOwed ? !isAllOwed : value >= due) return wishes
   const canOwe = !isLetOff && mayOwe(screen)
+  // Of an exchange a regular owes what is left, but for odd change: "收40" of 44.24.
+  if (canOwe && !findControl(screen, '/total') && Number.isInteger(safeSubtract(due, value)))
+    return wishes
   const isRounded = isLittle(due - value, due)
   const isTotal = isExact ? isRounded && !canOwe : isRounded || !canOwe || (isAsked && !isOwed)
   // Nobody lets off more unasked.
