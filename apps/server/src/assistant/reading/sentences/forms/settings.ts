@@ -206,7 +206,7 @@ function readSum(c: Cursor, field?: Spoken<'control'>) {
 /** "两百现金", "79付了", "六十八进的" and "先30", of goods that come in no 30 */
 function readFirst(c: Cursor) {
   const isSize = c.next?.kind === 'number' && c.isSize(c.next)
-  const isPart = !isSize && !c.screen.isBought && textOf(c.screen, 0, c.next?.from).endsWith('先')
+  const isPart = !isSize && textOf(c.screen, 0, c.next?.from).endsWith('先')
   const money = readMoney(c)
   const isSaid = isMethod(c.next) || (c.screen.isForm && c.next?.kind === 'control')
   return (isSaid || isPaid(c) || isPart) && money
