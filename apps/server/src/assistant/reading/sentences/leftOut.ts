@@ -65,12 +65,17 @@ export function findLeftOut(steps: readonly ScreenAgentStep[], screen: Screen): 
   const touched = stocks.filter((one) => one.written[0])
   // "T恤八折，手提包不打" and "包不要了，只要T恤" name what stays, too, and "包不要了，退钱给她" what came back.
   const isKept = words.some(({ text }) => /^[只就光]/.test(text))
-  const named = [...touched, ...stocks.filter((one) => one.collectionRef === LISTS.back)]
+  const back = stocks.filter((one) => one.collectionRef === LISTS.back)
+  const named = [...touched, ...back]
+  // "裙子的钱退了", where a shirt came back, too
+  const isOfSome = (word: Spoken<'goods'>) => back.some(({ goods }) => !isMeant(goods, word))
   const isNamed = (cell: Cell) => isKept || named.some((one) => isIn(one, cell))
   return words.filter((word, index) => {
     switch (word.kind) {
       case 'goods':
-        return !isKept && !named.some(({ goods }) => isMeant(goods, word))
+        return (
+          !isKept && !(isOfSome(word) ? touched : named).some(({ goods }) => isMeant(goods, word))
+        )
       case 'color':
         return !isNamed({ axis1Value: word.value })
       case 'size':

@@ -1,7 +1,14 @@
 /** What is meant by goods: more of them, a price of those that are there, or colours of a new product. */
 
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
-import { type GoodsWish, type Heard, isCounted, type PriceRole, pricesOf } from '../wishes'
+import {
+  type GoodsWish,
+  type GoodsWord,
+  type Heard,
+  isCounted,
+  type PriceRole,
+  pricesOf,
+} from '../wishes'
 import { changeLine } from './changeLine'
 import { configure, configurePrice, countCells, nameCell } from './configure'
 import { type CountedGoods, countGoods } from './countGoods'
@@ -166,9 +173,7 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   // "26014一百" is one, as 26014 alone is.
   const usual = !isSplit && !screen.isBought && pricesOf(wish)[0] ? 1 : undefined
   // "M两件打九折", and then "L一件", holds for both, and "L一件打八折" is off what it usually costs.
-  const isSame = (word: Heard) =>
-    word.kind === 'goods' && word.from < wish.from && isMeant({ number, name }, word)
-  const isFurther = line !== undefined || screen.words.some(isSame)
+  const isFurther = line !== undefined || isNamedAhead({ number, name }, wish.from, screen)
   // Where M and L have prices of their own, XL has none of them.
   const paid = new Set(line?.cells?.flatMap(({ unitPrice }) => unitPrice || []))
   const isUsual = wish.off ? isFurther : paid.size > 1
@@ -190,14 +195,14 @@ function addGoods(goods: CountedGoods, { number, name, known }: Identity, screen
   })
   if (!wish.off) return [step]
   const target = { targetIdentity: number || name, collectionRef }
-  const discount = configurePrice(
-    target,
-    // "M一件有线头，打八折": others have no flaw.
-    isSplit && (isFurther || hasFlaw(screen)) ? cells : [],
-    wish.off,
-    screen,
-  )
+  // "M一件有线头，打八折": others have no flaw.
+  const isOwn = isSplit && (isFurther || hasFlaw(screen))
+  const discount = configurePrice(target, isOwn ? cells : [], wish.off, screen)
   return isDoubt(discount) ? discount : [step, ...discount]
+}
+
+function isNamedAhead(goods: Omit<GoodsWord, 'kind'>, from: number, { words }: Screen): boolean {
+  return words.some((word) => word.kind === 'goods' && word.from < from && isMeant(goods, word))
 }
 
 /** Why counted goods can't be put in as they were said. */
