@@ -8,11 +8,12 @@ import {
   resolveCartPackContext,
   resolveCartScreenQuantity,
 } from '../../cart/packs'
-import { ALL_CART_SCENES, type CartScene } from '../../cart/scenes'
+import type { CartScene } from '../../cart/scenes'
 import { canMutateOuterQuantity } from '../../cart/selection'
 import { getCartQuantityStep } from '../../cart/ui/line/quantitySteps'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
+import { formSceneOf } from '../../cart/ui/stores/cartTotal'
 import {
   buildSelectionMap,
   hasCartDraftChanges,
@@ -29,7 +30,8 @@ export type CartSelection = ReturnType<typeof createCartSelection>
 
 export function createCartSelection(scene: CartScene, partner: SelectionPartner) {
   const entryLines = getCartSceneItems(scene)
-  const { forms } = useCartStore.getState()
+  const formScene = formSceneOf(scene)
+  const entryForm = useCartStore.getState().forms[formScene]
   const cart = () => useCartStore.getState()
   const linesOf = (productBusinessId: string) =>
     getCartSceneItems(scene).filter((line) => line.productBusinessId === productBusinessId)
@@ -106,7 +108,7 @@ export function createCartSelection(scene: CartScene, partner: SelectionPartner)
       await whenAdded()
       cart().replaceSceneItems(scene, entryLines)
       // What was said of goods goes with the last of them.
-      for (const name of ALL_CART_SCENES) cart().setForm(name, forms[name])
+      cart().setForm(formScene, entryForm)
     },
   }
 }

@@ -105,7 +105,7 @@ export function putBack(scene: CartScene, lineId: string): void {
 }
 
 /** The form of an exchange is kept with the goods that come back. */
-function formSceneOf(scene: CartScene): CartScene {
+export function formSceneOf(scene: CartScene): CartScene {
   return scene === 'salesExchangeOut' ? 'salesExchangeReturn' : scene
 }
 

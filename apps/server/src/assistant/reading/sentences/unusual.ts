@@ -174,8 +174,7 @@ function readTurned(due: number, steps: readonly ScreenAgentStep[], screen: Scre
 }
 
 /** "换L，换M": as many of the same goods are handed out as came back, but for "再拿一件灰色的". */
-function readGiven(stocks: readonly Stock[], screen: Screen): readonly Figure[] {
-  const { words } = screen
+function readGiven(stocks: readonly Stock[], { words }: Screen): readonly Figure[] {
   const isMore = ({ kind, text }: Heard) =>
     kind === 'deed' && /^(?:[再又另买]|还(?!是)).*[^换]$/.test(text)
   // "换L，送个包"

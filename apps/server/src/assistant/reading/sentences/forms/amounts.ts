@@ -19,6 +19,11 @@ export function isPaid(c: Cursor): boolean {
   return isPayment(word) && !/yuan|number/.test(behind?.kind ?? '')
 }
 
+/** "先30" */
+export function isFirstPart({ screen }: Cursor, money?: Heard): boolean {
+  return textOf(screen, 0, money?.from).endsWith('先')
+}
+
 export function isPayment(word?: Heard): boolean {
   const { field = '', button = '' } = word?.kind === 'control' ? word : {}
   return /\/paidAmount$/.test(field) || /\/payInFull$/.test(button)
@@ -59,8 +64,8 @@ export function readPrice(c: Cursor, name?: Spoken<'role'>, unit?: string): Pric
   const money = one?.yuan ? ({ ...one, kind: 'yuan', value: one.yuan } as const) : readMoney(c)
   // "两件，100下次给", "两件，先30"
   const isOwed = isAtClause && !c.screen.isBought && c.next?.kind === 'credit'
-  const isFirst = textOf(c.screen, 0, money?.from).endsWith('先')
-  const isOfMoney = !isChange && !ahead && !unitAhead && (isOwed || isFirst || isPaid(c))
+  const isOfMoney =
+    !isChange && !ahead && !unitAhead && (isOwed || isFirstPart(c, money) || isPaid(c))
   if (!money || isOfMoney || (isOfGoods && money.kind === 'number')) return undefined
   // "衬衫八十五一件"
   const priced = unitAhead ?? readUnit(c)

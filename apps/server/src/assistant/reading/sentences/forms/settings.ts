@@ -8,7 +8,7 @@ import type { Cursor } from '../cursor'
 import { findControl, hasWord, type Screen, textOf } from '../plan/screen'
 import { dueAfter } from '../plan/written'
 import type { Heard, Spoken, Wish } from '../wishes'
-import { ALL_PAID, isMethod, isPaid, isPayment, readMoney } from './amounts'
+import { ALL_PAID, isFirstPart, isMethod, isPaid, isPayment, readMoney } from './amounts'
 
 export function readPartner(c: Cursor): Wish | undefined {
   // "都退给丽都时装", "一共送到分店"; of money it matters what all comes to.
@@ -70,7 +70,7 @@ export function readSetting(c: Cursor): readonly Wish[] | undefined {
   const sum = c.take('total')
   const all = c.take('all')
   // "多收十块" is a higher price.
-  const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
+  const isMore = takeMore(c)
   const parts = readParts(c, sum ? [sum] : [])
   const controls = parts.filter(isControl)
   const [money, change] = parts.filter(isAmount)
@@ -133,7 +133,7 @@ export function readDue(c: Cursor): Wish | undefined {
   const isPart = isInPart(c.screen)
   const field = due && isPart ? findControl(c.screen, '/paidAmount') : due
   c.takeDeed('set')
-  const isMore = c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
+  const isMore = takeMore(c)
   const isBack = c.takeDeed('back') !== undefined
   const money = c.take('yuan') ?? c.take('number', (word) => !c.isSize(word))
   c.take('enough')
@@ -156,6 +156,11 @@ export function isInPart(screen: Screen): boolean {
 function isPartPaid(screen: Screen): boolean {
   const paid = Number(findControl(screen, '/paidAmount')?.value)
   return paid > 0 && paid < Math.abs(dueAfter([], screen))
+}
+
+/** "再付五十", "又退了十九" */
+function takeMore(c: Cursor): boolean {
+  return c.take('deed', ({ text }) => /^[再又]$/.test(text)) !== undefined
 }
 
 type SettingWord = Spoken<'control' | 'each' | 'total' | 'yuan' | 'number'>
@@ -206,7 +211,7 @@ function readSum(c: Cursor, field?: Spoken<'control'>) {
 /** "两百现金", "79付了", "六十八进的" and "先30", of goods that come in no 30 */
 function readFirst(c: Cursor) {
   const isSize = c.next?.kind === 'number' && c.isSize(c.next)
-  const isPart = !isSize && textOf(c.screen, 0, c.next?.from).endsWith('先')
+  const isPart = !isSize && isFirstPart(c, c.next)
   const money = readMoney(c)
   const isSaid = isMethod(c.next) || (c.screen.isForm && c.next?.kind === 'control')
   return (isSaid || isPaid(c) || isPart) && money
